@@ -1,0 +1,95 @@
+// Who may import whom. docs/architecture.md draws the same house.
+
+/** Of our own folders, each package sees only these. */
+const packages = {
+  config: [],
+  wealth: [],
+  i18n: [],
+  utils: ['config'],
+  'agent-core-types': [],
+  'runner-protocol': ['agent-core-types'],
+  ai: ['runner-protocol', 'agent-core-types'],
+  observability: ['utils'],
+  'app-core': [
+    'config',
+    'wealth',
+    'i18n',
+    'utils',
+    'agent-core-types',
+    'runner-protocol',
+    'ai',
+    'observability',
+  ],
+};
+
+const names = Object.keys(packages).join('|');
+const ours = '^(src|packages|standins)/';
+
+const forbid = (name, comment, from, to) => ({ name, comment, severity: 'error', from, to });
+
+export default {
+  forbidden: [
+    ...Object.entries(packages).map(([name, seen]) =>
+      forbid(
+        `packages-${name}`,
+        `packages/${name} sees ${seen.join(', ') || 'no other folder of ours'}.`,
+        { path: `^packages/${name}/` },
+        { path: ours, pathNot: `^packages/(${[name, ...seen].join('|')})/` },
+      ),
+    ),
+    forbid(
+      'packages-ui',
+      'The components see every other package and nothing of the application.',
+      { path: '^packages/ui/' },
+      { path: ours, pathNot: `^packages/(ui|${names})/` },
+    ),
+    forbid(
+      'host',
+      'The host draws nothing: it sees the bridge and the packages without React.',
+      { path: '^src/main/' },
+      { path: ours, pathNot: '^(src/(main|bridge)|packages/(?!ui/|app-core/)[^/]+)/' },
+    ),
+    forbid(
+      'interface',
+      'The interface reaches the host only through the bridge, of which it sees the types.',
+      { path: '^src/renderer/', pathNot: 'vite\\.config\\.ts$' },
+      { path: ours, pathNot: '^(src/(renderer|bridge)|packages/[^/]+)/' },
+    ),
+    forbid(
+      'bridge',
+      'The bridge is a list of calls and carries nothing else.',
+      { path: '^src/bridge/' },
+      { path: ours, pathNot: '^(src/bridge|packages/(?!ui/|app-core/)[^/]+)/' },
+    ),
+    forbid(
+      'standins',
+      'Stand-ins replace outside parts: the application never imports them.',
+      { path: '^(src|packages)/' },
+      { path: '^standins/' },
+    ),
+    forbid(
+      'react-from-app-core-up',
+      'What has no look knows no React.',
+      { path: '^(src/(main|bridge)|packages)/', pathNot: '^packages/(app-core|ui)/' },
+      { path: '/node_modules/(react|react-dom)/' },
+    ),
+    forbid(
+      'electron-in-host-and-bridge',
+      'Only the host and the preload script know the shell.',
+      { path: '^(src|packages)/', pathNot: '^src/(main|bridge)/' },
+      { path: '(^|/)node_modules/electron/|^electron$' },
+    ),
+    forbid('no-circle', 'Two files that need each other are one file.', {}, { circular: true }),
+    forbid('resolves', 'Every import leads somewhere.', {}, { couldNotResolve: true }),
+  ],
+  options: {
+    doNotFollow: { path: 'node_modules' },
+    exclude: { path: '(^|/)dist/' },
+    tsPreCompilationDeps: true,
+    tsConfig: { fileName: 'tsconfig.base.json' },
+    enhancedResolveOptions: {
+      exportsFields: ['exports'],
+      conditionNames: ['import', 'require', 'node', 'default', 'types'],
+    },
+  },
+};

@@ -1,0 +1,12 @@
+import { type ClassValue, clsx } from 'clsx';
+import { extendTailwindMerge } from 'tailwind-merge';
+
+/** The theme's own sizes and shadows must be named here, or a text colour would drop a text size. */
+const merge = extendTailwindMerge({
+  extend: {
+    theme: { text: ['nav', 'hero', 'hero-sm'], shadow: ['raised', 'quiet', 'card', 'popover', 'dialog'] },
+  },
+});
+
+/** Joins class names; of two that set the same thing the later wins. */
+export const cx = (...classes: ClassValue[]) => merge(clsx(classes));

@@ -1,0 +1,25 @@
+import { EventEmitter } from 'node:events';
+
+type Handler = (event: any, ...args: any[]) => unknown;
+
+class IpcMain extends EventEmitter {
+  #handlers = new Map<string, Handler>();
+  handle(channel: string, handler: Handler) {
+    if (this.#handlers.has(channel))
+      throw new Error(`Attempted to register a second handler for '${channel}'`);
+    this.#handlers.set(channel, handler);
+  }
+  handleOnce(channel: string, handler: Handler) {
+    this.handle(channel, (...args) => (this.removeHandler(channel), handler(...args)));
+  }
+  removeHandler(channel: string) {
+    this.#handlers.delete(channel);
+  }
+  async answer(channel: string, event: object, args: unknown[]) {
+    const handler = this.#handlers.get(channel);
+    if (!handler) throw new Error(`No handler registered for '${channel}'`);
+    return handler(event, ...args);
+  }
+}
+
+export const ipcMain = new IpcMain();

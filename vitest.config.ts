@@ -1,0 +1,38 @@
+import { defineConfig } from 'vitest/config';
+
+const electron = new URL('standins/electron/src/index.ts', import.meta.url).pathname;
+
+export default defineConfig({
+  resolve: { alias: { electron } },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'plain',
+          environment: 'node',
+          include: ['{src,packages,standins,scripts}/**/*.test.ts'],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'page',
+          environment: 'happy-dom',
+          isolate: false,
+          include: ['{src/renderer,packages}/**/*.test.tsx'],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'e2e',
+          environment: 'node',
+          include: ['e2e/**/*.test.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+});
