@@ -1,39 +1,65 @@
-import { build as bundle } from 'rolldown';
+import { createHash } from 'node:crypto';
+import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { type BuildOptions, build as bundle } from 'rolldown';
 import { build as buildPage } from 'vite';
 
-const root = new URL('..', import.meta.url).pathname;
+const root = join(import.meta.dirname, '..');
+const note = join(root, 'dist/built-from');
 
-/** Each bundle of the host's side. The shell gives `electron` at run time, so it stays outside. */
+const hostBundle = (input: string, file: string): BuildOptions => ({
+  input,
+  external: ['electron'], // the shell gives it at run time
+  platform: 'node',
+  output: { file, format: 'cjs', sourcemap: true },
+});
+const pageScript = (input: string, file: string): BuildOptions => ({
+  input,
+  external: ['electron'],
+  platform: 'browser',
+  output: { file, format: file.endsWith('.cjs') ? 'cjs' : 'iife' },
+});
+
 const bundles = [
-  { input: 'src/main/index.ts', file: 'dist/main/index.cjs', platform: 'node', format: 'cjs' },
-  { input: 'src/bridge/preload.ts', file: 'dist/main/preload.cjs', platform: 'browser', format: 'cjs' },
-  {
-    input: 'standins/electron/src/index.ts',
-    file: 'dist/electron-standin/index.cjs',
-    platform: 'node',
-    format: 'cjs',
-  },
-  ...(['page-world', 'preload-world'] as const).map((world) => ({
-    input: `standins/electron/src/${world}.ts`,
-    file: `dist/electron-standin/${world}.js`,
-    platform: 'browser' as const,
-    format: 'iife' as const,
-  })),
-] as const;
+  hostBundle('src/main/index.ts', 'dist/main/index.cjs'),
+  pageScript('src/bridge/preload.ts', 'dist/main/preload.cjs'),
+  hostBundle('standins/electron/src/index.ts', 'dist/electron-standin/index.cjs'),
+  pageScript('standins/electron/src/page-world.ts', 'dist/electron-standin/page-world.js'),
+  pageScript('standins/electron/src/preload-world.ts', 'dist/electron-standin/preload-world.js'),
+];
 
+/** Builds everything that runs from `dist`, unless that was built from these very files. */
 export async function build() {
+  const sources = fingerprint();
+  if (sources === builtFrom()) return;
   await Promise.all([
-    ...bundles.map(({ input, file, platform, format }) =>
-      bundle({
-        cwd: root,
-        input,
-        platform,
-        external: ['electron'],
-        output: { file, format, sourcemap: true },
-      }),
-    ),
-    buildPage({ configFile: `${root}src/renderer/vite.config.ts`, logLevel: 'warn' }),
+    ...bundles.map((options) => bundle({ cwd: root, ...options })),
+    buildPage({ configFile: join(root, 'src/renderer/vite.config.ts'), logLevel: 'warn' }),
   ]);
+  mkdirSync(dirname(note), { recursive: true });
+  writeFileSync(note, sources);
+}
+
+function fingerprint(): string {
+  const files = globSync(
+    ['{src,packages,standins/electron}/**/*.*', 'scripts/build.ts', 'package-lock.json'],
+    {
+      cwd: root,
+      exclude: (path) =>
+        path.includes('node_modules') || path.endsWith('.test.ts') || path.endsWith('.test.tsx'),
+    },
+  );
+  const hash = createHash('sha256');
+  for (const file of files.sort()) hash.update(`${file}\0`).update(readFileSync(join(root, file)));
+  return hash.digest('hex');
+}
+
+function builtFrom(): string | undefined {
+  try {
+    return readFileSync(note, 'utf8');
+  } catch {
+    return undefined;
+  }
 }
 
 if (import.meta.main) await build();

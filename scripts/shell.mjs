@@ -1,0 +1,55 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+
+const FETCH_TIMEOUT_MS = 180_000;
+
+/** What runs the application: 'electron', or 'chromium' driven by our stand-in. Says so in one line. */
+export function chooseShell(root, node, stop) {
+  const folder = join(root, 'node_modules', 'electron');
+  const { version } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  const asked = process.env.ORVELLE_SHELL;
+  if (asked && !['electron', 'chromium'].includes(asked)) {
+    stop('ORVELLE_SHELL is either "electron" or "chromium".');
+  }
+
+  if (asked === 'chromium') return onChromium('ORVELLE_SHELL asks for it');
+  if (!asked && !hasDisplay()) return onChromium('there is no display');
+  if (!canStart(folder)) fetchElectron(root, node, folder, version, asked === 'electron');
+  if (canStart(folder)) {
+    console.log(`Running on Electron ${version}.`);
+    return 'electron';
+  }
+  if (asked) stop('ORVELLE_SHELL asks for Electron, which could not be fetched or started.');
+  return onChromium('Electron could not be fetched (ORVELLE_SHELL=electron tries again)');
+}
+
+function onChromium(reason) {
+  console.log(`Running on Chromium: ${reason}.`);
+  return 'chromium';
+}
+
+const hasDisplay = () =>
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+/** Tried once for each version: a machine that can't have it shouldn't wait for it at every start. */
+function fetchElectron(root, node, folder, version, again) {
+  const note = join(root, 'node_modules', '.cache', 'orvelle', 'electron-not-fetched');
+  if (!again && existsSync(note) && readFileSync(note, 'utf8') === version) return;
+  console.log('Fetching Electron …');
+  spawnSync(node, [join(folder, 'install.js')], { stdio: 'ignore', timeout: FETCH_TIMEOUT_MS });
+  if (canStart(folder)) return;
+  mkdirSync(dirname(note), { recursive: true });
+  writeFileSync(note, version);
+}
+
+/** The program may be there and still lack a library of the system. */
+function canStart(folder) {
+  try {
+    const program = join(folder, 'dist', readFileSync(join(folder, 'path.txt'), 'utf8'));
+    const env = { ...process.env, ELECTRON_RUN_AS_NODE: '1' };
+    return spawnSync(program, ['--version'], { stdio: 'ignore', timeout: 10_000, env }).status === 0;
+  } catch {
+    return false;
+  }
+}
