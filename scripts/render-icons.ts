@@ -1,0 +1,96 @@
+// Renders the drawings of resources/artwork to the files each system wants. Run it after changing one.
+import { readFileSync, writeFileSync } from 'node:fs';
+import { type Browser, chromium } from 'playwright-core';
+import { findChromium } from './chromium.mjs';
+
+const resources = new URL('../resources/', import.meta.url);
+
+interface Image {
+  size: number;
+  png: Buffer;
+}
+
+interface Frame {
+  /** Room around the drawing, as a part of the whole. */
+  margin: number;
+  /** Any style of the drawing; `vw` is a hundredth of the image. */
+  style?: string;
+}
+
+// The Dock lines its icons up on a body of 824 in 1024, and each brings its own shadow.
+const dock: Frame = { margin: 100 / 1024, style: 'filter: drop-shadow(0 1.2vw 1.4vw rgb(0 0 0 / 0.3))' };
+const dockSmall: Frame = { margin: 1 / 16 };
+const breathing: Frame = { margin: 1 / 32 };
+const edgeToEdge: Frame = { margin: 0 };
+
+async function render(browser: Browser, drawing: string, size: number, frame: Frame): Promise<Image> {
+  const svg = readFileSync(new URL(`artwork/${drawing}.svg`, resources), 'base64');
+  const margin = Math.round(size * frame.margin);
+  const page = await browser.newPage({ viewport: { width: size, height: size } });
+  await page.setContent(
+    `<img src="data:image/svg+xml;base64,${svg}"
+      style="position: fixed; inset: ${margin}px; width: ${size - 2 * margin}px; ${frame.style ?? ''}">`,
+  );
+  const png = await page.screenshot({ omitBackground: true });
+  await page.close();
+  return { size, png };
+}
+
+/** macOS names each size by a type of its own; 16 and 32 points are drawn from the double-resolution ones. */
+function icns(images: Image[]) {
+  const types: Record<number, string> = {
+    32: 'ic11',
+    64: 'ic12',
+    128: 'ic07',
+    256: 'ic13',
+    512: 'ic14',
+    1024: 'ic10',
+  };
+  const block = (type: string, content: Buffer) => {
+    const head = Buffer.alloc(8);
+    head.write(type, 'latin1');
+    head.writeUInt32BE(head.length + content.length, 4);
+    return Buffer.concat([head, content]);
+  };
+  return block('icns', Buffer.concat(images.map(({ size, png }) => block(types[size]!, png))));
+}
+
+function ico(images: Image[]) {
+  const head = Buffer.alloc(6 + 16 * images.length);
+  head.writeUInt16LE(1, 2);
+  head.writeUInt16LE(images.length, 4);
+  let offset = head.length;
+  for (const [index, { size, png }] of images.entries()) {
+    const entry = 6 + 16 * index;
+    head.writeUInt8(size % 256, entry); // 256 is written as 0
+    head.writeUInt8(size % 256, entry + 1);
+    head.writeUInt16LE(1, entry + 4);
+    head.writeUInt16LE(32, entry + 6);
+    head.writeUInt32LE(png.length, entry + 8);
+    head.writeUInt32LE(offset, entry + 12);
+    offset += png.length;
+  }
+  return Buffer.concat([head, ...images.map(({ png }) => png)]);
+}
+
+const browser = await chromium.launch({ executablePath: findChromium() });
+const save = (file: string, content: Buffer) => writeFileSync(new URL(file, resources), content);
+
+const forDock = (size: number) =>
+  size <= 32 ? render(browser, 'icon-small', size, dockSmall) : render(browser, 'icon', size, dock);
+const forDesktop = (size: number) =>
+  size <= 32 ? render(browser, 'icon-small', size, edgeToEdge) : render(browser, 'icon', size, breathing);
+
+const desktop = await Promise.all([16, 24, 32, 48, 64, 128, 256].map(forDesktop));
+save('packaging/icon.icns', icns(await Promise.all([32, 64, 128, 256, 512, 1024].map(forDock))));
+save('packaging/icon.ico', ico(desktop));
+for (const { size, png } of desktop) save(`packaging/icons/${size}x${size}.png`, png);
+save('icon.png', (await forDesktop(512)).png);
+
+// Status areas scale these down, so the small drawing serves at both sizes.
+save('tray-32.png', (await render(browser, 'icon-small', 32, edgeToEdge)).png);
+save('tray-64.png', (await render(browser, 'icon-small', 64, edgeToEdge)).png);
+save('trayTemplate.png', (await render(browser, 'tray', 16, edgeToEdge)).png);
+save('trayTemplate@2x.png', (await render(browser, 'tray', 32, edgeToEdge)).png);
+
+await browser.close();
