@@ -4,6 +4,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { findChromium, installChromium } from './chromium.mjs';
+import { whenOrphaned } from './orphan.mjs';
 import { chooseShell } from './shell.mjs';
 
 const root = join(import.meta.dirname, '..');
@@ -51,5 +52,6 @@ const child = spawn(node, [join(root, 'scripts', `${task}.ts`), ...args], {
 });
 // A terminal sends Ctrl+C to the child as well: it ends by itself, and we after it.
 process.on('SIGINT', () => {});
-process.on('SIGTERM', () => child.kill('SIGTERM'));
+for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill());
+whenOrphaned(() => child.kill());
 child.on('exit', (code) => process.exit(code ?? 1));

@@ -1,0 +1,31 @@
+/** What is measured stands beside a reference from the same run: a figure alone says more of the machine. */
+export interface Benchmark {
+  name: string;
+  /** The most the subject may take, as a multiple of the reference. Without one the ratio is only printed. */
+  target?: number;
+  runs: number;
+  subject: Measured;
+  reference: Measured;
+}
+
+type Measured = { name: string; measureMs: () => Promise<number> };
+
+/** Takes turns, so that a busy moment of the machine meets both, and keeps the best of each. */
+export async function report({ name, target, runs, subject, reference }: Benchmark) {
+  let ours = Number.POSITIVE_INFINITY;
+  let theirs = Number.POSITIVE_INFINITY;
+  for (let run = 0; run < runs; run++) {
+    theirs = Math.min(theirs, await reference.measureMs());
+    ours = Math.min(ours, await subject.measureMs());
+  }
+  const ratio = ours / theirs;
+  const verdict =
+    target === undefined ? '' : ` (${ratio <= target ? 'within' : 'OVER'} the target of ${target})`;
+  console.log(`${name}: ${ratio.toFixed(2)} times${verdict}`);
+  for (const [what, ms] of [
+    [subject.name, ours],
+    [reference.name, theirs],
+  ] as const) {
+    console.log(`  ${ms.toFixed(ms < 10 ? 3 : 0).padStart(8)} ms  ${what}`);
+  }
+}

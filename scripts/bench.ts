@@ -1,0 +1,18 @@
+import { startService } from '@orvelle/service-standin/service.ts';
+import { report } from '../bench/benchmark.ts';
+import { bridgeBenchmark } from '../bench/bridge.ts';
+import { startBenchmark } from '../bench/start.ts';
+import { launch } from '../e2e/launch.ts';
+import { build } from './build.ts';
+
+await build();
+const service = await startService();
+const apiUrl = `${service.origin}/api`;
+
+await report(startBenchmark(apiUrl));
+
+const application = await launch({ apiUrl });
+await report(bridgeBenchmark(application.page, service.origin));
+await application.close();
+
+await service.close();

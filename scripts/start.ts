@@ -1,0 +1,57 @@
+import { spawn } from 'node:child_process';
+import { mkdirSync, rmSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { join, relative } from 'node:path';
+import { startService } from '@orvelle/service-standin/service.ts';
+import { attach, portFile } from '../e2e/attach.ts';
+import { build } from './build.ts';
+import { whenOrphaned } from './orphan.mjs';
+
+const root = join(import.meta.dirname, '..');
+const main = join(root, 'dist/main/index.cjs');
+const data = join(root, '.data');
+const onElectron = process.env.ORVELLE_SHELL === 'electron';
+const headless = !onElectron && process.platform === 'linux' && !process.env.DISPLAY;
+const GRACE_MS = 5_000;
+
+await build();
+mkdirSync(data, { recursive: true });
+rmSync(portFile(data), { force: true });
+const service = await startService({ file: join(data, 'service.sqlite') });
+
+const [program, ...args] = onElectron
+  ? [createRequire(import.meta.url)('electron'), ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []), main]
+  : [process.execPath, '-r', join(root, 'standins/electron/register.cjs'), main];
+const application = spawn(program, [...args, `--user-data-dir=${data}`], {
+  stdio: 'inherit',
+  env: {
+    ...process.env,
+    PUBLIC_API_URL: `${service.origin}/api`,
+    ...(headless && { STANDIN_DEBUG_PORT: '0' }),
+  },
+});
+
+// However this run ends, the application ends with it.
+process.on('exit', () => application.kill('SIGKILL'));
+function end() {
+  application.kill();
+  setTimeout(() => process.exit(1), GRACE_MS).unref();
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, end);
+whenOrphaned(end);
+application.on('exit', async (code) => {
+  await service.close();
+  process.exit(code ?? 1);
+});
+
+if (headless) await drawFirstScreen();
+
+/** Where no window can be seen, a picture shows what would be in it. */
+async function drawFirstScreen() {
+  const picture = join(data, 'first-screen.png');
+  const { browser, page } = await attach(data);
+  await page.locator('[aria-label="Loading"]').waitFor({ state: 'hidden' });
+  await page.screenshot({ path: picture });
+  await browser.close();
+  console.log(`The first screen: ${relative(process.cwd(), picture)}. Ctrl+C ends the application.`);
+}
