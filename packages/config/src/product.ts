@@ -5,4 +5,7 @@ export const product = {
   /** The scheme of links that open the application, without "://". */
   protocol: 'orvelle',
   webOrigin: 'https://orvelle.example',
+  /** Where an installed application looks for its next version. */
+  updateFeed: 'https://downloads.orvelle.example/desktop',
+  supportEmail: 'support@orvelle.example',
 } as const;

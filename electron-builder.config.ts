@@ -1,0 +1,69 @@
+import { product } from '@orvelle/config/product.ts';
+import type { Configuration } from 'electron-builder';
+
+/** What a shell and the desktop's menu call the application on Linux. */
+const command = product.name.toLowerCase();
+
+export default {
+  appId: product.appId,
+  productName: product.name,
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the builder fills it in.
+  artifactName: '${productName}-${version}-${os}-${arch}.${ext}',
+  directories: { output: 'release' },
+  publish: { provider: 'generic', url: product.updateFeed },
+  // Windows has no place for this in a package: there the application registers its scheme when it starts.
+  protocols: { name: product.name, schemes: [product.protocol] },
+
+  // Only what runs. Libraries are part of the bundles, and the stand-ins lie outside these folders.
+  files: ['dist/main', 'dist/renderer', 'resources/*.png', '!**/*.map', '!node_modules/**/*'],
+  // Started as plain Node, which can't read from the archive.
+  asarUnpack: ['dist/main/daemon-entry.*'],
+  npmRebuild: false,
+
+  electronFuses: {
+    // The local agent runtime and the terminals run on the application's own executable.
+    runAsNode: true,
+    // Module scripts, and with them our page, load from a file only with these.
+    grantFileProtocolExtraPrivileges: true,
+    // Nothing in the environment or on the command line may slip code into an installed application.
+    enableNodeOptionsEnvironmentVariable: false,
+    enableNodeCliInspectArguments: false,
+    enableEmbeddedAsarIntegrityValidation: true,
+    onlyLoadAppFromAsar: true,
+    enableCookieEncryption: true,
+    loadBrowserProcessSpecificV8Snapshot: false,
+  },
+
+  mac: {
+    category: 'public.app-category.finance',
+    icon: 'resources/packaging/icon.icns',
+    // An update is applied from the zip, the dmg is for people.
+    target: [
+      { target: 'dmg', arch: ['x64', 'arm64'] },
+      { target: 'zip', arch: ['x64', 'arm64'] },
+    ],
+    darkModeSupport: true,
+    hardenedRuntime: true,
+    entitlements: 'resources/packaging/entitlements.plist',
+    entitlementsInherit: 'resources/packaging/entitlements.plist',
+  },
+  win: {
+    icon: 'resources/packaging/icon.ico',
+    target: [{ target: 'nsis', arch: 'x64' }],
+  },
+  nsis: { include: 'resources/packaging/uninstall.nsh' },
+  linux: {
+    icon: 'resources/packaging/icons',
+    executableName: command,
+    target: [
+      { target: 'AppImage', arch: 'x64' },
+      { target: 'deb', arch: 'x64' },
+    ],
+  },
+  extraMetadata: {
+    author: { name: product.name, email: product.supportEmail },
+    homepage: product.webOrigin,
+    // By this name a Linux desktop knows that a window belongs to the entry in its menu.
+    desktopName: `${command}.desktop`,
+  },
+} satisfies Configuration;

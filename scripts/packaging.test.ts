@@ -1,0 +1,130 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { product } from '@orvelle/config/product.ts';
+import { build, Platform } from 'electron-builder';
+import { expect, it, onTestFinished } from 'vitest';
+import configuration from '../electron-builder.config.ts';
+
+const root = join(import.meta.dirname, '..');
+
+it('packs what runs and nothing else', { timeout: 60_000 }, async () => {
+  const project = mkdtempSync(join(tmpdir(), 'orvelle-package-'));
+  onTestFinished(() => rmSync(project, { recursive: true }));
+  const manifest = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+  const files = {
+    'package.json': JSON.stringify({
+      ...manifest,
+      workspaces: [],
+      optionalDependencies: { 'a-library': '1.0.0' },
+    }),
+    'node_modules/a-library/package.json': '{ "name": "a-library", "version": "1.0.0" }',
+    'dist/main/index.cjs': '0',
+    'dist/main/index.cjs.map': '0',
+    'dist/main/daemon-entry.cjs': '0',
+    'dist/renderer/assets/index.js': '0',
+    'dist/renderer/index.html': '0',
+    'dist/electron-standin/index.cjs': '0',
+    'resources/packaging/icon.icns': '0',
+    'resources/tray-32.png': '0',
+    'standins/service/src/index.ts': '0',
+    // All that the builder looks for in the shell: the mark, version and length of its fuses.
+    'shell/electron': 'dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x0800000000',
+  };
+  for (const [file, content] of Object.entries(files)) {
+    mkdirSync(dirname(join(project, file)), { recursive: true });
+    writeFileSync(join(project, file), content);
+  }
+
+  // Whichever system it packs for, the builder first checks the whole configuration.
+  await build({
+    projectDir: project,
+    targets: Platform.LINUX.createTarget('dir'),
+    publish: 'never',
+    config: { extends: join(root, 'electron-builder.config.ts'), electronDist: 'shell' },
+  });
+
+  const archive = readFileSync(join(project, 'release/linux-unpacked/resources/app.asar'));
+  const contents = JSON.parse(archive.toString('utf8', 16, 16 + archive.readUInt32LE(12)));
+  expect(filesIn(contents).sort()).toEqual([
+    'dist/main/daemon-entry.cjs (unpacked)',
+    'dist/main/index.cjs',
+    'dist/renderer/assets/index.js',
+    'dist/renderer/index.html',
+    'package.json',
+    'resources/tray-32.png',
+  ]);
+});
+
+interface Entry {
+  files?: Record<string, Entry>;
+  unpacked?: boolean;
+}
+
+const filesIn = ({ files = {} }: Entry, folder = ''): string[] =>
+  Object.entries(files).flatMap(([name, entry]) =>
+    entry.files
+      ? filesIn(entry, `${folder}${name}/`)
+      : `${folder}${name}${entry.unpacked ? ' (unpacked)' : ''}`,
+  );
+
+it('finds every file that the configuration names', () => {
+  const named = JSON.stringify(configuration).match(/(?<=")resources\/[^"*]+(?=")/g)!;
+  expect(named.length).toBeGreaterThan(0);
+  expect(named.filter((file) => !existsSync(join(root, file)))).toEqual([]);
+});
+
+it('takes its links along when it is uninstalled', () => {
+  const script = readFileSync(join(root, configuration.nsis.include), 'utf8');
+  expect(script).toContain(`DeleteRegKey HKCU "Software\\Classes\\${product.protocol}"`);
+});
+
+/** The pictures in an .icns, by the widths that their types stand for. */
+function icnsPictures(file: Buffer) {
+  const widths: Record<string, number> = { ic07: 128, ic10: 1024, ic11: 32, ic12: 64, ic13: 256, ic14: 512 };
+  const pictures: [number | undefined, Buffer][] = [];
+  for (let at = 8; at < file.length; at += file.readUInt32BE(at + 4)) {
+    pictures.push([widths[file.toString('latin1', at, at + 4)], file.subarray(at + 8)]);
+  }
+  return pictures;
+}
+
+/** The pictures in an .ico, by the widths in its list; there 0 means 256. */
+function icoPictures(file: Buffer) {
+  return Array.from({ length: file.readUInt16LE(4) }, (_, index): [number, Buffer] => {
+    const entry = 6 + 16 * index;
+    return [file.readUInt8(entry) || 256, file.subarray(file.readUInt32LE(entry + 12))];
+  });
+}
+
+it('holds every icon in the size it claims', () => {
+  const read = (file: string) => readFileSync(join(root, 'resources', file));
+  const linux = readdirSync(join(root, configuration.linux.icon));
+  const claims = {
+    mac: icnsPictures(read('packaging/icon.icns')),
+    windows: icoPictures(read('packaging/icon.ico')),
+    linux: linux.map((name): [number, Buffer] => [parseInt(name, 10), read(`packaging/icons/${name}`)]),
+    running: [
+      [512, read('icon.png')],
+      [16, read('trayTemplate.png')],
+      [32, read('trayTemplate@2x.png')],
+      [32, read('tray-32.png')],
+      [64, read('tray-64.png')],
+    ] as [number, Buffer][],
+  };
+  for (const [width, png] of Object.values(claims).flat()) {
+    expect(png.toString('latin1', 1, 4)).toBe('PNG');
+    expect([png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual([width, width]);
+  }
+  expect(claims.mac.map(([width]) => width)).toContain(1024);
+  expect(claims.windows.map(([width]) => width)).toEqual(expect.arrayContaining([16, 32, 256]));
+  expect(claims.linux.map(([width]) => width)).toContain(256);
+});
