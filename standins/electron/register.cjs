@@ -1,18 +1,31 @@
-// node -r ./standins/electron/register.cjs dist/main/index.cjs: from here on `electron` is the stand-in, for require and import.
+// node -r ./standins/electron/register.cjs dist/main/index.cjs: from here on `electron` is the stand-in, for require and
+// import, and the process looks like Electron's main one to the libraries that ask.
 const Module = require('node:module');
-const { join } = require('node:path');
+const { release } = require('node:os');
+const { dirname, join } = require('node:path');
 const { pathToFileURL } = require('node:url');
 
 const standin = join(__dirname, '../../dist/electron-standin/index.cjs');
 const isElectron = (name) => /^electron(\/main)?$/.test(name);
 
-const resolve = Module._resolveFilename;
-Module._resolveFilename = function (name, ...rest) {
-  return isElectron(name) ? standin : resolve.call(this, name, ...rest);
-};
-Module.registerHooks({
-  resolve: (name, context, next) =>
-    isElectron(name)
-      ? { url: pathToFileURL(standin).href, format: 'commonjs', shortCircuit: true }
-      : next(name, context),
-});
+function register() {
+  const resolve = Module._resolveFilename;
+  Module._resolveFilename = function (name, ...rest) {
+    return isElectron(name) ? standin : resolve.call(this, name, ...rest);
+  };
+  Module.registerHooks({
+    resolve: (name, context, next) =>
+      isElectron(name)
+        ? { url: pathToFileURL(standin).href, format: 'commonjs', shortCircuit: true }
+        : next(name, context),
+  });
+
+  process.versions.electron = require('electron/package.json').version;
+  process.type = 'browser';
+  process.defaultApp = true;
+  process.resourcesPath = join(dirname(process.execPath), 'resources');
+  process.getSystemVersion = release;
+}
+
+// An application may run its own program as plain Node, and so it does here.
+if (!process.env.ELECTRON_RUN_AS_NODE) register();

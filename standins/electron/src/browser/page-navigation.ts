@@ -1,0 +1,220 @@
+import type { EventEmitter } from 'node:events';
+import { ask } from '../preventable.ts';
+import type { Params } from './devtools-pipe.ts';
+import { errorOfReason, loadError } from './load-error.ts';
+import type { WebRequest } from './web-request.ts';
+
+type Load = { url: string; resolve(): void; reject(error: Error): void };
+
+export interface NavigatedPage {
+  /** Emits the events of navigation. */
+  contents: EventEmitter & { id: number };
+  webRequest: WebRequest;
+  send(method: string, params?: Params): Promise<any>;
+  frameId(): string | undefined;
+  /** Done before a document loads. */
+  prepare(url: string): Promise<void>;
+}
+
+/** Where a page's main frame is, where it is going, and who may stop it. */
+export class PageNavigation {
+  url = '';
+  isLoading = false;
+  /** A page that goes elsewhere asks before it unloads, as it does when its window is closed. */
+  isLeaving = false;
+
+  readonly #page: NavigatedPage;
+  #load?: Load;
+  #isAskedByPage = false;
+  #hasHistory = false;
+  /** Why the document that was asked for has not come; an error page stands in its place. */
+  #failure?: string;
+  #isFailureTold = false;
+
+  constructor(page: NavigatedPage) {
+    this.#page = page;
+  }
+
+  async loadURL(url: string): Promise<void> {
+    await this.#page.prepare(url);
+    this.abandon('ERR_ABORTED');
+    this.#begin();
+    const loaded = new Promise<void>((resolve, reject) => {
+      this.#load = { url, resolve, reject };
+    });
+    loaded.catch(() => {}); // nobody waits for it after an error here
+    const { errorText, loaderId } = await this.#page.send('Page.navigate', { url });
+    if (errorText) throw this.#fail(errorText, url);
+    if (loaderId) await loaded; // without one, only the hash has changed
+  }
+
+  /** The page will not finish what it is loading. */
+  abandon(reason: string) {
+    const load = this.#load;
+    this.#load = undefined;
+    load?.reject(loadError(reason, load.url));
+  }
+
+  onEvent(method: string, params: Params) {
+    const { contents } = this.#page;
+    const frameId = params.frameId ?? params.frame?.id;
+    const isMainFrame = frameId === undefined || frameId === this.#page.frameId();
+    if (method === 'Fetch.requestPaused') {
+      this.#onRequest(params, isMainFrame).catch(() => {}); // the page has gone meanwhile
+      return;
+    }
+    if (!isMainFrame) return;
+    switch (method) {
+      case 'Page.frameRequestedNavigation':
+        this.#isAskedByPage = params.disposition === 'currentTab';
+        this.isLeaving = this.#isAskedByPage;
+        return;
+      case 'Page.frameStartedNavigating': {
+        const isSameDocument = /sameDocument/i.test(params.navigationType);
+        this.isLeaving = !isSameDocument;
+        const details = { url: params.url, isSameDocument, isMainFrame: true };
+        contents.emit('did-start-navigation', details, params.url, isSameDocument, true);
+        return;
+      }
+      case 'Page.frameStartedLoading':
+        this.isLoading = true;
+        contents.emit('did-start-loading');
+        return;
+      case 'Page.frameStoppedLoading':
+        this.isLoading = false;
+        this.isLeaving = false;
+        this.#isAskedByPage = false;
+        contents.emit('did-stop-loading');
+        return;
+      case 'Page.frameNavigated':
+        this.#onNavigated(params.frame);
+        return;
+      case 'Page.navigatedWithinDocument':
+        this.url = params.url;
+        contents.emit('did-navigate-in-page', {}, params.url, true);
+        return;
+      case 'Page.domContentEventFired':
+        contents.emit('dom-ready', {});
+        return;
+      case 'Page.loadEventFired':
+        this.#onLoaded();
+    }
+  }
+
+  #onNavigated({ url, urlFragment = '', unreachableUrl }: Params) {
+    this.isLeaving = false;
+    this.#isAskedByPage = false;
+    if (unreachableUrl) {
+      const unknown = unreachableUrl.startsWith('file:') ? 'ERR_FILE_NOT_FOUND' : 'ERR_FAILED';
+      // The answer to `loadURL` names the error better.
+      if (!this.#load && !this.#isFailureTold) this.#fail(this.#failure ?? unknown, unreachableUrl);
+      return;
+    }
+    this.url = url + urlFragment;
+    if (!this.#hasHistory) {
+      // The empty page that the window began with is no place to go back to.
+      this.#hasHistory = true;
+      this.#page.send('Page.resetNavigationHistory').catch(() => {});
+    }
+    this.#page.contents.emit('did-navigate', {}, this.url, 200, 'OK');
+  }
+
+  #onLoaded() {
+    if (this.#failure) return; // it is the error page that has loaded
+    const load = this.#load;
+    this.#load = undefined;
+    this.#page.contents.emit('did-finish-load');
+    load?.resolve();
+  }
+
+  #fail(errorText: string, url: string) {
+    const error = loadError(errorText, url);
+    this.#failure = error.code;
+    this.#isFailureTold = true;
+    this.#load = undefined;
+    this.#page.contents.emit('did-fail-load', {}, error.errno, error.code, url, true);
+    return error;
+  }
+
+  #begin() {
+    this.#failure = undefined;
+    this.#isFailureTold = false;
+  }
+
+  /** Each document of the network passes here twice: before it is asked for, and when its headers are there. */
+  async #onRequest(params: Params, isMainFrame: boolean) {
+    if (params.responseStatusCode !== undefined || params.responseErrorReason)
+      return this.#onResponse(params);
+    const { requestId, request, redirectedRequestId } = params;
+    const { url } = request;
+    const { send } = this.#page;
+    if (isMainFrame) {
+      this.#begin();
+      if (!(await this.#mayGoTo(url, redirectedRequestId !== undefined))) {
+        return send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      }
+    }
+    if (url.startsWith('file:')) return send('Fetch.continueRequest', { requestId }); // it has no headers
+    const { cancel, redirectURL } = await this.#page.webRequest.askBeforeRequest(this.#details(params));
+    if (cancel) return send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+    return send('Fetch.continueRequest', { requestId, interceptResponse: true, url: redirectURL });
+  }
+
+  /** The host's own `loadURL` and `reload` need no leave. */
+  async #mayGoTo(url: string, isRedirect: boolean) {
+    const { contents, prepare } = this.#page;
+    if (!isRedirect && !this.#isAskedByPage) return true;
+    const details = { url, isMainFrame: true, isSameDocument: false };
+    this.isLeaving = ask(contents, isRedirect ? 'will-redirect' : 'will-navigate', details, url);
+    if (this.isLeaving) await prepare(url);
+    return this.isLeaving;
+  }
+
+  async #onResponse(params: Params) {
+    const { requestId, responseStatusCode, responseStatusText = '', responseErrorReason } = params;
+    const { send, webRequest } = this.#page;
+    if (responseErrorReason) {
+      this.#failure = errorOfReason(responseErrorReason);
+      return send('Fetch.continueResponse', { requestId });
+    }
+    const responseHeaders: Record<string, string[]> = {};
+    for (const { name, value } of params.responseHeaders) {
+      responseHeaders[name] ??= [];
+      responseHeaders[name].push(value);
+    }
+    const answer = await webRequest.askHeadersReceived({
+      ...this.#details(params),
+      statusCode: responseStatusCode,
+      statusLine: `HTTP/1.1 ${responseStatusCode} ${responseStatusText}`.trim(),
+      responseHeaders,
+    });
+    if (answer.cancel) return send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+    const isRedirect = responseHeaders.location ?? responseHeaders.Location;
+    if (!answer.responseHeaders || isRedirect) return send('Fetch.continueResponse', { requestId });
+    // Chromium has read the policies of this answer already, so it heeds new ones only in an answer of ours.
+    const { body, base64Encoded } = await send('Fetch.getResponseBody', { requestId });
+    return send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: responseStatusCode,
+      responseHeaders: headerList(answer.responseHeaders),
+      body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+    });
+  }
+
+  #details({ request, frameId }: Params) {
+    return {
+      url: request.url as string,
+      method: request.method as string,
+      resourceType: frameId === this.#page.frameId() ? ('mainFrame' as const) : ('subFrame' as const),
+      referrer: (request.headers.Referer ?? '') as string,
+      webContentsId: this.#page.contents.id,
+      timestamp: Date.now(),
+    };
+  }
+}
+
+/** Without those that tell how the body travelled: it is here, and unpacked. */
+const headerList = (headers: Record<string, string | string[]>) =>
+  Object.entries(headers)
+    .filter(([name]) => !/^(content-encoding|content-length|transfer-encoding)$/i.test(name))
+    .flatMap(([name, values]) => [values].flat().map((value) => ({ name, value })));

@@ -1,0 +1,38 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { WebPreferences } from 'electron';
+
+/** The isolated world in which the preload script runs. */
+export const PRELOAD_WORLD = 'preload';
+
+/** Built beside this module. Read with the first page, since a test may import us where nothing has been built. */
+const built = (name: string) => readFileSync(join(import.meta.dirname, `${name}.js`), 'utf8');
+
+let pageWorld: string | undefined;
+let preloadWorld: string | undefined;
+
+/** Run in the page's own world, before any script of the page. */
+export function pageWorldScript() {
+  pageWorld ??= built('page-world');
+  return pageWorld;
+}
+
+/** Our end of the bridge, then the application's preload script as the module that Electron makes of it. */
+export function preloadWorldScript({ preload, additionalArguments = [] }: WebPreferences = {}) {
+  preloadWorld ??= built('preload-world');
+  const about = {
+    platform: process.platform,
+    arch: process.arch,
+    versions: process.versions,
+    argv: additionalArguments,
+    type: 'renderer',
+    sandboxed: true,
+    contextIsolated: true,
+  };
+  const application = preload ? readFileSync(preload, 'utf8') : '';
+  return `if (window === window.parent) {
+${preloadWorld}
+(function (require, module, exports, process) {${application}
+})(preloadRequire, { exports: {} }, {}, ${JSON.stringify(about)});
+}`;
+}

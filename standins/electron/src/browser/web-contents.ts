@@ -1,0 +1,292 @@
+import { EventEmitter } from 'node:events';
+import { pathToFileURL } from 'node:url';
+import type {
+  BrowserWindowConstructorOptions,
+  HandlerDetails,
+  LoadFileOptions,
+  Rectangle,
+  WindowOpenHandlerResponse,
+} from 'electron';
+import { app } from '../app/app.ts';
+import { createFromBuffer } from '../desktop/native-image.ts';
+import { ask } from '../preventable.ts';
+import { record } from '../test-link.ts';
+import type { PageOwner, PageTarget } from './chromium.ts';
+import type { Params } from './devtools-pipe.ts';
+import type { DownloadItem } from './download-item.ts';
+import { ipcMain } from './ipc-main.ts';
+import { PageChannel, type World } from './page-channel.ts';
+import { PageNavigation } from './page-navigation.ts';
+import { PRELOAD_WORLD, pageWorldScript, preloadWorldScript } from './page-scripts.ts';
+import type { Session } from './session.ts';
+
+/** A new window that a page has asked for, held until somebody takes it. */
+export interface Popup {
+  target: PageTarget;
+  options: BrowserWindowConstructorOptions;
+}
+
+/**
+ * A page and what the host can do with it. What only our own window and theme need to hear is emitted under names that
+ * begin with a dash: `-page-event`, `-close-requested` and `-popup`.
+ */
+export class WebContents extends EventEmitter implements PageOwner {
+  static #lastId = 0;
+  static readonly #all = new Map<number, WebContents>();
+  static getAllWebContents = () => [...WebContents.#all.values()];
+  static fromId = (id: number) => WebContents.#all.get(id);
+
+  readonly id = ++WebContents.#lastId;
+  readonly session: Session;
+  readonly #options: BrowserWindowConstructorOptions;
+  readonly #arrival: Promise<PageTarget>;
+  /** A document that came earlier, in a process of its own, would know nothing of the preload script. */
+  readonly #prepared: Promise<void>;
+  readonly #channel: PageChannel;
+  readonly #navigation: PageNavigation;
+  readonly #chromium;
+  #target?: PageTarget;
+  #isDestroyed = false;
+  #isCrashed = false;
+  #requestedWindow: Params = {};
+  #openHandler: (details: HandlerDetails) => WindowOpenHandlerResponse = () => ({ action: 'allow' });
+
+  constructor(session: Session, options: BrowserWindowConstructorOptions, popup?: PageTarget) {
+    super();
+    this.session = session;
+    this.#options = options;
+    this.#chromium = session.chromium;
+    const frameId = () => this.#target?.targetId;
+    this.#channel = new PageChannel(this.command, frameId, (message, world) =>
+      this.#onMessage(message, world),
+    );
+    this.#navigation = new PageNavigation({
+      contents: this,
+      webRequest: session.webRequest,
+      send: this.command,
+      frameId,
+      prepare: async (url) => {
+        await Promise.all([this.#prepared, session.grantPermissions(this, url)]);
+      },
+    });
+    this.#arrival = popup
+      ? Promise.resolve(popup)
+      : session.contextId.then((contextId) => this.#chromium.openPage(contextId));
+    this.#prepared = this.#arrival.then(
+      (target) => this.#prepare(target),
+      () => this.gone(),
+    );
+    WebContents.#all.set(this.id, this);
+    app.emit('web-contents-created', {}, this);
+  }
+
+  get mainFrame() {
+    const { url } = this.#navigation;
+    const origin = url.startsWith('file:') ? 'file://' : (URL.parse(url)?.origin ?? 'null');
+    return {
+      url,
+      origin,
+      name: '',
+      parent: null,
+      top: null,
+      processId: this.id,
+      routingId: 1,
+      detached: false,
+    };
+  }
+  getURL = () => this.#navigation.url;
+  getUserAgent = () => app.userAgentFallback;
+  isDestroyed = () => this.#isDestroyed;
+  isCrashed = () => this.#isCrashed;
+  isLoading = () => this.#navigation.isLoading;
+  isLoadingMainFrame = () => this.#navigation.isLoading;
+
+  setWindowOpenHandler(handler: (details: HandlerDetails) => WindowOpenHandlerResponse) {
+    this.#openHandler = handler;
+  }
+
+  loadURL(url: string) {
+    return this.#navigation.loadURL(url);
+  }
+  loadFile(path: string, { hash = '', search = '' }: LoadFileOptions = {}) {
+    return this.loadURL(Object.assign(pathToFileURL(path), { hash, search }).href);
+  }
+  reload() {
+    this.command('Page.reload').catch(() => {});
+  }
+  reloadIgnoringCache() {
+    this.command('Page.reload', { ignoreCache: true }).catch(() => {});
+  }
+  stop() {
+    this.command('Page.stopLoading').catch(() => {});
+  }
+
+  send(channel: string, ...args: unknown[]) {
+    this.#channel.post(['send', channel, args]);
+  }
+
+  async executeJavaScript(code: string, userGesture = false): Promise<any> {
+    const { result, exceptionDetails } = await this.command('Runtime.evaluate', {
+      expression: code,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  async capturePage(area?: Rectangle) {
+    const clip = area && { ...area, scale: 1 };
+    const { data } = await this.command('Page.captureScreenshot', { clip });
+    return createFromBuffer(Buffer.from(data, 'base64'));
+  }
+
+  openDevTools = () => record('devtools');
+  closeDevTools = () => {};
+  isDevToolsOpened = () => false;
+  setBackgroundThrottling = () => {}; // never throttled
+
+  undo = () => this.#edit('undo');
+  redo = () => this.#edit('redo');
+  cut = () => this.#edit('cut');
+  copy = () => this.#edit('copy');
+  paste = () => this.#edit('paste');
+  delete = () => this.#edit('delete');
+  selectAll = () => this.#edit('selectAll');
+  #edit(command: string) {
+    this.executeJavaScript(`document.execCommand('${command}')`, true).catch(() => {});
+  }
+
+  /** A command of the DevTools protocol for this page. Those given before it is there follow in their order. */
+  command = (method: string, params: Params = {}): Promise<any> =>
+    this.#target
+      ? this.#chromium.pipe.send(method, params, this.#target.sessionId)
+      : this.#arrival.then(({ sessionId }) => this.#chromium.pipe.send(method, params, sessionId));
+
+  /** One for the browser about this page. */
+  browserCommand = async (method: string, params: Params = {}): Promise<any> => {
+    const { targetId } = this.#target ?? (await this.#arrival);
+    return this.#chromium.pipe.send(method, { targetId, ...params });
+  };
+
+  close() {
+    this.browserCommand('Target.closeTarget').catch(() => {}); // gone already
+  }
+
+  /** Closed by the host, by a person or by a crash of the browser. */
+  gone() {
+    if (this.#isDestroyed) return;
+    if (this.#chromium.isGone) this.#onCrash('killed');
+    this.#isDestroyed = true;
+    WebContents.#all.delete(this.id);
+    this.#navigation.abandon('ERR_ABORTED');
+    this.emit('destroyed');
+  }
+
+  downloading(item: DownloadItem) {
+    this.session.receive(item, this);
+  }
+
+  opened(target: PageTarget) {
+    const { url = 'about:blank', windowName: frameName = '', windowFeatures = [] } = this.#requestedWindow;
+    const answer = this.#openHandler({
+      url,
+      frameName,
+      features: windowFeatures.join(),
+      disposition: windowFeatures.length > 0 ? 'new-window' : 'foreground-tab',
+      referrer: { url: '', policy: 'default' },
+    });
+    if (answer.action === 'allow') {
+      const { webPreferences } = this.#options;
+      const options = { ...answer.overrideBrowserWindowOptions, webPreferences };
+      this.emit('-popup', { target, options } satisfies Popup);
+      return;
+    }
+    // A held page holds its opener too, so it goes on, but without a single request.
+    for (const method of ['Fetch.enable', 'Runtime.runIfWaitingForDebugger', 'Page.close']) {
+      this.#chromium.pipe.send(method, {}, target.sessionId).catch(() => {});
+    }
+  }
+
+  /** All is sent at once and carried out in this order; a page that is held starts with the last. */
+  async #prepare(target: PageTarget) {
+    this.#target = target;
+    this.#chromium.adopt(target.targetId, this);
+    this.#chromium.pipe.listen(target.sessionId, (method, params) => this.#onEvent(method, params));
+    const { webPreferences } = this.#options;
+    const commands: [method: string, params?: Params][] = [
+      ['Page.enable'],
+      ['Runtime.enable'],
+      ['Fetch.enable', { patterns: [{ resourceType: 'Document' }] }],
+      ['Emulation.setUserAgentOverride', { userAgent: app.userAgentFallback }],
+      ['Runtime.addBinding', { name: 'standinPost', executionContextName: PRELOAD_WORLD }],
+      ['Page.addScriptToEvaluateOnNewDocument', { source: pageWorldScript() }],
+      [
+        'Page.addScriptToEvaluateOnNewDocument',
+        { worldName: PRELOAD_WORLD, source: preloadWorldScript(webPreferences) },
+      ],
+      ['Runtime.runIfWaitingForDebugger'],
+    ];
+    const answers = commands.map(([method, params]) => this.command(method, params));
+    await Promise.all(answers).catch(() => {}); // closed meanwhile
+  }
+
+  #onEvent(method: string, params: Params) {
+    this.#channel.onEvent(method, params);
+    this.#navigation.onEvent(method, params);
+    switch (method) {
+      case 'Page.loadEventFired':
+        this.#isCrashed = false;
+        this.executeJavaScript('0', true).catch(() => {}); // a page counts as used, or it can't hold a close back
+        return;
+      case 'Page.javascriptDialogOpening': {
+        const accept =
+          params.type !== 'beforeunload' || this.#navigation.isLeaving || ask(this, '-close-requested');
+        this.command('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+        return;
+      }
+      case 'Page.windowOpen':
+        this.#requestedWindow = params; // the new window's target comes next
+        return;
+      case 'Runtime.consoleAPICalled': {
+        const message = params.args
+          .map((argument: Params) => argument.value ?? argument.description)
+          .join(' ');
+        const level = params.type === 'log' ? 'info' : params.type;
+        this.emit('console-message', { level, message });
+        return;
+      }
+      case 'Inspector.targetCrashed':
+        this.#onCrash('crashed');
+    }
+  }
+
+  #onCrash(reason: 'crashed' | 'killed') {
+    this.#isCrashed = true;
+    this.#navigation.abandon('ERR_FAILED');
+    this.emit('render-process-gone', {}, { reason, exitCode: 1 });
+  }
+
+  async #onMessage([kind, name, content, call]: any[], world: World) {
+    if (kind === 'page-event') return void this.emit('-page-event', name, content);
+    const event = {
+      sender: this,
+      senderFrame: this.mainFrame,
+      frameId: 1,
+      processId: this.id,
+      type: 'frame',
+    };
+    if (kind === 'send') {
+      const reply = (channel: string, ...args: unknown[]) =>
+        this.#channel.post(['send', channel, args], world);
+      ipcMain.emit(name, { ...event, ports: [], reply }, ...content);
+      return;
+    }
+    try {
+      this.#channel.post(['result', call, await ipcMain.answer(name, event, content)], world);
+    } catch (error) {
+      this.#channel.post(['error', call, `Error invoking remote method '${name}': ${error}`], world);
+    }
+  }
+}

@@ -1,0 +1,31 @@
+import { postPageEvent } from './ipc-renderer.ts';
+
+const MOVE_CHECK_MS = 300;
+
+/** Tells the host what its window's person does, since the page sees it first. */
+export function watchWindow() {
+  const isOurs = (event: Event) => event.target === window;
+  window.addEventListener('focus', (event) => isOurs(event) && postPageEvent('focus'));
+  window.addEventListener('blur', (event) => isOurs(event) && postPageEvent('blur'));
+
+  const seen = () => ({
+    x: screenX,
+    y: screenY,
+    inner: { width: innerWidth, height: innerHeight },
+    outer: { width: outerWidth, height: outerHeight },
+  });
+  let last = seen();
+  const report = () => {
+    last = seen();
+    postPageEvent('bounds', last);
+  };
+  window.addEventListener('resize', report);
+  // Of a move there is no event.
+  setInterval(() => (screenX !== last.x || screenY !== last.y) && report(), MOVE_CHECK_MS);
+
+  const darkness = matchMedia('(prefers-color-scheme: dark)');
+  darkness.addEventListener('change', () => postPageEvent('theme', darkness.matches));
+
+  // Held back until the host has been asked whether this window may close.
+  window.addEventListener('beforeunload', (event) => event.preventDefault());
+}

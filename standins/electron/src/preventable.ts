@@ -1,0 +1,14 @@
+import type { EventEmitter } from 'node:events';
+
+/** Emits an event whose listeners can call preventDefault; says whether none did. */
+export function ask(emitter: EventEmitter, name: string, details: object = {}, ...rest: unknown[]): boolean {
+  const event = {
+    ...details,
+    defaultPrevented: false,
+    preventDefault() {
+      event.defaultPrevented = true;
+    },
+  };
+  emitter.emit(name, event, ...rest);
+  return !event.defaultPrevented;
+}

@@ -1,0 +1,25 @@
+import { beforeReady } from './app/app.ts';
+import { Session } from './browser/session.ts';
+import { nativeTheme } from './desktop/native-theme.ts';
+import { screen } from './desktop/screen.ts';
+import { isApplication } from './run-mode.ts';
+
+/**
+ * An application that is ready may ask at once, and synchronously, for the screens and the theme. Only the browser knows
+ * them, so it starts first; its first page then waits for the first window.
+ */
+async function startBrowser() {
+  const { pipe, firstPage } = Session.fromPartition('').chromium;
+  const { sessionId } = await firstPage;
+  const isDark = { expression: `matchMedia('(prefers-color-scheme: dark)').matches`, returnByValue: true };
+  const [version, screens, theme] = await Promise.all([
+    pipe.send('Browser.getVersion'),
+    pipe.send('Emulation.getScreenInfos', {}, sessionId),
+    pipe.send('Runtime.evaluate', isDark, sessionId),
+  ]);
+  Object.assign(process.versions, { chrome: version.product.split('/')[1] });
+  screen.setDisplays(screens.screenInfos);
+  nativeTheme.onSystemTheme(theme.result.value);
+}
+
+if (isApplication) beforeReady(startBrowser);
