@@ -15,8 +15,8 @@ const document = 'electron-app/page.html';
 
 let dataFolder: string;
 let application: Launched;
-const start = async () => {
-  application = await launch({ main, document, dataFolder });
+const start = async (env?: NodeJS.ProcessEnv) => {
+  application = await launch({ main, document, dataFolder, env });
 };
 
 beforeEach(async () => {
@@ -159,21 +159,43 @@ it('gives a window the size, state and visibility it is asked for', async () => 
   await until('the smallest width', async () => (await inPage(size)) === '300,500');
 
   const inWindow = <T>(code: string) => inHost<T>(`{ const w = BrowserWindow.getAllWindows()[0]; ${code} }`);
-  const { width, height } = await inHost<{ width: number; height: number }>(
-    'screen.getPrimaryDisplay().workArea',
-  );
+  const { width } = await inHost<{ width: number }>('screen.getPrimaryDisplay().workArea');
+  const fillsScreen = () => inPage<boolean>(`innerWidth === ${width}`);
   await inWindow('w.maximize()');
-  await until('the whole screen', async () => (await inPage(size)) === `${width},${height}`);
+  await until('the whole screen', fillsScreen);
   expect(await inWindow('w.getNormalBounds()')).toMatchObject({ width: 300, height: 500 });
   await inWindow('w.setFullScreen(true)');
   expect(await inWindow('w.isFullScreen()')).toBe(true);
   await inWindow('w.setFullScreen(false)');
+  expect(await inWindow('w.isMaximized()')).toBe(true);
+  await inWindow('w.unmaximize()');
   await until('the size before', async () => (await inPage(size)) === '300,500');
 
   await inWindow('w.hide()');
   expect(await inWindow('w.isVisible()')).toBe(false);
   await inWindow('w.show()');
-  expect(await heard()).toEqual(['maximize', 'enter-full-screen', 'leave-full-screen', 'hide', 'show']);
+  expect(await heard()).toEqual([
+    'maximize',
+    'enter-full-screen',
+    'leave-full-screen',
+    'unmaximize',
+    'hide',
+    'show',
+  ]);
+});
+
+it('follows the system’s theme until the host sets one', async () => {
+  await application.close();
+  await start({ STANDIN_THEME: 'dark' });
+  const isDark = async () => [
+    await inPage(`matchMedia('(prefers-color-scheme: dark)').matches`),
+    await inHost('nativeTheme.shouldUseDarkColors'),
+  ];
+  expect(await isDark()).toEqual([true, true]);
+  await application.page.emulateMedia({ colorScheme: 'light' });
+  await until('the light theme', async () => (await isDark()).join() === 'false,false');
+  await inHost(`nativeTheme.themeSource = 'dark'`);
+  expect(await isDark()).toEqual([true, true]);
 });
 
 it('asks the host before a person closes its window', async () => {

@@ -19,7 +19,15 @@ function openWindow({ webPreferences, ...options } = {}) {
     ...options,
     webPreferences: { preload: join(__dirname, 'preload.cjs'), ...webPreferences },
   });
-  for (const event of ['show', 'hide', 'maximize', 'enter-full-screen', 'leave-full-screen', 'closed']) {
+  for (const event of [
+    'show',
+    'hide',
+    'maximize',
+    'unmaximize',
+    'enter-full-screen',
+    'leave-full-screen',
+    'closed',
+  ]) {
     window.on(event, hear(event));
   }
   const { webContents } = window;

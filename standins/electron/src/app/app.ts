@@ -112,6 +112,7 @@ class App extends EventEmitter {
   exit(exitCode = 0) {
     if (this.#state === 'exiting') return;
     this.#state = 'exiting';
+    process.on('unhandledRejection', () => {}); // what the end cuts off is no fault
     for (const window of openWindows.all()) window.destroy();
     this.emit('quit', {}, exitCode);
     this.releaseSingleInstanceLock();

@@ -1,5 +1,6 @@
 import type { EventEmitter } from 'node:events';
 import { ask } from '../preventable.ts';
+import { EMPTY_PAGE } from './chromium-flags.ts';
 import type { Params } from './devtools-pipe.ts';
 import { errorOfReason, loadError } from './load-error.ts';
 import type { WebRequest } from './web-request.ts';
@@ -27,9 +28,9 @@ export class PageNavigation {
   #load?: Load;
   #isAskedByPage = false;
   #hasHistory = false;
-  /** Why the document that was asked for has not come; an error page stands in its place. */
+  /** The document that has not come, while an error page stands in its place; and why. */
+  #unreachableUrl?: string;
   #failure?: string;
-  #isFailureTold = false;
 
   constructor(page: NavigatedPage) {
     this.#page = page;
@@ -38,13 +39,14 @@ export class PageNavigation {
   async loadURL(url: string): Promise<void> {
     await this.#page.prepare(url);
     this.abandon('ERR_ABORTED');
-    this.#begin();
+    this.#failure = undefined;
     const loaded = new Promise<void>((resolve, reject) => {
       this.#load = { url, resolve, reject };
     });
     loaded.catch(() => {}); // nobody waits for it after an error here
     const { errorText, loaderId } = await this.#page.send('Page.navigate', { url });
-    if (errorText) throw this.#fail(errorText, url);
+    if (errorText === 'net::ERR_ABORTED') throw this.#fail(errorText, url); // no error page follows
+    this.#failure = errorText;
     if (loaderId) await loaded; // without one, only the hash has changed
   }
 
@@ -102,43 +104,38 @@ export class PageNavigation {
   }
 
   #onNavigated({ url, urlFragment = '', unreachableUrl }: Params) {
+    if (url.startsWith(EMPTY_PAGE)) return; // with which the window began
     this.isLeaving = false;
     this.#isAskedByPage = false;
-    if (unreachableUrl) {
-      const unknown = unreachableUrl.startsWith('file:') ? 'ERR_FILE_NOT_FOUND' : 'ERR_FAILED';
-      // The answer to `loadURL` names the error better.
-      if (!this.#load && !this.#isFailureTold) this.#fail(this.#failure ?? unknown, unreachableUrl);
-      return;
-    }
+    this.#unreachableUrl = unreachableUrl;
+    if (unreachableUrl) return;
     this.url = url + urlFragment;
     if (!this.#hasHistory) {
-      // The empty page that the window began with is no place to go back to.
       this.#hasHistory = true;
-      this.#page.send('Page.resetNavigationHistory').catch(() => {});
+      this.#page.send('Page.resetNavigationHistory').catch(() => {}); // the empty page is no place to go back to
     }
     this.#page.contents.emit('did-navigate', {}, this.url, 200, 'OK');
   }
 
   #onLoaded() {
-    if (this.#failure) return; // it is the error page that has loaded
-    const load = this.#load;
-    this.#load = undefined;
-    this.#page.contents.emit('did-finish-load');
-    load?.resolve();
+    if (this.#unreachableUrl) {
+      const unknown = this.#unreachableUrl.startsWith('file:') ? 'ERR_FILE_NOT_FOUND' : 'ERR_FAILED';
+      this.#fail(this.#failure ?? unknown, this.#unreachableUrl);
+    } else if (this.url) {
+      const load = this.#load;
+      this.#load = undefined;
+      this.#page.contents.emit('did-finish-load');
+      load?.resolve();
+    }
   }
 
   #fail(errorText: string, url: string) {
     const error = loadError(errorText, url);
-    this.#failure = error.code;
-    this.#isFailureTold = true;
+    const load = this.#load;
     this.#load = undefined;
     this.#page.contents.emit('did-fail-load', {}, error.errno, error.code, url, true);
+    load?.reject(error);
     return error;
-  }
-
-  #begin() {
-    this.#failure = undefined;
-    this.#isFailureTold = false;
   }
 
   /** Each document of the network passes here twice: before it is asked for, and when its headers are there. */
@@ -149,7 +146,7 @@ export class PageNavigation {
     const { url } = request;
     const { send } = this.#page;
     if (isMainFrame) {
-      this.#begin();
+      this.#failure = undefined;
       if (!(await this.#mayGoTo(url, redirectedRequestId !== undefined))) {
         return send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       }

@@ -1,6 +1,5 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { WebPreferences } from 'electron';
 
 /** The isolated world in which the preload script runs. */
 export const PRELOAD_WORLD = 'preload';
@@ -17,8 +16,8 @@ export function pageWorldScript() {
   return pageWorld;
 }
 
-/** Our end of the bridge, then the application's preload script as the module that Electron makes of it. */
-export function preloadWorldScript({ preload, additionalArguments = [] }: WebPreferences = {}) {
+/** Our end of the bridge, then each of the application's preload scripts as the module that Electron makes of it. */
+export function preloadWorldScript(preloads: string[], additionalArguments: string[] = []) {
   preloadWorld ??= built('preload-world');
   const about = {
     platform: process.platform,
@@ -29,10 +28,9 @@ export function preloadWorldScript({ preload, additionalArguments = [] }: WebPre
     sandboxed: true,
     contextIsolated: true,
   };
-  const application = preload ? readFileSync(preload, 'utf8') : '';
-  return `if (window === window.parent) {
-${preloadWorld}
-(function (require, module, exports, process) {${application}
-})(preloadRequire, { exports: {} }, {}, ${JSON.stringify(about)});
-}`;
+  const modules = preloads.map(
+    (path) => `(function (require, module, exports, process) {${readFileSync(path, 'utf8')}
+})(preloadRequire, { exports: {} }, {}, ${JSON.stringify(about)});`,
+  );
+  return `if (window === window.parent) {\n${preloadWorld}\n${modules.join('\n')}\n}`;
 }

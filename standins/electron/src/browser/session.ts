@@ -1,6 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import { EventEmitter } from 'node:events';
 import { join } from 'node:path';
-import type { ClearStorageDataOptions } from 'electron';
+import type { ClearStorageDataOptions, PreloadScript, PreloadScriptRegistration } from 'electron';
 import { app } from '../app/app.ts';
 import { dialog } from '../desktop/dialog.ts';
 import { ask } from '../preventable.ts';
@@ -41,6 +42,7 @@ export class Session extends EventEmitter {
   readonly webRequest = new WebRequest();
   readonly permissions = new Permissions();
   readonly #partition: string;
+  readonly #preloadScripts = new Map<string, PreloadScript>();
   #chromium?: Chromium;
   #contextId?: Promise<string | undefined>;
   #granted = '';
@@ -56,6 +58,16 @@ export class Session extends EventEmitter {
   setPermissionRequestHandler(handler: Permissions['request']) {
     this.permissions.request = handler;
   }
+
+  /** Run in each page before the window's own preload script. */
+  registerPreloadScript({ id = randomUUID(), filePath, type }: PreloadScriptRegistration) {
+    this.#preloadScripts.set(id, { id, filePath, type });
+    return id;
+  }
+  unregisterPreloadScript(id: string) {
+    this.#preloadScripts.delete(id);
+  }
+  getPreloadScripts = () => [...this.#preloadScripts.values()];
 
   isPersistent = () => this.storagePath !== null;
   getStoragePath = () => this.storagePath;

@@ -180,7 +180,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     if (this.#chromium.isGone) this.#onCrash('killed');
     this.#isDestroyed = true;
     WebContents.#all.delete(this.id);
-    this.#navigation.abandon('ERR_ABORTED');
+    this.#navigation.abandon('ERR_FAILED');
     this.emit('destroyed');
   }
 
@@ -214,7 +214,9 @@ export class WebContents extends EventEmitter implements PageOwner {
     this.#target = target;
     this.#chromium.adopt(target.targetId, this);
     this.#chromium.pipe.listen(target.sessionId, (method, params) => this.#onEvent(method, params));
-    const { webPreferences } = this.#options;
+    const { preload, additionalArguments } = this.#options.webPreferences ?? {};
+    const preloads = this.session.getPreloadScripts().map(({ filePath }) => filePath);
+    if (preload) preloads.push(preload);
     const commands: [method: string, params?: Params][] = [
       ['Page.enable'],
       ['Runtime.enable'],
@@ -224,7 +226,7 @@ export class WebContents extends EventEmitter implements PageOwner {
       ['Page.addScriptToEvaluateOnNewDocument', { source: pageWorldScript() }],
       [
         'Page.addScriptToEvaluateOnNewDocument',
-        { worldName: PRELOAD_WORLD, source: preloadWorldScript(webPreferences) },
+        { worldName: PRELOAD_WORLD, source: preloadWorldScript(preloads, additionalArguments) },
       ],
       ['Runtime.runIfWaitingForDebugger'],
     ];

@@ -6,15 +6,10 @@ import type { Params } from './devtools-pipe.ts';
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
-/** What a page sees of its window: with and without the bars that a browser may have added. */
-export interface SeenBounds {
-  x: number;
-  y: number;
-  inner: Size;
-  outer: Size;
-}
-
 type BrowserCommand = (method: string, params?: Params) => Promise<any>;
+
+/** A window on a display goes through several shapes on its way to the one it was asked for. */
+const SETTLING_MS = 250;
 
 /** Where a window is, how large, and in which state: as the application sees it, and as Chromium is told. */
 export class WindowPlacement {
@@ -25,76 +20,90 @@ export class WindowPlacement {
   isVisible: boolean;
 
   readonly #command: BrowserCommand;
+  readonly #tell: (event: string) => void;
   #windowId?: Promise<number>;
+  #settling?: NodeJS.Timeout;
+  /** What a window manager may still undo, since it restores a window in its own time. */
+  #asked?: Rectangle;
 
-  constructor(command: BrowserCommand, bounds: Rectangle, isVisible: boolean) {
+  constructor(command: BrowserCommand, tell: (event: string) => void, bounds: Rectangle, isVisible: boolean) {
     this.#command = command;
+    this.#tell = tell;
     this.bounds = bounds;
     this.normalBounds = bounds;
     this.isVisible = isVisible;
     if (isVisible || isHeadless) this.#place(bounds);
-    else this.#hide(bounds);
+    else this.#hide();
   }
 
-  /** Each change is answered by the events that it causes. */
-  setBounds(bounds: Rectangle): string[] {
+  setBounds(bounds: Rectangle) {
     this.#place(bounds);
-    return this.#moveTo(bounds);
+    this.#update(this.state, bounds);
   }
 
-  setState(state: WindowState): string[] {
-    if (state === this.state) return [];
-    const previous = this.state;
-    this.state = state;
-    if (this.isVisible || isHeadless) this.#apply();
-    const display = screen.getDisplayMatching(this.normalBounds);
-    if (state === 'minimized') return ['minimize'];
-    const bounds = { normal: this.normalBounds, maximized: display.workArea, fullscreen: display.bounds }[
-      state
-    ];
-    return [...eventsBetween(previous, state), ...this.#moveTo(bounds)];
+  setState(state: WindowState) {
+    if (state === this.state) return;
+    const bounds = this.#areaOf(state);
+    if (this.isVisible || isHeadless) this.#bringInto(state);
+    this.#update(state, bounds);
   }
 
-  setVisible(isVisible: boolean): string[] {
-    if (isVisible === this.isVisible) return [];
+  setVisible(isVisible: boolean) {
+    if (isVisible === this.isVisible) return;
     this.isVisible = isVisible;
-    if (isVisible) this.#apply();
-    else this.#hide(this.normalBounds);
-    return [isVisible ? 'show' : 'hide'];
+    if (isVisible) this.#bringInto(this.state);
+    else this.#hide();
+    this.#tell(isVisible ? 'show' : 'hide');
   }
 
-  /** What the page sees of its window, after a person has moved or sized it. */
-  async report({ x, y, inner, outer }: SeenBounds): Promise<string[]> {
-    if (!this.isVisible) return [];
-    let events: string[] = [];
-    if (!isHeadless) {
-      const { bounds } = await this.#command('Browser.getWindowBounds', { windowId: await this.#id() });
-      const previous = this.state;
-      this.state = bounds.windowState;
-      if (previous !== this.state) events = eventsBetween(previous, this.state);
-    }
-    return [...events, ...this.#moveTo({ x, y, ...(isHeadless ? inner : outer) })];
+  /** The page has noticed that its window was moved or sized, by a person or by us. */
+  onPageSize(size: Size) {
+    if (isHeadless) this.#update(this.state, { ...this.bounds, ...size });
+    else this.#readWhenSettled();
   }
 
-  #moveTo(bounds: Rectangle): string[] {
-    const { x, y, width, height } = this.bounds;
+  #readWhenSettled() {
+    clearTimeout(this.#settling);
+    this.#settling = setTimeout(() => this.#read().catch(() => {}), SETTLING_MS); // closed meanwhile
+  }
+
+  async #read() {
+    const answer = await this.#command('Browser.getWindowBounds', { windowId: await this.#id() });
+    if (!this.isVisible) return;
+    const { left: x, top: y, width, height, windowState } = answer.bounds;
+    const bounds = { x, y, width, height };
+    const asked = this.#asked;
+    this.#asked = undefined;
+    if (asked && windowState === 'normal' && !isSame(asked, bounds)) this.#place(asked);
+    else this.#update(windowState, bounds);
+  }
+
+  #update(state: WindowState, bounds: Rectangle) {
+    const before = { state: this.state, ...this.bounds };
+    this.state = state;
     this.bounds = bounds;
-    if (this.state === 'normal') this.normalBounds = bounds;
-    return [
-      ...(x === bounds.x && y === bounds.y ? [] : ['move']),
-      ...(width === bounds.width && height === bounds.height ? [] : ['resize']),
-    ];
+    if (state === 'normal') this.normalBounds = bounds;
+    if (state !== before.state) this.#tell(eventOf(before.state, state));
+    if (bounds.x !== before.x || bounds.y !== before.y) this.#tell('move');
+    if (bounds.width !== before.width || bounds.height !== before.height) this.#tell('resize');
   }
 
-  #apply() {
-    this.#setState('normal'); // from no other state can a window be moved, or go to the next
+  #areaOf(state: WindowState): Rectangle {
+    const { bounds, workArea } = screen.getDisplayMatching(this.normalBounds);
+    if (state === 'maximized') return workArea;
+    return state === 'fullscreen' ? bounds : this.normalBounds;
+  }
+
+  #bringInto(state: WindowState) {
+    this.#setState('normal'); // from no other can a window be moved, or go to the next
+    this.#asked = this.normalBounds;
     this.#place(this.normalBounds);
-    if (this.state !== 'normal') this.#setState(this.state);
+    if (state !== 'normal') this.#setState(state);
   }
 
   /** Without a window manager nothing can be minimized, and with one nothing can be off the screen: so both. */
-  #hide({ width, height }: Rectangle) {
-    if (!isHeadless) this.#place({ x: OFF_SCREEN, y: OFF_SCREEN, width, height });
+  #hide() {
+    if (!isHeadless) this.#place({ ...this.normalBounds, x: OFF_SCREEN, y: OFF_SCREEN });
     this.#setState('minimized');
   }
 
@@ -120,24 +129,21 @@ export class WindowPlacement {
   }
 
   #set(method: string, params: Params) {
+    if (!isHeadless) this.#readWhenSettled();
     this.#id()
       .then((windowId) => this.#command(method, { windowId, ...params }))
       .catch(() => {}); // closed meanwhile
   }
 }
 
-function eventsBetween(previous: WindowState, next: WindowState): string[] {
-  const left = {
-    normal: [],
-    minimized: ['restore'],
-    maximized: ['unmaximize'],
-    fullscreen: ['leave-full-screen'],
-  };
-  const entered = {
-    normal: [],
-    minimized: ['minimize'],
-    maximized: ['maximize'],
-    fullscreen: ['enter-full-screen'],
-  };
-  return [...left[previous], ...entered[next]];
+const isSame = (a: Rectangle, b: Rectangle) =>
+  a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
+
+/** Electron has one event for each change, named after the state that weighs more. */
+function eventOf(before: WindowState, after: WindowState): string {
+  if (after === 'fullscreen') return 'enter-full-screen';
+  if (before === 'fullscreen') return 'leave-full-screen';
+  if (after === 'minimized') return 'minimize';
+  if (before === 'minimized') return 'restore';
+  return after === 'maximized' ? 'maximize' : 'unmaximize';
 }

@@ -6,15 +6,24 @@ import { findChromium } from '../browser/find-chromium.ts';
 import { isHeadless, isWatched } from '../run-mode.ts';
 import { record } from '../test-link.ts';
 
+/** `xdg-open` ends with this where it finds nothing to open an address with. */
+const NO_PROGRAM = 3;
+/** It may run for as long as the browser that it has started. */
+const STARTING_MS = 2_000;
+
 /** Resolves to an empty text, or to what went wrong. */
 function open(target: string): Promise<string> {
   record('open', target);
   if (isWatched) return Promise.resolve(''); // nothing leaves a test
   return new Promise((resolve) => {
     const opener = process.platform === 'darwin' ? 'open' : 'xdg-open';
-    spawn(opener, [target], { stdio: 'ignore' })
-      .on('error', () => resolve(openHere(target)))
-      .on('exit', (code) => resolve(code ? `${opener} failed (${code})` : ''));
+    const child = spawn(opener, [target], { stdio: 'ignore', detached: true });
+    child.on('error', () => resolve(openHere(target)));
+    child.on('exit', (code) => {
+      if (code === NO_PROGRAM) resolve(openHere(target));
+      else resolve(code ? `${opener} failed (${code})` : '');
+    });
+    setTimeout(() => resolve(''), STARTING_MS).unref();
   });
 }
 
@@ -24,10 +33,11 @@ function openHere(target: string) {
     console.log(`To open: ${target}`);
     return '';
   }
-  const browser = spawn(findChromium(), [...commonFlags(join(app.getPath('userData'), 'Browser')), target], {
-    stdio: 'ignore',
+  const dataFolder = join(app.getPath('userData'), 'Browser');
+  // Nothing is said over the pipes. They make it end with us, however we end.
+  spawn(findChromium(), [...commonFlags(dataFolder), '--remote-debugging-pipe', target], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   });
-  process.once('exit', () => browser.kill());
   return '';
 }
 

@@ -8,20 +8,15 @@ export function watchWindow() {
   window.addEventListener('focus', (event) => isOurs(event) && postPageEvent('focus'));
   window.addEventListener('blur', (event) => isOurs(event) && postPageEvent('blur'));
 
-  const seen = () => ({
-    x: screenX,
-    y: screenY,
-    inner: { width: innerWidth, height: innerHeight },
-    outer: { width: outerWidth, height: outerHeight },
-  });
-  let last = seen();
-  const report = () => {
-    last = seen();
-    postPageEvent('bounds', last);
-  };
+  const report = () => postPageEvent('bounds', { width: innerWidth, height: innerHeight });
   window.addEventListener('resize', report);
   // Of a move there is no event.
-  setInterval(() => (screenX !== last.x || screenY !== last.y) && report(), MOVE_CHECK_MS);
+  let place = [screenX, screenY].join();
+  setInterval(() => {
+    const now = [screenX, screenY].join();
+    if (now !== place) report();
+    place = now;
+  }, MOVE_CHECK_MS);
 
   const darkness = matchMedia('(prefers-color-scheme: dark)');
   darkness.addEventListener('change', () => postPageEvent('theme', darkness.matches));
