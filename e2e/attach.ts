@@ -8,7 +8,8 @@ export async function attach(dataFolder: string, document = 'dist/renderer/index
     'the browser’s port',
     () => readFileSync(portFile(dataFolder), 'utf8').split('\n')[0],
   );
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  // Downloads and the theme stay the host’s.
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
   const page = await until('the application’s page', () => findPage(browser, document));
   return { browser, page };
 }
