@@ -61,6 +61,12 @@ export class BrowserWindow extends WindowLooks {
     if (options.fullscreen) this.setFullScreen(true);
   }
 
+  /** A host that goes on with a closed window is at fault, here as in Electron. */
+  get #placed() {
+    if (this.#isDestroyed) throw new TypeError('Object has been destroyed');
+    return this.#placement;
+  }
+
   loadURL = (url: string) => this.webContents.loadURL(url);
   loadFile: WebContents['loadFile'] = (path, options) => this.webContents.loadFile(path, options);
   reload = () => this.webContents.reload();
@@ -77,13 +83,13 @@ export class BrowserWindow extends WindowLooks {
     this.setTitle(title);
   }
 
-  getBounds = () => ({ ...this.#placement.bounds });
-  getNormalBounds = () => ({ ...this.#placement.normalBounds });
+  getBounds = () => ({ ...this.#placed.bounds });
+  getNormalBounds = () => ({ ...this.#placed.normalBounds });
   getContentBounds = () => this.getBounds();
   setBounds(bounds: Partial<Rectangle>) {
-    this.#placement.setBounds(this.#atLeastMinimum({ ...this.#placement.bounds, ...bounds }));
+    this.#placed.setBounds(this.#atLeastMinimum({ ...this.#placed.bounds, ...bounds }));
   }
-  getSize = () => [this.#placement.bounds.width, this.#placement.bounds.height];
+  getSize = () => [this.#placed.bounds.width, this.#placed.bounds.height];
   getContentSize = () => this.getSize();
   setSize(width: number, height: number) {
     this.setBounds({ width, height });
@@ -91,7 +97,7 @@ export class BrowserWindow extends WindowLooks {
   setContentSize(width: number, height: number) {
     this.setBounds({ width, height });
   }
-  getPosition = () => [this.#placement.bounds.x, this.#placement.bounds.y];
+  getPosition = () => [this.#placed.bounds.x, this.#placed.bounds.y];
   setPosition(x: number, y: number) {
     this.setBounds({ x, y });
   }
@@ -103,10 +109,10 @@ export class BrowserWindow extends WindowLooks {
     this.#minimumSize = [width, height];
   }
 
-  isNormal = () => this.#placement.state === 'normal';
-  isMinimized = () => this.#placement.state === 'minimized';
-  isMaximized = () => this.#placement.state === 'maximized';
-  isFullScreen = () => this.#placement.state === 'fullscreen';
+  isNormal = () => this.#placed.state === 'normal';
+  isMinimized = () => this.#placed.state === 'minimized';
+  isMaximized = () => this.#placed.state === 'maximized';
+  isFullScreen = () => this.#placed.state === 'fullscreen';
   minimize() {
     this.#setState('minimized');
   }
@@ -123,7 +129,7 @@ export class BrowserWindow extends WindowLooks {
   }
   setFullScreen(isFullScreen: boolean) {
     if (isFullScreen === this.isFullScreen()) return;
-    if (isFullScreen) this.#stateBefore = this.#placement.state;
+    if (isFullScreen) this.#stateBefore = this.#placed.state;
     this.#setState(isFullScreen ? 'fullscreen' : this.#stateBefore);
   }
   get fullScreen() {
@@ -133,10 +139,10 @@ export class BrowserWindow extends WindowLooks {
     this.setFullScreen(isFullScreen);
   }
   #setState(state: WindowState) {
-    this.#placement.setState(state);
+    this.#placed.setState(state);
   }
 
-  isVisible = () => this.#placement.isVisible;
+  isVisible = () => this.#placed.isVisible;
   isDestroyed = () => this.#isDestroyed;
   show() {
     this.showInactive();
@@ -144,10 +150,10 @@ export class BrowserWindow extends WindowLooks {
   }
   showInactive() {
     if (!this.isVisible() && !isHeadless) this.#drawWhileHidden(false);
-    this.#placement.setVisible(true);
+    this.#placed.setVisible(true);
   }
   hide() {
-    this.#placement.setVisible(false);
+    this.#placed.setVisible(false);
     this.#onBlur();
   }
 
@@ -161,7 +167,7 @@ export class BrowserWindow extends WindowLooks {
   }
 
   close() {
-    if (!this.#isDestroyed && this.mayClose()) this.webContents.close();
+    if (this.mayClose()) this.webContents.close();
   }
   destroy() {
     this.#mayClose = true;
@@ -184,7 +190,7 @@ export class BrowserWindow extends WindowLooks {
   #onPageEvent(name: string, detail: unknown) {
     if (name === 'focus' && this.isVisible()) this.#onFocus();
     else if (name === 'blur') this.#onBlur();
-    else if (name === 'bounds') this.#placement.onPageSize(detail as Size);
+    else if (name === 'bounds') this.#placed.onPageSize(detail as Size);
   }
   #onFocus() {
     if (this.isFocused()) return;

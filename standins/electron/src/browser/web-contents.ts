@@ -122,6 +122,7 @@ export class WebContents extends EventEmitter implements PageOwner {
   }
 
   send(channel: string, ...args: unknown[]) {
+    if (this.#isDestroyed) throw new TypeError('Object has been destroyed'); // a fault of the host's, as in Electron
     this.#channel.post(['send', channel, args]);
   }
 
@@ -267,7 +268,9 @@ export class WebContents extends EventEmitter implements PageOwner {
   #onCrash(reason: 'crashed' | 'killed') {
     this.#isCrashed = true;
     this.#navigation.abandon('ERR_FAILED');
-    this.emit('render-process-gone', {}, { reason, exitCode: 1 });
+    const details = { reason, exitCode: 1 };
+    this.emit('render-process-gone', {}, details);
+    app.emit('render-process-gone', {}, this, details);
   }
 
   async #onMessage([kind, name, content, call]: any[], world: World) {
