@@ -41,7 +41,10 @@ export async function launch({
   const records: ShellRecord[] = [];
   host.on('message', (record) => records.push(record as ShellRecord));
   const exited = new Promise<number | null>((resolve) => host.once('exit', resolve));
-  const { browser, page } = await attach(data, document);
+  const endedEarly = exited.then((code) => {
+    throw new Error(`The application ended with ${code} before it had shown a page`);
+  });
+  const { browser, page } = await Promise.race([attach(data, document), endedEarly]);
 
   return {
     host,

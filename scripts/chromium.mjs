@@ -1,12 +1,7 @@
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, readFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { readFileSync } from 'node:fs';
+import { findChromium } from '../standins/electron/src/browser/find-chromium.mjs';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
-const APPLICATIONS = [
-  '/Applications/Chromium.app/Contents/MacOS/Chromium',
-  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
-];
 const DEBIAN_PACKAGES = [
   'chromium',
   'fonts-inter',
@@ -15,17 +10,9 @@ const DEBIAN_PACKAGES = [
   'fonts-noto-cjk',
 ];
 
-/** The browser that a setting names, else one found on this machine. */
-export function findChromium() {
-  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
-  const folders = (process.env.PATH ?? '').split(delimiter);
-  const places = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
-  return [...places, ...APPLICATIONS].find(canRun);
-}
-
-/** Debian's packages bring it to root; everyone else is told what to install. */
-export function installChromium(stop) {
-  if (isDebian() && process.getuid?.() === 0) {
+/** The path of a browser. Debian's packages bring one to root; everyone else is told what to install. */
+export function bringChromium(stop) {
+  if (!findChromium() && isDebian() && process.getuid?.() === 0) {
     console.log('Installing Chromium and fonts …');
     apt('update');
     apt('install', '--yes', '--no-install-recommends', ...DEBIAN_PACKAGES);
@@ -39,15 +26,6 @@ function apt(...args) {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   });
-}
-
-function canRun(path) {
-  try {
-    accessSync(path, constants.X_OK);
-    return true;
-  } catch {
-    return false;
-  }
 }
 
 function isDebian() {

@@ -1,7 +1,7 @@
 // Renders the drawings of resources/artwork to the files each system wants. Run it after changing one.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { type Browser, chromium } from 'playwright-core';
-import { findChromium } from './chromium.mjs';
+import { findChromium } from '../standins/electron/src/browser/find-chromium.mjs';
 
 const resources = new URL('../resources/', import.meta.url);
 

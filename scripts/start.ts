@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { mkdirSync, rmSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join, relative } from 'node:path';
+import { isHeadless } from '@orvelle/electron-standin/run-mode.ts';
 import { startService } from '@orvelle/service-standin/service.ts';
 import { attach, portFile } from '../e2e/attach.ts';
 import { build } from './build.ts';
@@ -11,7 +12,7 @@ const root = join(import.meta.dirname, '..');
 const main = join(root, 'dist/main/index.cjs');
 const data = join(root, '.data');
 const onElectron = process.env.ORVELLE_SHELL === 'electron';
-const headless = !onElectron && process.platform === 'linux' && !process.env.DISPLAY;
+const isUnseen = !onElectron && isHeadless;
 const GRACE_MS = 5_000;
 
 await build();
@@ -27,7 +28,7 @@ const application = spawn(program, [...args, `--user-data-dir=${data}`], {
   env: {
     ...process.env,
     PUBLIC_API_URL: `${service.origin}/api`,
-    ...(headless && { STANDIN_DEBUG_PORT: '0' }),
+    ...(isUnseen && { STANDIN_DEBUG_PORT: '0' }),
   },
 });
 
@@ -44,7 +45,7 @@ application.on('exit', async (code) => {
   process.exit(code ?? 1);
 });
 
-if (headless) await drawFirstScreen();
+if (isUnseen) await drawFirstScreen();
 
 /** Where no window can be seen, a picture shows what would be in it. */
 async function drawFirstScreen() {
@@ -53,5 +54,5 @@ async function drawFirstScreen() {
   await page.locator('[aria-label="Loading"]').waitFor({ state: 'hidden' });
   await page.screenshot({ path: picture });
   await browser.close();
-  console.log(`The first screen: ${relative(process.cwd(), picture)}. Ctrl+C ends the application.`);
+  console.log(`It runs unseen. Its first screen: ${relative(process.cwd(), picture)}. Ctrl+C ends it.`);
 }

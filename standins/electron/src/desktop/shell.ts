@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { dirname, join } from 'node:path';
 import { app } from '../app/app.ts';
 import { commonFlags } from '../browser/chromium-flags.ts';
-import { findChromium } from '../browser/find-chromium.ts';
+import { chromiumProgram } from '../browser/find-chromium.mjs';
 import { isHeadless, isWatched } from '../run-mode.ts';
 import { record } from '../test-link.ts';
 
@@ -35,7 +35,7 @@ function openHere(target: string) {
   }
   const dataFolder = join(app.getPath('userData'), 'Browser');
   // Nothing is said over the pipes. They make it end with us, however we end.
-  spawn(findChromium(), [...commonFlags(dataFolder), '--remote-debugging-pipe', target], {
+  spawn(chromiumProgram(), [...commonFlags(dataFolder), '--remote-debugging-pipe', target], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
   });
   return '';

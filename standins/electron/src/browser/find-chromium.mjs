@@ -1,0 +1,34 @@
+// Plain JavaScript: the set-up asks for it before anything is installed.
+import { accessSync, constants } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
+const APPLICATIONS = [
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+];
+
+/** The browser named by CHROMIUM_PATH, else the first that this machine has. */
+export function findChromium() {
+  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const places = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
+  return [...places, ...APPLICATIONS].find(isProgram);
+}
+
+/** The same, for whom there is no going on without one. */
+export function chromiumProgram() {
+  const path = findChromium();
+  if (!path) throw new Error('No Chromium was found: install one, or name yours in CHROMIUM_PATH.');
+  return path;
+}
+
+/** @param {string} path */
+function isProgram(path) {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
