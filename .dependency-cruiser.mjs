@@ -68,6 +68,18 @@ export default {
       { path: '^standins/' },
     ),
     forbid(
+      'kit',
+      'The kit page shows the packages without the application.',
+      { path: '^kit/' },
+      { path: '^(src|standins)/' },
+    ),
+    forbid(
+      'kit-is-not-shipped',
+      'The kit page is for those who work on the components: nothing imports it.',
+      { pathNot: '^kit/' },
+      { path: '^kit/' },
+    ),
+    forbid(
       'react-from-app-core-up',
       'What has no look knows no React.',
       { path: '^(src/(main|bridge)|packages)/', pathNot: '^packages/(app-core|ui)/' },

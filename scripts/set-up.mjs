@@ -43,7 +43,7 @@ const env = { ...process.env, PATH: `${join(modules, '.bin')}${delimiter}${proce
 
 // Tests and benchmarks always run on the stand-in of the shell, wherever they run.
 const shell = task === 'start' ? chooseShell(root, node, stop) : 'chromium';
-if (shell === 'chromium') env.CHROMIUM_PATH = bringChromium(stop);
+if (shell === 'chromium' && task !== 'kit') env.CHROMIUM_PATH = bringChromium(stop);
 
 const child = spawn(node, [join(root, 'scripts', `${task}.ts`), ...args], {
   cwd: root,

@@ -50,7 +50,17 @@ async function tests(name: string, ...projects: string[]): Promise<Outcome> {
 const outcomes = await Promise.all([
   check('types', bin('tsc'), '-b'),
   check('lint', bin('biome'), 'ci', '--error-on-warnings', '--colors=off'),
-  check('dependency rules', bin('depcruise'), 'src', 'packages', 'standins', 'scripts', 'e2e', 'bench'),
+  check(
+    'dependency rules',
+    bin('depcruise'),
+    'src',
+    'packages',
+    'standins',
+    'kit',
+    'scripts',
+    'e2e',
+    'bench',
+  ),
   tests('unit tests', 'plain', 'page'),
   check('production build', process.execPath, 'scripts/build.ts').then(async (built) =>
     built.failed ? [built] : [built, await tests('end-to-end tests', 'e2e')],

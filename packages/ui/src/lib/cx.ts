@@ -1,10 +1,11 @@
 import { type ClassValue, clsx } from 'clsx';
 import { extendTailwindMerge } from 'tailwind-merge';
 
-/** The theme's own sizes and shadows must be named here, or a text colour would drop a text size. */
+/** The theme's own sizes, shadows and corners must be named here, or a text colour would drop a text size. */
 const merge = extendTailwindMerge({
   extend: {
     theme: { text: ['nav', 'hero', 'hero-sm'], shadow: ['raised', 'quiet', 'card', 'popover', 'dialog'] },
+    classGroups: { rounded: ['squircle', 'squircle-lg'] },
   },
 });
 

@@ -1,25 +1,81 @@
-import type { ComponentProps } from 'react';
+import { Button as ButtonPrimitive } from '@base-ui/react/button';
+import { cva, type VariantProps } from 'class-variance-authority';
 import { cx } from '../../lib/cx.ts';
+import type { StyledProps } from '../../lib/styled-props.ts';
+import { Spinner } from './spinner.tsx';
 
-const variants = {
-  default: 'bg-primary text-primary-foreground font-semibold shadow-raised hover:brightness-110',
-  outline: 'bg-card shadow-quiet hover:bg-muted dark:bg-white/4 dark:hover:bg-white/8',
-};
+/** Also dresses a link as a button: `cx(buttonVariants(), 'squircle')`. */
+export const buttonVariants = cva(
+  [
+    'focus-ring icons inline-flex shrink-0 items-center justify-center text-sm whitespace-nowrap select-none',
+    'transition-[background-color,filter] duration-100',
+    'disabled:pointer-events-none disabled:opacity-50 data-disabled:pointer-events-none data-disabled:opacity-50',
+    'aria-invalid:ring-1 aria-invalid:ring-destructive',
+  ],
+  {
+    variants: {
+      variant: {
+        default:
+          'bg-primary font-semibold text-primary-foreground shadow-raised hover:brightness-110 active:brightness-95',
+        destructive: [
+          'bg-destructive-solid font-semibold text-destructive-foreground shadow-raised [--ring:var(--destructive)]',
+          'hover:brightness-110 active:brightness-95',
+        ],
+        outline: [
+          'bg-card font-medium shadow-quiet hover:bg-muted data-popup-open:bg-muted',
+          'dark:bg-white/4 dark:hover:bg-white/8 dark:data-popup-open:bg-white/8',
+        ],
+        secondary: [
+          'bg-card font-medium shadow-quiet hover:bg-muted data-popup-open:bg-muted',
+          'dark:bg-secondary dark:text-secondary-foreground dark:shadow-none',
+          'dark:hover:brightness-115 dark:data-popup-open:brightness-115',
+        ],
+        ghost: [
+          'font-medium text-muted-foreground hover:bg-accent hover:text-accent-foreground dark:hover:bg-accent/50',
+          'data-popup-open:bg-accent data-popup-open:text-accent-foreground',
+        ],
+        link: 'font-medium text-primary underline-offset-4 hover:underline',
+      },
+      size: {
+        default: 'h-9 gap-2 px-3.5',
+        xs: 'h-6 gap-1 px-2 text-xs',
+        sm: 'h-8 gap-1.5 px-3',
+        lg: 'h-10 gap-2 px-5',
+        icon: 'size-9',
+        'icon-sm': 'size-8',
+        'icon-lg': 'size-10',
+      },
+    },
+    // A link has no surface to pad: it lines up with the text around it.
+    compoundVariants: [{ variant: 'link', className: 'px-0' }],
+    defaultVariants: { variant: 'default', size: 'default' },
+  },
+);
 
-type ButtonProps = ComponentProps<'button'> & { variant?: keyof typeof variants };
+export type ButtonProps = StyledProps<typeof ButtonPrimitive> &
+  VariantProps<typeof buttonVariants> & {
+    /** Disables the button and turns a spinner before its label. */
+    loading?: boolean;
+  };
 
-export function Button({ variant = 'default', className, ...props }: ButtonProps) {
+export function Button({
+  variant,
+  size,
+  loading = false,
+  disabled,
+  className,
+  children,
+  ...props
+}: ButtonProps) {
   return (
-    <button
-      type="button"
+    <ButtonPrimitive
       data-slot="button"
       {...props}
-      className={cx(
-        'squircle focus-ring inline-flex h-9 shrink-0 items-center justify-center gap-2 px-3.5 text-sm font-medium whitespace-nowrap',
-        'transition-[background-color,filter] duration-100 disabled:pointer-events-none disabled:opacity-50',
-        variants[variant],
-        className,
-      )}
-    />
+      disabled={disabled || loading}
+      className={cx(buttonVariants({ variant, size }), 'squircle', className)}
+    >
+      {loading && <Spinner />}
+      {children}
+    </ButtonPrimitive>
   );
 }

@@ -1,0 +1,9 @@
+import type { ComponentProps } from 'react';
+import { cx } from '../../lib/cx.ts';
+
+/** Has no size of its own: give it that of the text it stands in for. */
+export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
+  return (
+    <div data-slot="skeleton" {...props} className={cx('animate-pulse rounded-md bg-muted', className)} />
+  );
+}
