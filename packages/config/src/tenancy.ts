@@ -1,0 +1,25 @@
+import { type AppConfig, config } from './app-config.ts';
+
+export const ORGANIZATION_OWNER_NAME_TOKEN = '{name}';
+export const FALLBACK_ORGANIZATION_NAME = 'Personal';
+export const MAX_OWNER_FIRST_NAME_LENGTH = 50;
+export const DEFAULT_ORGANIZATION_NAME_TEMPLATE = "{name}'s workspace";
+
+/** Names the workspace a screen displays. A request without it acts on the session's active one. */
+export const WORKSPACE_HEADER = 'x-workspace-id';
+
+/** The name of the workspace that is created for a new user. */
+export function getDefaultOrganizationName(
+  ownerName?: string | null,
+  tenancy: AppConfig['tenancy'] = config.tenancy,
+): string {
+  const template =
+    (tenancy.multiTenant && tenancy.defaultOrganizationName?.trim()) || DEFAULT_ORGANIZATION_NAME_TEMPLATE;
+  if (!template.includes(ORGANIZATION_OWNER_NAME_TOKEN)) return template;
+
+  const [firstWord = ''] = (ownerName ?? '').trim().split(/\s+/);
+  const firstName = [...firstWord].slice(0, MAX_OWNER_FIRST_NAME_LENGTH).join('');
+  if (!firstName) return FALLBACK_ORGANIZATION_NAME;
+  // A function, so that "$&" in a name is not read as a pattern.
+  return template.replaceAll(ORGANIZATION_OWNER_NAME_TOKEN, () => firstName).trim();
+}

@@ -1,0 +1,17 @@
+/** A catalogue or one of its groups: every member is a text or a group. */
+export interface MessageTree {
+  readonly [name: string]: string | MessageTree;
+}
+
+export const isSubtree = (value: unknown): value is MessageTree =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** `override` laid over `base`. Deep, because two files may each own a part of one group. */
+export function layerMessages(base: MessageTree, override: MessageTree): MessageTree {
+  const layered = { ...base };
+  for (const [name, upper] of Object.entries(override)) {
+    const lower = layered[name];
+    layered[name] = isSubtree(lower) && isSubtree(upper) ? layerMessages(lower, upper) : upper;
+  }
+  return layered;
+}
