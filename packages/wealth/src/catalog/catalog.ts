@@ -1,0 +1,23 @@
+import type { Superclass } from '../vocab/superclasses.ts';
+import { ASSET_TYPES } from './asset-types.ts';
+import type { CuratedType } from './curated-type.ts';
+import { LIABILITY_TYPES } from './liability-types.ts';
+
+export const CURATED_TYPES: readonly CuratedType[] = [...ASSET_TYPES, ...LIABILITY_TYPES];
+
+/** The superclasses whose holdings are a balance made of other holdings. */
+export const WRAPPER_SUPERCLASSES: readonly Superclass[] = ['RETIREMENT', 'FUND'];
+
+const BY_SLUG = new Map(CURATED_TYPES.map((type) => [type.slug, type]));
+
+/** A workspace's own types are not in the catalogue. */
+export const findCuratedType = (slug: string): CuratedType | undefined => BY_SLUG.get(slug);
+
+export const typePaysIncome = (slug: string): boolean => findCuratedType(slug)?.paysIncome ?? false;
+
+export const typeChargesInterest = (slug: string): boolean => findCuratedType(slug)?.chargesInterest ?? false;
+
+/** Whether a screen offers the picker of what a holding holds. The service itself accepts any parent. */
+export function canHoldChildren(type: Pick<CuratedType, 'unit' | 'superclass'>): boolean {
+  return type.unit === 'CUR' && WRAPPER_SUPERCLASSES.includes(type.superclass);
+}

@@ -1,0 +1,11 @@
+/**
+ * Free text as lower-case words of a-z and 0-9. Accented letters break words rather than fold,
+ * because the service's matcher reads them so and both sides must find the same types.
+ */
+export function normalizeText(text: string): string {
+  return text
+    .toLowerCase()
+    .replaceAll('&', ' and ')
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();
+}

@@ -1,0 +1,157 @@
+import { guard } from './guard.ts';
+
+export const SIDES = ['ASSET', 'LIABILITY'] as const;
+export type Side = (typeof SIDES)[number];
+export const isSide = guard(SIDES);
+
+export const VALUATION_MODES = ['MARKET', 'MANUAL', 'FIXED', 'SCHEDULE'] as const;
+export type ValuationMode = (typeof VALUATION_MODES)[number];
+export const isValuationMode = guard(VALUATION_MODES);
+
+/** How fast a holding turns into cash to spend, fastest first. */
+export const LIQUIDITY_BUCKETS = ['CASH', 'LIQUID', 'SEMI', 'ILLIQUID', 'LOCKED'] as const;
+export type LiquidityBucket = (typeof LIQUIDITY_BUCKETS)[number];
+export const isLiquidityBucket = guard(LIQUIDITY_BUCKETS);
+
+/** `CUR` is an amount of money, `PERCENT` a share of the whole thing. */
+export const POSITION_UNITS = [
+  'CUR',
+  'SHARE',
+  'UNIT',
+  'CONTRACT',
+  'TOKEN',
+  'TROY_OZ',
+  'GRAM',
+  'KG',
+  'TONNE',
+  'BOTTLE',
+  'ITEM',
+  'PERCENT',
+] as const;
+export type PositionUnit = (typeof POSITION_UNITS)[number];
+export const isPositionUnit = guard(POSITION_UNITS);
+
+export const DATE_PRECISIONS = ['DAY', 'MONTH', 'YEAR', 'UNKNOWN'] as const;
+export type DatePrecision = (typeof DATE_PRECISIONS)[number];
+export const isDatePrecision = guard(DATE_PRECISIONS);
+
+export const VALUE_PRECISIONS = ['EXACT', 'APPROXIMATE', 'UNKNOWN'] as const;
+export type ValuePrecision = (typeof VALUE_PRECISIONS)[number];
+export const isValuePrecision = guard(VALUE_PRECISIONS);
+
+export const WRITE_ORIGINS = ['CHAT', 'MCP', 'UI', 'IMPORT', 'SYSTEM'] as const;
+export type WriteOrigin = (typeof WRITE_ORIGINS)[number];
+export const isWriteOrigin = guard(WRITE_ORIGINS);
+
+export const EVIDENCE_KINDS = ['STATED', 'SCREENSHOT', 'DOCUMENT', 'MARKET', 'DERIVED'] as const;
+export type EvidenceKind = (typeof EVIDENCE_KINDS)[number];
+export const isEvidenceKind = guard(EVIDENCE_KINDS);
+
+export const TAX_WRAPPERS = [
+  'TAXABLE',
+  'RETIREMENT',
+  'TAX_FREE',
+  'EDUCATION',
+  'HEALTH',
+  'TRUST',
+  'OTHER',
+] as const;
+export type TaxWrapper = (typeof TAX_WRAPPERS)[number];
+export const isTaxWrapper = guard(TAX_WRAPPERS);
+
+export const ACCOUNT_KINDS = ['BROKERAGE', 'BANK', 'WALLET', 'VAULT', 'RETIREMENT_WRAPPER', 'OTHER'] as const;
+export type AccountKind = (typeof ACCOUNT_KINDS)[number];
+export const isAccountKind = guard(ACCOUNT_KINDS);
+
+export const OWNER_KINDS = ['MEMBER', 'PERSON', 'TRUST', 'ENTITY'] as const;
+export type OwnerKind = (typeof OWNER_KINDS)[number];
+export const isOwnerKind = guard(OWNER_KINDS);
+
+/** The cost basis a holding takes when it passes to a new owner. */
+export const BASIS_TREATMENTS = ['CARRY', 'STEP_UP', 'ZERO', 'UNKNOWN'] as const;
+export type BasisTreatment = (typeof BASIS_TREATMENTS)[number];
+export const isBasisTreatment = guard(BASIS_TREATMENTS);
+
+export const LEDGER_EVENT_KINDS = [
+  'BUY',
+  'SELL',
+  'DEPOSIT',
+  'WITHDRAWAL',
+  'INCOME',
+  'FEE',
+  'TAX',
+  'TRANSFER',
+  'SPLIT',
+  'VALUATION',
+  'ADJUST',
+  'GIFT_IN',
+  'GIFT_OUT',
+  'WRITE_OFF',
+  'BORROW',
+  'REPAY',
+  'INTEREST',
+  'ARCHIVE',
+  'RESTRUCTURE',
+  'RESTORE',
+  'REDENOMINATE',
+  'SHARE',
+  'RATE',
+  'CONFIRM',
+  'RECLASSIFY',
+] as const;
+export type LedgerEventKind = (typeof LEDGER_EVENT_KINDS)[number];
+export const isLedgerEventKind = guard(LEDGER_EVENT_KINDS);
+
+/** Whether money was paid in or taken out since the last value. */
+export const FLOW_STATES = ['NONE', 'SOME', 'UNKNOWN'] as const;
+export type FlowState = (typeof FLOW_STATES)[number];
+export const isFlowState = guard(FLOW_STATES);
+
+/** Where an expected return or an interest rate came from. */
+export const RETURN_SOURCES = ['STATED', 'ESTIMATED'] as const;
+export type ReturnSource = (typeof RETURN_SOURCES)[number];
+export const isReturnSource = guard(RETURN_SOURCES);
+
+export const HOLDING_STATUSES = ['ACTIVE', 'ARCHIVED'] as const;
+export type HoldingStatus = (typeof HOLDING_STATUSES)[number];
+export const isHoldingStatus = guard(HOLDING_STATUSES);
+
+/** Whether a holding's value is its own figure or the sum of the holdings inside it. */
+export const VALUE_BASES = ['OWN', 'SUM_OF_CHILDREN'] as const;
+export type ValueBasis = (typeof VALUE_BASES)[number];
+export const isValueBasis = guard(VALUE_BASES);
+
+export const INSTRUMENT_KINDS = [
+  'EQUITY',
+  'ETF',
+  'FUND',
+  'BOND',
+  'CRYPTO_ETP',
+  'CRYPTO',
+  'METAL',
+  'FX',
+] as const;
+export type InstrumentKind = (typeof INSTRUMENT_KINDS)[number];
+export const isInstrumentKind = guard(INSTRUMENT_KINDS);
+
+export const PRICE_PROVIDERS = ['FIGI', 'CMC', 'METAL', 'FX', 'INTERNAL'] as const;
+export type PriceProvider = (typeof PRICE_PROVIDERS)[number];
+export const isPriceProvider = guard(PRICE_PROVIDERS);
+
+export const IDENTIFIER_KINDS = ['ISIN', 'TICKER', 'PROVIDER_ID', 'NAME'] as const;
+export type IdentifierKind = (typeof IDENTIFIER_KINDS)[number];
+export const isIdentifierKind = guard(IDENTIFIER_KINDS);
+
+export const CURRENCY_NAMESPACES = ['ISO4217', 'INTERNAL'] as const;
+export type CurrencyNamespace = (typeof CURRENCY_NAMESPACES)[number];
+export const isCurrencyNamespace = guard(CURRENCY_NAMESPACES);
+
+/** Ledger events that change neither quantity nor value, and leave cost lots alone. */
+export const STRUCTURE_KINDS = [
+  'ARCHIVE',
+  'RESTRUCTURE',
+  'RESTORE',
+  'REDENOMINATE',
+] as const satisfies readonly LedgerEventKind[];
+export type StructureKind = (typeof STRUCTURE_KINDS)[number];
+export const isStructureKind = guard(STRUCTURE_KINDS);
