@@ -1,0 +1,17 @@
+import type { ProviderGap } from './provider-gap.ts';
+
+export interface ReportingProviders {
+  posthog?: { publicKey?: string };
+  sentry?: { dsn?: string };
+}
+
+/** Both desktop processes have the same gap, each on its own surface. */
+export const missingDesktopSdk = (surface: string): ProviderGap => ({
+  surface,
+  reason: 'ships no Electron SDK',
+  remedy: 'Select sentry to report errors from the desktop app.',
+});
+
+/** Whether the selected provider is the one that can't report from the desktop. */
+export const hasDesktopGap = ({ posthog, sentry }: ReportingProviders) =>
+  Boolean(posthog?.publicKey) && !sentry?.dsn;
