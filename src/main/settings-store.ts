@@ -1,0 +1,26 @@
+import Store from 'electron-store';
+import { log } from './log.ts';
+
+/** A small JSON file in the data folder, opened on first use. A damaged one starts again empty. */
+export function createSettingsStore<Key extends string>(name: string) {
+  let store: Store | undefined;
+  const open = () => {
+    store ??= new Store({ name, clearInvalidConfig: true });
+    return store;
+  };
+
+  return {
+    /** What can't be read counts as not set. */
+    get(key: Key): unknown {
+      try {
+        return open().get(key);
+      } catch (error) {
+        log.warn(`desktop: could not read the ${name} store`, error);
+        return undefined;
+      }
+    },
+    /** All values in one write, which throws when the disk refuses it. */
+    set: (values: Partial<Record<Key, unknown>>) => open().set(values),
+    delete: (key: Key) => open().delete(key),
+  };
+}
