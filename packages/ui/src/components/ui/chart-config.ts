@@ -1,0 +1,36 @@
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { type ComponentType, createContext, type ReactNode, use } from 'react';
+
+export type ChartTheme = 'light' | 'dark';
+
+export interface ChartSeries {
+  label?: ReactNode;
+  /** Stands in a tooltip row in place of the colour mark. */
+  icon?: ComponentType;
+  color?: string;
+  /** Wins over `color` in the themes it names. */
+  theme?: Partial<Record<ChartTheme, string>>;
+}
+
+/** Keys become names of custom properties: use constants, ids or indexes, never a name somebody typed. */
+export type ChartConfig = Record<string, ChartSeries>;
+
+export const ChartContext = createContext<{ config: ChartConfig } | null>(null);
+
+export function useChart() {
+  const context = use(ChartContext);
+  if (!context) throw new Error('useChart must be used within a <ChartContainer />');
+  return context;
+}
+
+function textAt(source: unknown, key: string) {
+  const value = isObjectLike(source) ? source[key] : undefined;
+  return typeof value === 'string' ? value : undefined;
+}
+
+/** The series of a hovered item: the one that the item or its data row names under `key`, else `key` itself. */
+export function getPayloadConfigFromPayload(config: ChartConfig, item: unknown, key: string) {
+  if (!isObjectLike(item)) return undefined;
+  const name = textAt(item, key) ?? textAt(item.payload, key) ?? key;
+  return Object.hasOwn(config, name) ? config[name] : config[key];
+}

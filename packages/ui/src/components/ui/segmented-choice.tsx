@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import { cx } from '../../lib/cx.ts';
+
+export interface SegmentedOption<Value extends string> {
+  value: Value;
+  label: ReactNode;
+  badge?: ReactNode;
+}
+
+const sizes = {
+  default: { row: 'flex w-full', option: 'min-h-8 flex-1 px-3 text-sm' },
+  /** As wide as its options, for a toolbar. */
+  sm: { row: 'inline-flex', option: 'min-h-7 min-w-8 px-2.5 text-xs' },
+};
+
+interface SegmentedChoiceProps<Value extends string> {
+  /** The accessible name; the visible label stands beside the control. */
+  label: string;
+  /** Null while the question is unanswered. */
+  value: Value | null;
+  options: readonly SegmentedOption<Value>[];
+  onChange: (value: Value) => void;
+  disabled?: boolean;
+  size?: keyof typeof sizes;
+  className?: string;
+}
+
+/** Each option is a tab stop of its own: arrow keys would write a stored setting at every step. */
+export function SegmentedChoice<Value extends string>({
+  label,
+  value,
+  options,
+  onChange,
+  disabled,
+  size = 'default',
+  className,
+}: SegmentedChoiceProps<Value>) {
+  return (
+    <div
+      role="radiogroup"
+      aria-label={label}
+      data-slot="segmented-choice"
+      className={cx('squircle figures flex-wrap bg-muted p-0.5 dark:bg-black/25', sizes[size].row, className)}
+    >
+      {options.map((option) => {
+        const isChosen = option.value === value;
+        return (
+          // biome-ignore lint/a11y/useSemanticElements: native radios share one tab stop
+          <button
+            key={option.value}
+            type="button"
+            role="radio"
+            aria-checked={isChosen}
+            disabled={disabled}
+            onClick={isChosen ? undefined : () => onChange(option.value)}
+            className={cx(
+              'squircle focus-ring inline-flex items-center justify-center gap-1.5 font-medium whitespace-nowrap transition-colors duration-100',
+              'focus-visible:z-10 disabled:cursor-not-allowed disabled:opacity-50',
+              sizes[size].option,
+              isChosen
+                ? 'bg-card text-foreground shadow-quiet dark:bg-secondary'
+                : 'text-muted-foreground enabled:hover:text-foreground',
+            )}
+          >
+            {option.label}
+            {option.badge != null && (
+              <span className="rounded-full bg-primary/10 px-1.5 text-xs text-primary">{option.badge}</span>
+            )}
+          </button>
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import type { ComponentProps } from 'react';
+import { cx } from '../../lib/cx.ts';
+
+// The outer columns stand on the page's edges. A checkbox keeps room for its focus ring and no more.
+const CELL =
+  'px-3 align-middle whitespace-nowrap first:pl-0 last:pr-0 has-[[role=checkbox]]:w-7 has-[[role=checkbox]]:pr-0';
+
+export function Table({ className, ...props }: ComponentProps<'table'>) {
+  return (
+    // The padding keeps the focus rings of the outer columns from being cut off by the scrolling box.
+    <div data-slot="table-container" className="relative -mx-1 overflow-x-auto px-1">
+      <table data-slot="table" className={cx('w-full caption-bottom text-sm', className)} {...props} />
+    </div>
+  );
+}
+
+export function TableHeader({ className, ...props }: ComponentProps<'thead'>) {
+  return (
+    <thead data-slot="table-header" className={cx('[&_tr]:hover:bg-transparent', className)} {...props} />
+  );
+}
+
+export function TableBody({ className, ...props }: ComponentProps<'tbody'>) {
+  return <tbody data-slot="table-body" className={cx('*:last:border-0', className)} {...props} />;
+}
+
+export function TableRow({ className, ...props }: ComponentProps<'tr'>) {
+  return (
+    <tr
+      data-slot="table-row"
+      className={cx('border-b hover:bg-muted/40 data-[state=selected]:bg-accent/60', className)}
+      {...props}
+    />
+  );
+}
+
+export function TableHead({ className, ...props }: ComponentProps<'th'>) {
+  return (
+    <th
+      data-slot="table-head"
+      className={cx(CELL, 'h-8 text-left text-xs font-medium text-muted-foreground', className)}
+      {...props}
+    />
+  );
+}
+
+export function TableCell({ className, ...props }: ComponentProps<'td'>) {
+  return <td data-slot="table-cell" className={cx(CELL, 'py-3', className)} {...props} />;
+}
