@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import { type Dispatcher, request } from 'undici';
-import type { BackendRequest, BackendResponse } from '../bridge/native-api.ts';
+import type { BackendRequest, BackendResponse } from '../bridge/payloads/backend.ts';
 import {
   BridgeValidationError,
   requireNonEmptyString,

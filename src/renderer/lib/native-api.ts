@@ -1,5 +1,7 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import type { Bridged, Reply } from '../../bridge/calls.ts';
 import type { NativeApi } from '../../bridge/native-api.ts';
+import { lazyForward } from './lazy-forward.ts';
 
 declare global {
   interface Window {
@@ -7,16 +9,27 @@ declare global {
   }
 }
 
-/** The host, with its refusals thrown again as errors that carry their name and message. */
-export const nativeApi: NativeApi = {
-  platform: window.api.platform,
-  backend: {
-    request: (init) => unwrap(window.api.backend.request(init)),
-  },
-};
+const restored = new WeakMap<Bridged<NativeApi>, NativeApi>();
 
-async function unwrap<T>(answer: Promise<Reply<T>>): Promise<T> {
-  const reply = await answer;
+/** The host, with its refusals thrown again as errors that carry their name and message. */
+export const nativeApi = lazyForward((): NativeApi => {
+  const api = restored.get(window.api) ?? (withErrors(window.api) as NativeApi);
+  restored.set(window.api, api);
+  return api;
+});
+
+function withErrors(member: unknown): unknown {
+  if (isRecord(member)) {
+    return Object.fromEntries(Object.entries(member).map(([name, inner]) => [name, withErrors(inner)]));
+  }
+  if (typeof member !== 'function') return member;
+  return (...args: unknown[]) => {
+    const result = member(...args);
+    return result instanceof Promise ? result.then(unwrap) : result;
+  };
+}
+
+function unwrap<T>(reply: Reply<T>): T {
   if (reply.ok) return reply.value;
   throw Object.assign(new Error(reply.error.message), { name: reply.error.name });
 }

@@ -1,0 +1,7 @@
+import type { RouteTree } from './route-tree.ts';
+import type { SupportRoutes } from './support-routes.ts';
+
+/** Every route that the interface calls. Each subject declares its own table and joins it here. */
+export type ApiRoutes = SupportRoutes;
+
+export type ApiClient = RouteTree<ApiRoutes>;

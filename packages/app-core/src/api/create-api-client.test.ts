@@ -1,0 +1,62 @@
+import { expect, expectTypeOf, it } from 'vitest';
+import { createApiClient } from './create-api-client.ts';
+
+interface Routes {
+  '/holdings': {
+    get: { query?: { status?: string; q?: string }; answer: string[] };
+    post: { json: { name: string } };
+  };
+  '/holdings/:id/own-app/:key': { delete: { answer: { removed: boolean } } };
+}
+
+function setUp() {
+  const sent: Request[] = [];
+  const api = createApiClient<Routes>('https://service.example/api', async (input, init) => {
+    sent.push(new Request(input, init));
+    return Response.json(['a']);
+  });
+  return { api, sent };
+}
+
+it('builds method, address and body from the tree and the three fields', async () => {
+  const { api, sent } = setUp();
+  await api.holdings.$get();
+  await api.holdings.$get({ query: { status: undefined, q: 'a&b=c' } });
+  await api.holdings[':id']['own-app'][':key'].$delete({ param: { id: '../x?y#z', key: '%2e%2e' } });
+  await api.holdings.$post({ json: { name: 'Flat' } });
+
+  expect(
+    sent.map(({ method, url }) => `${method} ${url.replace('https://service.example/api', '')}`),
+  ).toEqual([
+    'GET /holdings',
+    'GET /holdings?q=a%26b%3Dc',
+    'DELETE /holdings/..%2Fx%3Fy%23z/own-app/%252e%252e',
+    'POST /holdings',
+  ]);
+  expect(sent[3]?.headers.get('content-type')).toBe('application/json');
+  expect(await sent[3]?.json()).toEqual({ name: 'Flat' });
+});
+
+it.each(['', '.', '..'])('sends nothing for the segment "%s"', async (id) => {
+  const { api, sent } = setUp();
+  const call = api.holdings[':id']['own-app'][':key'].$delete({ param: { id, key: 'k' } });
+  await expect(call).rejects.toThrow('is not a valid path segment');
+  expect(sent).toEqual([]);
+});
+
+it('keeps its members, and is not taken for a promise', async () => {
+  const { api } = setUp();
+  expect(api.holdings.$get).toBe(api.holdings.$get);
+  expect((await Promise.resolve(api)) === api).toBe(true);
+});
+
+it('types a success by its route and asks for what the route needs', async () => {
+  const { api } = setUp();
+  const response = await api.holdings.$get();
+  if (response.ok) expectTypeOf(await response.json()).toEqualTypeOf<string[]>();
+  else expectTypeOf(await response.json()).toBeUnknown();
+  // @ts-expect-error: the body is missing
+  await api.holdings.$post();
+  // @ts-expect-error: one parameter is missing
+  await api.holdings[':id']['own-app'][':key'].$delete({ param: { id: 'a' } }).catch(() => {});
+});

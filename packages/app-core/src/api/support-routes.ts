@@ -1,0 +1,3 @@
+export interface SupportRoutes {
+  '/support/identity': { get: { answer: { userId: string; identifierHash: string | null } } };
+}

@@ -1,0 +1,28 @@
+import { ipcRenderer } from 'electron';
+import type { BridgeCalls, BridgeMessages, BridgePushes, Reply } from './calls.ts';
+import type { Subscribe } from './native-api.ts';
+
+type Answer<Channel extends keyof BridgeCalls> = Promise<Reply<Awaited<ReturnType<BridgeCalls[Channel]>>>>;
+
+/** Arguments go to the host as they are: it checks them, and trusts nothing that was checked here. */
+export const call =
+  <Channel extends keyof BridgeCalls>(channel: Channel) =>
+  (...args: Parameters<BridgeCalls[Channel]>): Answer<Channel> =>
+    ipcRenderer.invoke(channel, ...args);
+
+export const send = <Channel extends keyof BridgeMessages>(
+  channel: Channel,
+  message: BridgeMessages[Channel],
+) => ipcRenderer.send(channel, message);
+
+/** The callback gets the payload alone: the event would hand the page the raw messaging. */
+export function listen<Payload>(channel: string, callback: (payload: Payload) => void): () => void {
+  const listener = (_event: unknown, payload: Payload) => callback(payload);
+  ipcRenderer.on(channel, listener);
+  return () => void ipcRenderer.off(channel, listener);
+}
+
+export const subscribe =
+  <Push extends keyof BridgePushes>(push: Push): Subscribe<BridgePushes[Push]> =>
+  (callback) =>
+    listen(push, callback);
