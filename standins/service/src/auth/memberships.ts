@@ -1,0 +1,28 @@
+import type { Database } from '../database.ts';
+import { personalSlug } from '../people.ts';
+import type { Role, Workspace } from '../request-context.ts';
+
+type MembershipRow = { id: string; name: string; slug: string; role: string };
+
+export function membershipsOf({ sqlite }: Database, userId: string): Workspace[] {
+  const rows = sqlite
+    .prepare(`
+      SELECT organization.id, name, slug, role FROM member JOIN organization ON organization.id = organizationId
+      WHERE userId = ? ORDER BY member.rowid`)
+    .all(userId) as MembershipRow[];
+  return rows.map((row) => ({
+    ...row,
+    isPersonal: row.slug === personalSlug(userId),
+    role: strongestRole(row.role),
+  }));
+}
+
+/** One stored value may hold several roles, with commas. */
+function strongestRole(stored: string): Role {
+  const held = stored.split(',').map((role) => role.trim());
+  return (['owner', 'admin'] as const).find((role) => held.includes(role)) ?? 'member';
+}
+
+/** The wanted workspace while the reader is a member of it, else their own books. */
+export const wantedOrPersonal = (memberships: Workspace[], wantedId: string | null | undefined) =>
+  memberships.find(({ id }) => id === wantedId) ?? memberships.find(({ isPersonal }) => isPersonal);

@@ -1,0 +1,55 @@
+import { existsSync, renameSync } from 'node:fs';
+import { DatabaseSync } from 'node:sqlite';
+
+/** Raise it when a table changes its shape. A file of another version is set aside, not migrated. */
+const SCHEMA_VERSION = 1;
+
+export interface Database {
+  sqlite: DatabaseSync;
+  /** All of `work` or none of it. Calls may nest. `work` must not await: requests share the connection. */
+  transaction<Result>(work: () => Result): Result;
+  /** Runs `seed` as one transaction, unless this database has been seeded before. */
+  seedOnce(seed: () => void): void;
+}
+
+/** Opens the database kept in a file, or a new one in memory. */
+export function openDatabase(file?: string): Database {
+  if (file) setAsideIfOutdated(file);
+  const sqlite = new DatabaseSync(file ?? ':memory:');
+
+  function transaction<Result>(work: () => Result): Result {
+    sqlite.exec('SAVEPOINT work');
+    try {
+      const result = work();
+      sqlite.exec('RELEASE work');
+      return result;
+    } catch (error) {
+      // After some faults, a full disk among them, SQLite has rolled back by itself.
+      if (sqlite.isTransaction) sqlite.exec('ROLLBACK TO work; RELEASE work');
+      throw error;
+    }
+  }
+
+  function seedOnce(seed: () => void) {
+    if (versionOf(sqlite) === SCHEMA_VERSION) return;
+    transaction(() => {
+      seed();
+      sqlite.exec(`PRAGMA user_version = ${SCHEMA_VERSION}`);
+    });
+  }
+
+  return { sqlite, transaction, seedOnce };
+}
+
+const versionOf = (sqlite: DatabaseSync) => sqlite.prepare('PRAGMA user_version').get()?.user_version;
+
+function setAsideIfOutdated(file: string) {
+  if (!existsSync(file)) return;
+  const sqlite = new DatabaseSync(file);
+  const version = versionOf(sqlite);
+  sqlite.close();
+  if (version === SCHEMA_VERSION) return;
+  const kept = `${file}.v${version}`;
+  renameSync(file, kept);
+  console.warn(`The service starts with new books. Those of another version are kept in ${kept}.`);
+}

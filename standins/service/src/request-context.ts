@@ -1,0 +1,38 @@
+import type { Clock } from './clock.ts';
+import type { Database } from './database.ts';
+import type { Live } from './live/live.ts';
+
+/** What every family of routes is built over. */
+export interface Deps {
+  database: Database;
+  clock: Clock;
+  live: Live;
+}
+
+/** Owner, Editor and Viewer on screen. */
+export type Role = 'owner' | 'admin' | 'member';
+
+/** A workspace as one reader stands in it. */
+export interface Workspace {
+  id: string;
+  name: string;
+  slug: string;
+  isPersonal: boolean;
+  role: Role;
+}
+
+/** What a route behind the guards knows of its request, as `c.var`. */
+export interface RequestContext {
+  reader: { id: string; name: string };
+  session: { id: string; activeWorkspaceId: string | null };
+  /** The session's active workspace; the reader's Personal one while the session names none. */
+  workspace: Workspace;
+  /** All of the reader's workspaces, oldest membership first. */
+  memberships: Workspace[];
+  /** The window that sent the request, which needs no word of its own change. */
+  liveOrigin: string | undefined;
+}
+
+export interface ServiceEnv {
+  Variables: RequestContext;
+}
