@@ -1,9 +1,10 @@
 import { Checkbox as Primitive } from '@base-ui/react/checkbox';
 import { Check, Minus } from 'lucide-react';
 import { cx } from '../../lib/cx.ts';
+import type { StyledProps } from '../../lib/styled-props.ts';
 import { WIDE_CLICK_AREA } from './field-surface.ts';
 
-type CheckboxProps = Omit<Primitive.Root.Props, 'children' | 'className'> & { className?: string };
+type CheckboxProps = Omit<StyledProps<typeof Primitive.Root>, 'children'>;
 
 export function Checkbox({ className, ...props }: CheckboxProps) {
   const Glyph = props.indeterminate ? Minus : Check;

@@ -1,5 +1,6 @@
 import { Switch as Primitive } from '@base-ui/react/switch';
 import { cx } from '../../lib/cx.ts';
+import type { StyledProps } from '../../lib/styled-props.ts';
 import { WIDE_CLICK_AREA } from './field-surface.ts';
 
 const sizes = {
@@ -7,10 +8,7 @@ const sizes = {
   sm: { track: 'h-3.5 w-6 px-px', thumb: 'size-3 data-checked:translate-x-2.5' },
 };
 
-type SwitchProps = Omit<Primitive.Root.Props, 'children' | 'className'> & {
-  className?: string;
-  size?: keyof typeof sizes;
-};
+type SwitchProps = Omit<StyledProps<typeof Primitive.Root>, 'children'> & { size?: keyof typeof sizes };
 
 export function Switch({ className, size = 'default', ...props }: SwitchProps) {
   return (

@@ -1,0 +1,18 @@
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+
+export interface ChatTurnUsage {
+  inputTokens: number;
+  outputTokens: number;
+}
+
+const isCount = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value) && value >= 0;
+
+/** The measured counts in a message's metadata. Null tells the caller to keep its own estimate. */
+export function readChatTurnUsage(metadata: unknown): ChatTurnUsage | null {
+  if (!isObjectLike(metadata) || !isObjectLike(metadata.usage)) return null;
+  const { inputTokens, outputTokens } = metadata.usage;
+  if (!isCount(inputTokens) || !isCount(outputTokens)) return null;
+  // An older server that measured nothing sends two zeros.
+  return inputTokens + outputTokens > 0 ? { inputTokens, outputTokens } : null;
+}

@@ -1,0 +1,46 @@
+const FIND_LABELS = {
+  placeholder: 'Find in conversation',
+  noResults: 'No results',
+  previous: 'Previous match',
+  next: 'Next match',
+  close: 'Close find',
+};
+
+const HISTORY_LABELS = {
+  newChat: 'New chat',
+  untitled: 'New chat',
+  rename: 'Rename',
+  delete: 'Delete',
+  deleteConfirm: 'Delete this chat?',
+  cancel: 'Cancel',
+};
+
+const SWITCHER_LABELS = { ...HISTORY_LABELS, conversations: 'Conversations' };
+
+export type ChatFindLabels = Partial<typeof FIND_LABELS>;
+export type ChatHistoryLabels = Partial<typeof HISTORY_LABELS>;
+export type ChatSwitcherLabels = Partial<typeof SWITCHER_LABELS>;
+
+/** Field by field, so that a label passed as undefined keeps its default too. */
+function withDefaults<Labels extends Record<string, string>>(defaults: Labels) {
+  return (labels: Partial<Labels> = {}): Labels => ({
+    ...defaults,
+    ...Object.fromEntries(Object.entries(labels).filter(([, text]) => text !== undefined)),
+  });
+}
+
+export const resolveFindLabels = withDefaults(FIND_LABELS);
+export const resolveHistoryLabels = withDefaults(HISTORY_LABELS);
+export const resolveSwitcherLabels = withDefaults(SWITCHER_LABELS);
+
+/** `position` counts from 1. */
+export const defaultFormatCounter = (position: number, count: number) => `${position} of ${count}`;
+
+export function findCounterText(
+  { query, position, count }: { query: string; position: number; count: number },
+  labels?: ChatFindLabels,
+  formatCounter = defaultFormatCounter,
+) {
+  if (!query) return '';
+  return count === 0 ? resolveFindLabels(labels).noResults : formatCounter(position, count);
+}
