@@ -1,0 +1,20 @@
+/** By code point: half of an emoji is a broken glyph. */
+function initialOf([first = '']: string): string {
+  return first.toUpperCase();
+}
+
+export function getInitials(
+  firstNameOrFull?: string | null,
+  lastName?: string | null,
+  fallback = 'U',
+): string {
+  if (!firstNameOrFull) return fallback;
+  const [first = '', ...others] = lastName
+    ? [firstNameOrFull, lastName]
+    : firstNameOrFull.trim().split(/\s+/);
+  return initialOf(first) + initialOf(others.at(-1) ?? '') || fallback;
+}
+
+export function userInitials(user: { name?: string | null; email?: string | null }): string {
+  return getInitials(user.name?.trim() || user.email);
+}
