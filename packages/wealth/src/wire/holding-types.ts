@@ -1,0 +1,19 @@
+import type { CuratedType } from '../catalog/curated-type.ts';
+import type { Superclass } from '../vocab/superclasses.ts';
+
+/** What a curated type and a workspace's own type have in common. POST /wealth/types answers one. */
+export type ChosenType = Pick<
+  CuratedType,
+  'slug' | 'label' | 'superclass' | 'unit' | 'isFungible' | 'valuationModes'
+>;
+
+/** GET /wealth/types */
+export interface OwnTypesAnswer {
+  types: ChosenType[];
+}
+
+/** POST /wealth/types */
+export interface OwnTypeCreate {
+  label: string;
+  superclass: Superclass;
+}

@@ -1,0 +1,58 @@
+import type { DecimalString } from '../decimal.ts';
+import type { Superclass } from '../vocab/superclasses.ts';
+
+export type InvestmentsQuery = { from?: string; to: string };
+
+export interface UnratedHolding {
+  id: string;
+  name: string;
+  valueBase: DecimalString | null;
+}
+
+export interface InvestmentSection {
+  superclass: Superclass;
+  expectedReturnPercent: DecimalString | null;
+  incomePerYear: DecimalString | null;
+  incomeReceived: DecimalString;
+  valueBase: DecimalString | null;
+  /** Null when there is nothing earlier to compare with. */
+  changeBase: DecimalString | null;
+}
+
+export interface Contributions {
+  deltaBase: DecimalString | null;
+  deltaPercent: DecimalString | null;
+  /** Whether the window holds a deposit, buy, withdrawal or sale. */
+  hasFlows: boolean;
+  /** The part of the move that is not the reader's own money going in or out. */
+  growthBase: DecimalString | null;
+  contributedBase: DecimalString | null;
+  withdrawnBase: DecimalString | null;
+}
+
+export interface IncomePoint {
+  date: string;
+  amount: DecimalString;
+}
+
+export interface ReceivedIncome {
+  /** Oldest first. */
+  points: IncomePoint[];
+  total: DecimalString;
+  events: number;
+  /** Payments that could not be converted and are not in the total. */
+  droppedEvents: number;
+}
+
+/** GET /wealth/investments. Every amount is in the base currency. */
+export interface InvestmentsSummary {
+  baseCurrency: string;
+  hasInvestments: boolean;
+  estimatedIncome: { perMonth: DecimalString; perYear: DecimalString; rated: number };
+  averageReturn: { percent: DecimalString | null };
+  /** Biggest first, as is `bySection`. */
+  needsRate: UnratedHolding[];
+  bySection: InvestmentSection[];
+  contributions: Contributions;
+  income: ReceivedIncome;
+}

@@ -1,0 +1,26 @@
+import type { DecimalString } from '../decimal.ts';
+import type { OwnerKind } from '../vocab/record.ts';
+
+export interface OwnerParty {
+  id: string;
+  kind: OwnerKind;
+  label: string;
+  /** Set on the account holder only. */
+  userId: string | null;
+  sharePct: DecimalString | null;
+  netWorth: DecimalString | null;
+  /** Stands in for a net worth that is not disclosed. */
+  band: string | null;
+}
+
+/** GET /wealth/members */
+export interface MembersAnswer {
+  baseCurrency: string;
+  parties: OwnerParty[];
+}
+
+/** POST /wealth/parties */
+export interface PartyCreate {
+  kind: Exclude<OwnerKind, 'MEMBER'>;
+  label: string;
+}

@@ -1,0 +1,36 @@
+import type { Superclass } from '../vocab/superclasses.ts';
+
+/** Owner, Editor and Viewer on screen. */
+export type WorkspaceRole = 'owner' | 'admin' | 'member';
+
+/** The answer of GET and PATCH /wealth/settings. */
+export interface WealthSettings {
+  org: {
+    organizationId: string;
+    baseCurrency: string;
+    country: string | null;
+    /** Absent counts as true. */
+    membersUseAiCredits?: boolean;
+    analyticsOptOut: boolean;
+  };
+  user: { birthYear: number | null; analyticsOptOut: boolean };
+  workspace: {
+    isPersonal: boolean;
+    role: WorkspaceRole;
+    /** The reader's role in each of their workspaces. */
+    memberships?: { organizationId: string; role: WorkspaceRole }[];
+  };
+  /** Days between two updates. */
+  cadenceDefaults: Record<Superclass, number>;
+}
+
+export interface WealthSettingsPatch {
+  org?: {
+    baseCurrency?: string;
+    country?: string | null;
+    membersUseAiCredits?: boolean;
+    analyticsOptOut?: boolean;
+    cadenceOverride?: { superclass: Superclass; days: number };
+  };
+  user?: Partial<WealthSettings['user']>;
+}
