@@ -1,0 +1,57 @@
+export interface KeyValueStorage {
+  getItem(key: string): string | null;
+  setItem(key: string, value: string): void;
+  removeItem(key: string): void;
+}
+
+/** Storage that never throws: where it is missing or refuses, reads answer null and writes are dropped. */
+export function forgivingStorage(lookUp: () => KeyValueStorage | undefined): KeyValueStorage {
+  function attempt<T>(operation: (storage: KeyValueStorage) => T): T | null {
+    try {
+      const storage = lookUp();
+      return storage ? operation(storage) : null;
+    } catch {
+      return null;
+    }
+  }
+  return {
+    getItem: (key) => attempt((storage) => storage.getItem(key)),
+    setItem: (key, value) => void attempt((storage) => storage.setItem(key, value)),
+    removeItem: (key) => void attempt((storage) => storage.removeItem(key)),
+  };
+}
+
+/** The page's own storage, or nothing where there is no page or even asking for it is refused. */
+export function windowStorage(): Storage | undefined {
+  try {
+    return window.localStorage;
+  } catch {
+    return undefined;
+  }
+}
+
+export const browserKeyValueStorage = () => forgivingStorage(windowStorage);
+
+/** The one way to the page's storage. */
+export const pageStorage = browserKeyValueStorage();
+
+/** The stored value when it is JSON that `accepts` lets pass; `fallback` when it is missing or anything else. */
+export function readStoredJson<T>(
+  key: string,
+  accepts: (value: unknown) => value is T,
+  fallback: T,
+  storage = pageStorage,
+): T {
+  const text = storage.getItem(key);
+  if (text === null) return fallback;
+  try {
+    const value: unknown = JSON.parse(text);
+    return accepts(value) ? value : fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+export function writeStoredJson(key: string, value: unknown, storage = pageStorage) {
+  storage.setItem(key, JSON.stringify(value));
+}

@@ -1,0 +1,46 @@
+import { createContext, useMemo, useReducer } from 'react';
+import { useProvided } from '../hooks/use-provided.ts';
+import type { ModalData, ModalName } from './modal-payloads.ts';
+import { closedModalState, isModalActive, type ModalState, modalPayload, modalReducer } from './modal-state.ts';
+
+const CLOSE_DELAY_MS = 200;
+
+export interface ModalControls {
+  /** Replaces whichever dialog is open. */
+  open<Name extends ModalName>(name: Name, data?: ModalData<Name>): void;
+  close(): void;
+  /** Closes whichever dialog is open when the delay ends. */
+  closeWithDelay(delayMs?: number): ReturnType<typeof setTimeout>;
+}
+
+export interface ModalStore extends ModalControls {
+  state: ModalState;
+}
+
+export const ModalContext = createContext<ModalStore | null>(null);
+
+/** The store that a modal provider publishes through `ModalContext`. Its controls never change identity. */
+export function useModalStore(): ModalStore {
+  const [state, dispatch] = useReducer(modalReducer, closedModalState);
+  const controls = useMemo((): ModalControls => {
+    const close = () => dispatch({ type: 'close' });
+    return {
+      open: (name, data) => dispatch({ type: 'open', name, data: data ?? null }),
+      close,
+      closeWithDelay: (delayMs = CLOSE_DELAY_MS) => setTimeout(close, delayMs),
+    };
+  }, []);
+  return useMemo(() => ({ state, ...controls }), [state, controls]);
+}
+
+export const useModalContext = () => useProvided(ModalContext, 'useModal must be used within a ModalProvider');
+
+export function useModalControls(): ModalControls {
+  const { open, close, closeWithDelay } = useModalContext();
+  return useMemo(() => ({ open, close, closeWithDelay }), [open, close, closeWithDelay]);
+}
+
+export function useModal<Name extends ModalName>(name: Name) {
+  const { state, close } = useModalContext();
+  return { isOpen: isModalActive(state, name), data: modalPayload(state, name), close };
+}

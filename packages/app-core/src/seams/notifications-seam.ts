@@ -1,0 +1,37 @@
+export interface NotificationRecord {
+  id: string;
+  /** Kinds this build doesn't know may arrive. */
+  type: string;
+  title: string;
+  /** Escaped plain text, or rich HTML from an administrator's broadcast. */
+  message: string;
+  /** An http(s) address or a rooted path of the web application. */
+  link: string | null;
+  seen: boolean;
+  createdAt: string;
+}
+
+export interface NotificationPage {
+  items: NotificationRecord[];
+  total: number;
+}
+
+/** A refused read answers null and a refused write false; only a transport failure rejects. */
+export interface NotificationsClient {
+  list(page: { limit: number; offset: number }): Promise<NotificationPage | null>;
+  getById(id: string): Promise<NotificationRecord | null>;
+  unseenCount(): Promise<number | null>;
+  markSeen(ids: string[] | 'all'): Promise<boolean>;
+  dismiss(id: string): Promise<boolean>;
+}
+
+export interface NotificationToast {
+  title: string;
+  description: string;
+  onAction(): void;
+}
+
+export interface NotificationsSeam {
+  client: NotificationsClient;
+  toasts: { show(toast: NotificationToast): void };
+}

@@ -1,0 +1,163 @@
+import type { AriaAttributes, ComponentType, ReactNode } from 'react';
+import type { ApiClient } from '../api/api-routes.ts';
+import type { OrgRole, UserRole } from '../auth/roles.ts';
+import type { ModalControls } from '../modals/modal-context.ts';
+import type { WorkspaceIdentity } from '../workspace/workspace-key.ts';
+import type { AuthSeam } from './auth-seam.ts';
+import type { NotificationsSeam } from './notifications-seam.ts';
+
+export interface NavigationSeam {
+  usePathname(): string;
+  /** `href` may carry a query and a fragment. */
+  push(href: string): void;
+  useSearchParams(): URLSearchParams;
+  /** Whether the host has a screen for this path. */
+  canNavigate(href: string): boolean;
+}
+
+export interface IdentityUser {
+  id: string;
+  email: string;
+  name: string;
+  role?: UserRole;
+}
+
+export interface IdentitySeam {
+  useUser(): IdentityUser | null;
+}
+
+export interface ApiSeam {
+  client: ApiClient;
+  baseUrl: string;
+  /** Stores an image and answers its public address. */
+  uploadFile?(upload: { file: Blob; fileName: string; folder: string }): Promise<string>;
+  /** An authenticated request to `baseUrl` followed by `path`. */
+  fetch?(path: string, init?: RequestInit): Promise<Response>;
+  /** Like `fetch`, with a body that arrives as it streams. */
+  stream?(path: string, init?: RequestInit): Promise<Response>;
+}
+
+export interface SeamLinkProps {
+  href: string;
+  className?: string;
+  children?: ReactNode;
+  'aria-current'?: AriaAttributes['aria-current'];
+}
+
+export interface LinkSeam {
+  Link: ComponentType<SeamLinkProps>;
+}
+
+export interface ModalsSeam {
+  useModals(): ModalControls;
+}
+
+export interface ExternalSeam {
+  open(url: string): void;
+  /** Opens the one-shot listener to which a sign-in in the browser hands back. */
+  openOAuthLoopback(copy: { title: string; description: string }): Promise<{ port: number; nonce: string }>;
+  openInPlace?(url: string): void;
+}
+
+export interface FilesSeam {
+  /** Empty when the user cancels. */
+  pick(options: { accept: readonly string[] }): Promise<File[]>;
+}
+
+export interface HostFeatures {
+  /** Can run the passkey ceremony, given an authentication client that offers it. */
+  passkeys: boolean;
+  billingPortal: boolean;
+  /** Runs coding-agent CLIs on this machine. */
+  localCli: boolean;
+  /** Can draw the captcha challenge. */
+  turnstile: boolean;
+  /** May render markup from the server; otherwise screens show stripped text. */
+  markupSink: boolean;
+  /** An integration's sign-in navigates in the same window, not in the system browser. */
+  oauthInPlace: boolean;
+  impersonation?: boolean;
+}
+
+export interface HostSeam {
+  /** The window chrome shows the page title, so screens leave out their own header. */
+  chromeDrawsTitle: boolean;
+  useRole(): UserRole | null;
+  /** Null in a single-tenant build. */
+  useOrgRole(): OrgRole | null;
+  webUrl: string;
+  features: HostFeatures;
+}
+
+export interface ActiveProject {
+  id: string;
+  name: string;
+  setActive(projectId: string): void;
+}
+
+export interface ProjectChange {
+  kind: 'created' | 'updated' | 'deleted';
+  /** Null when a create answered no id. */
+  projectId: string | null;
+}
+
+export interface ActiveProjectSeam {
+  useActiveProject(): ActiveProject | null;
+  /** Runs first after the service accepted a project write. The caller ignores its failure. */
+  afterChange?(change: ProjectChange): Promise<void>;
+}
+
+export interface ScreenWorkspace extends WorkspaceIdentity {
+  /** Null while the workspace is still settling. */
+  key: string | null;
+  /** Whether a screen may address a workspace's store now. */
+  readable: boolean;
+  notice: 'offline' | 'no_project' | null;
+}
+
+export interface WorkspaceSeam {
+  useWorkspace(): ScreenWorkspace;
+}
+
+export interface ChatSeam {
+  useAutomationRunChat(): object | null;
+  useController(): object | null;
+}
+
+export interface Consent {
+  needsBanner: boolean;
+  granted: boolean;
+  setGranted(granted: boolean): void;
+}
+
+export interface ConsentSeam {
+  useConsent(): Consent;
+}
+
+export type AnalyticsProperties = Record<string, string | number | boolean | null | undefined>;
+
+export interface AnalyticsSeam extends Partial<ConsentSeam> {
+  track(event: string, properties?: AnalyticsProperties): void;
+  needsConsentBanner(): boolean;
+}
+
+/**
+ * All that shared screens know of their host. Members that need live state are hooks, called during the
+ * consumer's own render, so a host builds this once and it never changes identity.
+ */
+export interface AppCoreSeams {
+  navigation: NavigationSeam;
+  identity: IdentitySeam;
+  api: ApiSeam;
+  link: LinkSeam;
+  modals: ModalsSeam;
+  external: ExternalSeam;
+  files: FilesSeam;
+  host: HostSeam;
+  activeProject?: ActiveProjectSeam;
+  workspace: WorkspaceSeam;
+  chat?: ChatSeam;
+  auth: AuthSeam;
+  notifications: NotificationsSeam;
+  analytics?: AnalyticsSeam;
+}
