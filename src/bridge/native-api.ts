@@ -64,6 +64,8 @@ export interface NativeApi {
     openLoopback(copy: OAuthLoopbackCopy): Promise<OAuthLoopbackAddress>;
   };
   backend: {
+    /** The API base that the host calls. */
+    apiUrl?: string;
     request(init: BackendRequest): Promise<BackendResponse>;
     upload(init: BackendUpload): Promise<BackendResponse>;
     stream: OpenStream<BackendRequest>;

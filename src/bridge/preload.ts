@@ -1,4 +1,5 @@
 import { contextBridge } from 'electron';
+import { readApiUrlArgument } from './api-url-argument.ts';
 import type { Bridged } from './calls.ts';
 import { call, send, subscribe } from './channels.ts';
 import { followFullScreen } from './full-screen.ts';
@@ -27,6 +28,7 @@ const api: Bridged<NativeApi> = {
   deepLink: { takePending: call('deep-link:take-pending'), onLink: subscribe('deep-link:link') },
   oauth: { openLoopback: call('oauth:open-loopback') },
   backend: {
+    apiUrl: readApiUrlArgument(process.argv),
     request: call('backend:request'),
     upload: call('backend:upload'),
     stream: streamBridge('backend'),

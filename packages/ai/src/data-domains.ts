@@ -1,5 +1,11 @@
 /** Coarse on purpose: a screen reads a whole list again, since a tool's change may have landed only in part. */
-export const WORKSPACE_DATA_DOMAINS = ['automations', 'integrations', 'ai-settings', 'projects', 'wealth'] as const;
+export const WORKSPACE_DATA_DOMAINS = [
+  'automations',
+  'integrations',
+  'ai-settings',
+  'projects',
+  'wealth',
+] as const;
 
 export type WorkspaceDataDomain = (typeof WORKSPACE_DATA_DOMAINS)[number];
 

@@ -23,3 +23,7 @@ export function getDefaultOrganizationName(
   // A function, so that "$&" in a name is not read as a pattern.
   return template.replaceAll(ORGANIZATION_OWNER_NAME_TOKEN, () => firstName).trim();
 }
+
+/** The most organizations a user may belong to. */
+export const organizationLimitOf = ({ multiTenant, organizationLimit = 5 }: AppConfig['tenancy']) =>
+  multiTenant ? organizationLimit : 1;

@@ -10,5 +10,7 @@ export const committedOriginsFor = (origins: readonly string[], production: bool
   origins.filter((origin) => !production || !isLoopbackOrigin(origin));
 
 /** Whether a page may send analytics and error reports to the live project. */
-export const pageReportingAllowed = (origin: string, options: { development: boolean; enableInDev?: boolean }) =>
-  options.development ? options.enableInDev === true : !isLoopbackOrigin(origin);
+export const pageReportingAllowed = (
+  origin: string,
+  options: { development: boolean; enableInDev?: boolean },
+) => (options.development ? options.enableInDev === true : !isLoopbackOrigin(origin));

@@ -6,7 +6,12 @@ export interface Translator {
 }
 
 /** Translates a key that is known only at run time, as it came. `isDev` only turns the warning on. */
-export function tDynamic(translator: Translator, key: string, values?: TranslationValues, isDev = false): string {
+export function tDynamic(
+  translator: Translator,
+  key: string,
+  values?: TranslationValues,
+  isDev = false,
+): string {
   // Keys from data rows are not always the text their type promises.
   if (isDev && (typeof key !== 'string' || !key.includes('.'))) {
     console.warn(`[tDynamic] suspicious key: ${JSON.stringify(key)}`);

@@ -10,7 +10,8 @@ export function browserBroadcast(): BroadcastSeam {
       globalThis.window?.dispatchEvent(new CustomEvent(topic, { detail }));
     },
     subscribe(topic, handler) {
-      const listener = (event: Event) => handler(event instanceof CustomEvent ? (event.detail ?? null) : null);
+      const listener = (event: Event) =>
+        handler(event instanceof CustomEvent ? (event.detail ?? null) : null);
       globalThis.window?.addEventListener(topic, listener);
       return () => globalThis.window?.removeEventListener(topic, listener);
     },

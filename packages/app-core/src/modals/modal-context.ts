@@ -1,7 +1,13 @@
 import { createContext, useMemo, useReducer } from 'react';
 import { useProvided } from '../hooks/use-provided.ts';
 import type { ModalData, ModalName } from './modal-payloads.ts';
-import { closedModalState, isModalActive, type ModalState, modalPayload, modalReducer } from './modal-state.ts';
+import {
+  closedModalState,
+  isModalActive,
+  type ModalState,
+  modalPayload,
+  modalReducer,
+} from './modal-state.ts';
 
 const CLOSE_DELAY_MS = 200;
 
@@ -33,7 +39,8 @@ export function useModalStore(): ModalStore {
   return useMemo(() => ({ state, ...controls }), [state, controls]);
 }
 
-export const useModalContext = () => useProvided(ModalContext, 'useModal must be used within a ModalProvider');
+export const useModalContext = () =>
+  useProvided(ModalContext, 'useModal must be used within a ModalProvider');
 
 export function useModalControls(): ModalControls {
   const { open, close, closeWithDelay } = useModalContext();

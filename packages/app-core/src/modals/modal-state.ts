@@ -12,7 +12,10 @@ export const closedModalState: ModalState = { name: null, data: null };
 
 export const isModalActive = (state: ModalState, name: ModalName) => state.name === name;
 
-export const openEntry = <Name extends ModalName>(name: Name, data: ModalData<Name> | null): ModalState => ({ name, data });
+export const openEntry = <Name extends ModalName>(name: Name, data: ModalData<Name> | null): ModalState => ({
+  name,
+  data,
+});
 
 export function modalPayload<Name extends ModalName>(state: ModalState, name: Name): ModalData<Name> | null {
   // `openEntry` paired this name with its payload.

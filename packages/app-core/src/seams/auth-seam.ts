@@ -4,7 +4,11 @@ import type { SignedInUser } from '../auth/auth-context.ts';
 import type { UserRole } from '../auth/roles.ts';
 
 type NoOptions = Record<never, never>;
-type ClientWith<Plugin extends ReturnType<typeof adminClient<NoOptions> | typeof organizationClient<NoOptions> | typeof twoFactorClient>> = ReturnType<typeof createAuthClient<{ plugins: [Plugin] }>>;
+type ClientWith<
+  Plugin extends ReturnType<
+    typeof adminClient<NoOptions> | typeof organizationClient<NoOptions> | typeof twoFactorClient
+  >,
+> = ReturnType<typeof createAuthClient<{ plugins: [Plugin] }>>;
 
 export type AuthOrganization = Pick<
   ClientWith<ReturnType<typeof organizationClient<NoOptions>>>,
@@ -13,7 +17,14 @@ export type AuthOrganization = Pick<
 
 export type AuthSecurity = Pick<
   ClientWith<ReturnType<typeof twoFactorClient>>,
-  'twoFactor' | 'updateUser' | 'changePassword' | 'requestPasswordReset' | 'listAccounts' | 'listSessions' | 'revokeSession' | 'revokeOtherSessions'
+  | 'twoFactor'
+  | 'updateUser'
+  | 'changePassword'
+  | 'requestPasswordReset'
+  | 'listAccounts'
+  | 'listSessions'
+  | 'revokeSession'
+  | 'revokeOtherSessions'
 >;
 
 export type AuthAdmin = ClientWith<ReturnType<typeof adminClient<NoOptions>>>['admin'];

@@ -134,7 +134,7 @@ export interface ConsentSeam {
   useConsent(): Consent;
 }
 
-export type AnalyticsProperties = Record<string, string | number | boolean | null | undefined>;
+export type AnalyticsProperties = Record<string, string | number | boolean | undefined>;
 
 export interface AnalyticsSeam extends Partial<ConsentSeam> {
   track(event: string, properties?: AnalyticsProperties): void;

@@ -45,7 +45,8 @@ export const useAuthSeam = () => useSlice('useAuthSeam', 'auth');
 export const useAuthSecurity = () =>
   asserted(useSlice('useAuthSecurity', 'auth').security, 'useAuthSecurity', 'auth.security');
 
-export const useAuthAdmin = () => asserted(useSlice('useAuthAdmin', 'auth').admin, 'useAuthAdmin', 'auth.admin');
+export const useAuthAdmin = () =>
+  asserted(useSlice('useAuthAdmin', 'auth').admin, 'useAuthAdmin', 'auth.admin');
 
 export function useNotificationsSeam() {
   const { notifications } = useSeams('useNotificationsSeam');

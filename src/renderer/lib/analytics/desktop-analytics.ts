@@ -1,0 +1,21 @@
+import { windowStorage } from '@orvelle/app-core/lib/page-storage.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { pageReportingAllowed } from '@orvelle/utils/origins.ts';
+import { clientConfig } from '../config.ts';
+import { nativeApi } from '../native-api.ts';
+import { createDesktopAnalytics } from './create-desktop-analytics.ts';
+
+/** A run against a service on this machine must not count in the live project. */
+export function analyticsEnabled(
+  apiUrl = clientConfig.apiUrl,
+  { posthog, enableInDev } = config.analytics,
+): boolean {
+  if (!posthog?.publicKey || !URL.canParse(apiUrl)) return false;
+  return pageReportingAllowed(new URL(apiUrl).origin, { development: false, enableInDev });
+}
+
+export const desktopAnalytics = createDesktopAnalytics({
+  enabled: analyticsEnabled(),
+  storage: windowStorage(),
+  send: (message) => nativeApi.analytics.send(message),
+});

@@ -1,0 +1,40 @@
+import { config } from '@orvelle/config/app-config.ts';
+import { desktopConfig } from '@orvelle/config/desktop.ts';
+import { getDefaultOrganizationName, organizationLimitOf } from '@orvelle/config/tenancy.ts';
+import { version } from '../../../package.json';
+
+// The host knows which service it calls: the build's, or in development one on this machine.
+const apiUrl = globalThis.window?.api?.backend?.apiUrl ?? `${desktopConfig.baseUrl}/api`;
+const webUrl = new URL(apiUrl).origin;
+const { agents } = desktopConfig;
+
+export const multiTenant = config.tenancy.multiTenant === true;
+export const orgLimit = organizationLimitOf(config.tenancy);
+export const projectsEnabled = config.projects.enabled === true;
+
+/** Settled before the first screen is drawn, and never changed: no gate built on it has to wait. */
+export const clientConfig = {
+  apiUrl,
+  productName: desktopConfig.productName,
+  displayName: desktopConfig.displayName,
+  authBaseUrl: `${apiUrl}/auth`,
+  version,
+  webUrl,
+  billingUrl: `${webUrl}${config.routes.settingsBilling}`,
+  multiTenant,
+  orgLimit,
+  defaultOrgName: getDefaultOrganizationName,
+  projectsEnabled,
+  /** Whether local data is kept by project. Having several workspaces does not scope it. */
+  projectScoped: projectsEnabled,
+  smsEnabled: config.sms.enabled === true,
+  notificationsEnabled: config.notifications.enabled === true,
+  paymentsEnabled: config.payment.enabled === true,
+  agentsEnabled: agents.enabled,
+  background: agents.background === true,
+  sidePanel: {
+    chat: agents.sidePanel?.chat !== false,
+    terminal: agents.sidePanel?.terminal !== false,
+    default: agents.sidePanel?.default ?? 'chat',
+  },
+} as const;
