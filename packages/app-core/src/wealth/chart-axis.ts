@@ -1,0 +1,77 @@
+// Chart coordinates, not amounts: floating point is right here.
+import { dec, roundForDisplay } from '@orvelle/wealth/decimal.ts';
+import { formatPercent } from './format.ts';
+
+/** Hand a chart all of it. Given only a count, it spreads ticks over values they don't name. */
+export interface AxisPlan {
+  domain: [low: number, high: number];
+  ticks: number[];
+  step: number;
+}
+
+/** Where an indexed curve starts. */
+export const INDEX_BASE = 100;
+
+const STEP_MULTIPLES = [1, 2, 5];
+const MAGNITUDE_SPAN = 6;
+/** More labels crowd the plot. */
+const MAX_TICKS = 5;
+/** The share of the value range left free above and below the line. */
+const PADDING_SHARE = 0.08;
+/** So that a step of 0.1 never prints 0.30000000000000004. */
+const TICK_PRECISION = 12;
+/** Slack against drift where an edge becomes a tick index. */
+const EPSILON = 1e-9;
+const MAX_TICK_DECIMALS = 4;
+
+const tidy = (value: number) => Number(value.toPrecision(TICK_PRECISION));
+
+function paddedWindow(values: readonly number[], origin: number): [low: number, high: number] {
+  const finite = values.filter(Number.isFinite);
+  const plotted = finite.length > 0 ? finite : [origin, origin + 1];
+  const lowest = plotted.reduce((a, b) => Math.min(a, b));
+  const highest = plotted.reduce((a, b) => Math.max(a, b));
+  // A flat line gets a margin too, so that it never lies on an edge.
+  const margin = (highest - lowest || Math.abs(highest)) * PADDING_SHARE || 1;
+  return [lowest - margin, highest + margin];
+}
+
+/** Smallest first. */
+function candidateSteps(width: number): number[] {
+  const smallestExponent = Math.floor(Math.log10(width)) - 2;
+  const magnitudes = Array.from(
+    { length: MAGNITUDE_SPAN + 1 },
+    (_, index) => 10 ** (smallestExponent + index),
+  );
+  return magnitudes.flatMap((magnitude) => STEP_MULTIPLES.map((multiple) => tidy(multiple * magnitude)));
+}
+
+/** The finest round ticks, counted from `origin`, that cover the values without crowding. */
+export function niceAxis(values: readonly number[], { origin = 0 }: { origin?: number } = {}): AxisPlan {
+  const [low, high] = paddedWindow(values, origin);
+  for (const step of candidateSteps(high - low)) {
+    const first = Math.floor((low - origin) / step + EPSILON);
+    const last = Math.ceil((high - origin) / step - EPSILON);
+    const count = last - first + 1;
+    if (count <= MAX_TICKS) {
+      const tick = (index: number) => tidy(origin + index * step);
+      const ticks = Array.from({ length: count }, (_, index) => tick(first + index));
+      return { domain: [tick(first), tick(last)], ticks, step };
+    }
+  }
+  return { domain: [low, high], ticks: [low, high], step: high - low };
+}
+
+/** The places a label needs to tell one tick from the next. */
+export function tickDecimals(step: number): number {
+  if (!Number.isFinite(step) || step <= 0) return 0;
+  return Math.min(MAX_TICK_DECIMALS, Math.max(0, Math.ceil(-Math.log10(step) - EPSILON)));
+}
+
+/** A tick of a curve indexed to 100: "-5%", "0%", "+0.5%". */
+export function formatIndexTick(index: number, { locale, step }: { locale: string; step: number }): string {
+  const places = tickDecimals(step);
+  const change = dec(roundForDisplay(index - INDEX_BASE, places));
+  const text = formatPercent(change, { locale, maximumFractionDigits: places });
+  return change.gt(0) ? `+${text}` : text;
+}

@@ -1,0 +1,65 @@
+// The colours and message keys that the wealth screens share, so that all word one value the same way.
+import { GROWTH_RANGES, type GrowthRange } from '@orvelle/wealth/ranges.ts';
+import {
+  type EvidenceKind,
+  type LedgerEventKind,
+  type LiquidityBucket,
+  POSITION_UNITS,
+  type PositionUnit,
+  type Side,
+} from '@orvelle/wealth/vocab/record.ts';
+import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { UnitLabels } from './format.ts';
+
+export const CHANGE_RANGES = GROWTH_RANGES;
+
+/** The neutral ink, which no superclass uses. */
+export const OTHER_CHART_VAR = 'var(--muted-foreground)';
+
+const RANK_VARS = ['var(--chart-1)', 'var(--chart-2)', 'var(--chart-3)', 'var(--chart-4)', 'var(--chart-5)'];
+
+/** Fixed, so that the bar reads the same on every screen. */
+export const LIQUIDITY_VARS: Readonly<Record<LiquidityBucket, string>> = {
+  CASH: 'var(--chart-1)',
+  LIQUID: 'var(--chart-2)',
+  SEMI: 'var(--chart-3)',
+  ILLIQUID: 'var(--chart-4)',
+  LOCKED: 'var(--chart-5)',
+};
+
+/** By rank, 0 for the largest, so that no two named slices share a colour. */
+export const rankChartVar = (rank: number): string => RANK_VARS[rank] ?? OTHER_CHART_VAR;
+
+export const superclassLabelKey = (superclass: Superclass | 'OTHER') =>
+  `wealth.superclass.${superclass.toLowerCase()}`;
+
+export const liquidityLabelKey = (bucket: LiquidityBucket) => `wealth.liquidity.${bucket.toLowerCase()}`;
+
+export const changeRangeLabelKey = (range: GrowthRange) =>
+  `wealth.dashboard.change_range.${range.toLowerCase()}`;
+
+export const evidenceLabelKey = (evidence: EvidenceKind) => `wealth.evidence.${evidence.toLowerCase()}`;
+
+export const unitLabelKey = (unit: PositionUnit) => `wealth.unit.${unit.toLowerCase()}`;
+
+export const unitLabelOneKey = (unit: PositionUnit) => `wealth.unit_one.${unit.toLowerCase()}`;
+
+/** On a debt a rate is what it costs, not what it returns. */
+export function activityLabelKey(kind: LedgerEventKind, side?: Side | null): string {
+  if (kind === 'RATE' && side === 'LIABILITY') return 'wealth.activity.kind.rate_cost';
+  return `wealth.activity.kind.${kind.toLowerCase()}`;
+}
+
+/** A screenshot may name no account, and the sentence must not show an empty name. */
+export function absentReasonKey(account: string | null | undefined): string {
+  return account?.trim()
+    ? 'wealth.needs.reason.not_on_statement'
+    : 'wealth.needs.reason.not_on_statement_unnamed';
+}
+
+/** For `formatQuantity`. Build it once per translator. */
+export function positionUnitLabels(t: (key: string) => string): UnitLabels {
+  const labels = (keyOf: typeof unitLabelKey) =>
+    Object.fromEntries(POSITION_UNITS.map((unit) => [unit, t(keyOf(unit))]));
+  return { other: labels(unitLabelKey), one: labels(unitLabelOneKey) };
+}
