@@ -4,7 +4,10 @@ import { extendTailwindMerge } from 'tailwind-merge';
 /** The theme's own sizes, shadows and corners must be named here, or a text colour would drop a text size. */
 const merge = extendTailwindMerge({
   extend: {
-    theme: { text: ['nav', 'hero', 'hero-sm'], shadow: ['raised', 'quiet', 'card', 'popover', 'dialog'] },
+    theme: {
+      text: ['nav', 'prose', 'hero', 'hero-sm'],
+      shadow: ['raised', 'quiet', 'card', 'popover', 'dialog'],
+    },
     classGroups: { rounded: ['squircle', 'squircle-lg'] },
   },
 });

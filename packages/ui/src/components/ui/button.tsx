@@ -22,17 +22,17 @@ export const buttonVariants = cva(
           'hover:brightness-110 active:brightness-95',
         ],
         outline: [
-          'bg-card font-medium shadow-quiet hover:bg-muted data-popup-open:bg-muted',
-          'dark:bg-white/4 dark:hover:bg-white/8 dark:data-popup-open:bg-white/8',
+          'bg-card font-medium shadow-quiet hover:bg-muted popup-open:bg-muted',
+          'dark:bg-white/4 dark:hover:bg-white/8 dark:popup-open:bg-white/8',
         ],
         secondary: [
-          'bg-card font-medium shadow-quiet hover:bg-muted data-popup-open:bg-muted',
+          'bg-card font-medium shadow-quiet hover:bg-muted popup-open:bg-muted',
           'dark:bg-secondary dark:text-secondary-foreground dark:shadow-none',
-          'dark:hover:brightness-115 dark:data-popup-open:brightness-115',
+          'dark:hover:brightness-115 dark:popup-open:brightness-115',
         ],
         ghost: [
           'font-medium text-muted-foreground hover:bg-accent hover:text-accent-foreground dark:hover:bg-accent/50',
-          'data-popup-open:bg-accent data-popup-open:text-accent-foreground',
+          'popup-open:bg-accent popup-open:text-accent-foreground',
         ],
         link: 'font-medium text-primary underline-offset-4 hover:underline',
       },

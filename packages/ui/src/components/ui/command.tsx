@@ -1,0 +1,125 @@
+import { Command as CommandPrimitive } from 'cmdk';
+import { Search } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
+import { cx } from '../../lib/cx.ts';
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from './dialog.tsx';
+import { MENU_HEADING_CLASS, MENU_ROW_CLASS } from './popup.ts';
+
+/** Its `label` names the input. */
+export function Command({ className, ...props }: ComponentProps<typeof CommandPrimitive>) {
+  return (
+    <CommandPrimitive
+      data-slot="command"
+      {...props}
+      className={cx(
+        'squircle-lg flex size-full min-h-0 flex-col overflow-hidden bg-popover text-popover-foreground outline-none',
+        className,
+      )}
+    />
+  );
+}
+
+type CommandDialogProps = Omit<ComponentProps<typeof Dialog>, 'children'> & {
+  title?: string;
+  description?: string;
+  showCloseButton?: boolean;
+  className?: string;
+  children: ReactNode;
+};
+
+/** Hangs from where its top is when full, so that the input stays put while typing shortens the list. */
+export function CommandDialog({
+  title = 'Command Palette',
+  description = 'Search for a command to run...',
+  showCloseButton = true,
+  className,
+  children,
+  ...props
+}: CommandDialogProps) {
+  return (
+    <Dialog {...props}>
+      <DialogContent
+        showCloseButton={showCloseButton}
+        className={cx(
+          'top-[max(var(--window-title-bar-height)+1rem,50%+var(--window-title-bar-height)/2-15.375rem)] translate-y-0',
+          'flex max-w-lg flex-col overflow-hidden p-0 [--command-list-room:27.5rem]',
+          '*:data-[slot=dialog-close]:top-2.5 *:data-[slot=dialog-close]:right-2.5',
+          className,
+        )}
+      >
+        <DialogHeader className="sr-only">
+          <DialogTitle>{title}</DialogTitle>
+          <DialogDescription>{description}</DialogDescription>
+        </DialogHeader>
+        <Command label={title}>{children}</Command>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+export function CommandInput({ className, ...props }: ComponentProps<typeof CommandPrimitive.Input>) {
+  return (
+    <div
+      data-slot="command-input-wrapper"
+      className="flex h-13 shrink-0 items-center gap-2.5 border-b px-4.5"
+    >
+      <Search className="size-4 shrink-0 text-muted-foreground" />
+      <CommandPrimitive.Input
+        data-slot="command-input"
+        {...props}
+        className={cx(
+          'h-full min-w-0 flex-1 bg-transparent pr-(--close-button-room) text-prose outline-none',
+          'placeholder:text-muted-foreground disabled:cursor-not-allowed disabled:opacity-50',
+          className,
+        )}
+      />
+    </div>
+  );
+}
+
+export function CommandList({ className, ...props }: ComponentProps<typeof CommandPrimitive.List>) {
+  return (
+    <CommandPrimitive.List
+      data-slot="command-list"
+      {...props}
+      className={cx(
+        'max-h-[var(--command-list-room,18.75rem)] min-h-0 scroll-py-2 overflow-x-hidden overflow-y-auto p-2 outline-none',
+        className,
+      )}
+    />
+  );
+}
+
+export function CommandEmpty({ className, ...props }: ComponentProps<typeof CommandPrimitive.Empty>) {
+  return (
+    <CommandPrimitive.Empty
+      data-slot="command-empty"
+      {...props}
+      className={cx('py-6 text-center text-sm text-muted-foreground', className)}
+    />
+  );
+}
+
+export function CommandGroup({ heading, ...props }: ComponentProps<typeof CommandPrimitive.Group>) {
+  return (
+    <CommandPrimitive.Group
+      data-slot="command-group"
+      heading={heading && <div className={MENU_HEADING_CLASS}>{heading}</div>}
+      {...props}
+    />
+  );
+}
+
+export function CommandItem({ className, ...props }: ComponentProps<typeof CommandPrimitive.Item>) {
+  return (
+    <CommandPrimitive.Item
+      data-slot="command-item"
+      {...props}
+      className={cx(
+        MENU_ROW_CLASS,
+        'aria-selected:bg-accent aria-selected:text-accent-foreground aria-selected:[--row-icon:currentColor]',
+        className,
+      )}
+    />
+  );
+}

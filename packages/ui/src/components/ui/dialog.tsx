@@ -1,0 +1,115 @@
+import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
+import { X } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { cx } from '../../lib/cx.ts';
+import type { StyledProps } from '../../lib/styled-props.ts';
+import { Button } from './button.tsx';
+
+/** Always black: a tint of the text colour would lighten the page in the dark theme. */
+export const DIALOG_OVERLAY_CLASS = 'bg-black/25 backdrop-blur-[1px] dark:bg-black/50';
+
+export function Dialog(props: DialogPrimitive.Root.Props) {
+  return <DialogPrimitive.Root data-slot="dialog" {...props} />;
+}
+
+export function DialogPortal(props: DialogPrimitive.Portal.Props) {
+  return <DialogPrimitive.Portal data-slot="dialog-portal" {...props} />;
+}
+
+export function DialogOverlay({ className, ...props }: StyledProps<typeof DialogPrimitive.Backdrop>) {
+  return (
+    <DialogPrimitive.Backdrop
+      data-slot="dialog-overlay"
+      {...props}
+      className={cx(
+        'fixed inset-0 isolate z-50 transition-opacity duration-100 offstage:opacity-0',
+        DIALOG_OVERLAY_CLASS,
+        className,
+      )}
+    />
+  );
+}
+
+export type DialogContentProps = StyledProps<typeof DialogPrimitive.Popup> & { showCloseButton?: boolean };
+
+/** Stands in the middle of the room below the title bar, and scrolls when that is too low for it. */
+export function DialogContent({ showCloseButton = true, className, children, ...props }: DialogContentProps) {
+  return (
+    <DialogPortal>
+      {/* A dialog opened from another dims that one too. */}
+      <DialogOverlay forceRender />
+      <DialogPrimitive.Popup
+        data-slot="dialog-content"
+        {...props}
+        className={cx(
+          'fixed top-[calc(50%+var(--window-title-bar-height)/2)] left-1/2 isolate z-50 -translate-x-1/2 -translate-y-1/2',
+          'max-h-[calc(100%-var(--window-title-bar-height)-2rem)] w-[calc(100%-2rem)] max-w-md overflow-y-auto',
+          'squircle-lg grid grid-cols-1 gap-6 bg-popover p-6 text-sm text-popover-foreground shadow-dialog outline-none',
+          'transition-[opacity,scale] duration-100 ease-out offstage:scale-95 offstage:opacity-0',
+          showCloseButton && '[--close-button-room:2rem]',
+          className,
+        )}
+      >
+        {children}
+        {showCloseButton && <CornerCloseButton data-slot="dialog-close" />}
+      </DialogPrimitive.Popup>
+    </DialogPortal>
+  );
+}
+
+export function CornerCloseButton(props: { 'data-slot': string }) {
+  return (
+    <DialogPrimitive.Close
+      {...props}
+      render={<Button variant="ghost" size="icon-sm" className="absolute top-4 right-4" />}
+    >
+      <X />
+      <span className="sr-only">Close</span>
+    </DialogPrimitive.Close>
+  );
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div data-slot="dialog-header" {...props} className={cx('flex flex-col gap-2', className)} />;
+}
+
+export function DialogFooter({
+  showCloseButton = false,
+  className,
+  children,
+  ...props
+}: ComponentProps<'div'> & { showCloseButton?: boolean }) {
+  return (
+    <div
+      data-slot="dialog-footer"
+      {...props}
+      className={cx('flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end', className)}
+    >
+      {children}
+      {showCloseButton && (
+        <DialogPrimitive.Close render={<Button variant="outline" />}>Close</DialogPrimitive.Close>
+      )}
+    </div>
+  );
+}
+
+/** As high as a line of height 1, yet a long title wraps with air between its lines. */
+export function DialogTitle({ className, ...props }: StyledProps<typeof DialogPrimitive.Title>) {
+  return (
+    <DialogPrimitive.Title
+      data-slot="dialog-title"
+      {...props}
+      className={cx('-my-0.75 pr-(--close-button-room) text-lg font-medium wrap-break-word', className)}
+    />
+  );
+}
+
+export function DialogDescription({ className, ...props }: StyledProps<typeof DialogPrimitive.Description>) {
+  return (
+    <DialogPrimitive.Description
+      data-slot="dialog-description"
+      {...props}
+      className={cx('prose-links text-sm text-pretty wrap-break-word text-muted-foreground', className)}
+    />
+  );
+}

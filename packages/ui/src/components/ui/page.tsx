@@ -1,0 +1,52 @@
+import { cva, type VariantProps } from 'class-variance-authority';
+import type { ComponentProps, ReactNode } from 'react';
+import { cx } from '../../lib/cx.ts';
+
+export const pageContentVariants = cva(
+  'mx-auto w-full p-(--page-edge) [--page-edge:1rem] md:[--page-edge:1.5rem]',
+  {
+    variants: { width: { default: 'max-w-(--page-measure)', full: 'max-w-none' } },
+    defaultVariants: { width: 'default' },
+  },
+);
+
+/** The centred column of a screen. The space between its sections is the caller's. */
+export function PageContent({
+  width,
+  className,
+  ...props
+}: ComponentProps<'div'> & VariantProps<typeof pageContentVariants>) {
+  return (
+    <div data-slot="page-content" {...props} className={cx(pageContentVariants({ width }), className)} />
+  );
+}
+
+interface PageHeaderProps extends Omit<ComponentProps<'div'>, 'title' | 'children'> {
+  title?: ReactNode;
+  description?: ReactNode;
+  actions?: ReactNode;
+  /** 2 where the shell above already names the page. */
+  level?: 1 | 2;
+}
+
+export function PageHeader({ title, description, actions, level = 1, className, ...props }: PageHeaderProps) {
+  const Heading = level === 2 ? 'h2' : 'h1';
+  return (
+    <div
+      data-slot="page-header"
+      {...props}
+      className={cx('flex flex-wrap items-start justify-between gap-4', className)}
+    >
+      {/* The actions go below only when the text would be left less than its basis. */}
+      <div className="flex min-w-0 grow basis-48 flex-col gap-1 wrap-break-word">
+        {title && (
+          <Heading data-slot="page-title" className="text-xl font-semibold tracking-[-0.015em]">
+            {title}
+          </Heading>
+        )}
+        {description && <p className="text-pretty text-muted-foreground">{description}</p>}
+      </div>
+      {actions && <div className="flex max-w-full shrink-0 flex-wrap items-center gap-2">{actions}</div>}
+    </div>
+  );
+}

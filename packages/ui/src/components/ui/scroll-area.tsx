@@ -1,0 +1,61 @@
+import { ScrollArea as ScrollAreaPrimitive } from '@base-ui/react/scroll-area';
+import { cx } from '../../lib/cx.ts';
+import type { StyledProps } from '../../lib/styled-props.ts';
+
+export type ScrollAreaProps = StyledProps<typeof ScrollAreaPrimitive.Root>;
+
+export function ScrollArea({ className, children, ...props }: ScrollAreaProps) {
+  return (
+    <ScrollAreaPrimitive.Root
+      data-slot="scroll-area"
+      {...props}
+      className={cx('relative min-h-0', className)}
+    >
+      <ScrollAreaPrimitive.Viewport
+        data-slot="scroll-area-viewport"
+        className="focus-ring size-full max-h-[inherit] rounded-[inherit] focus-visible:-outline-offset-3"
+      >
+        {/* Left alone it fits its widest child, and one long line would widen the whole page. */}
+        <ScrollAreaPrimitive.Content
+          data-slot="scroll-area-content"
+          className="flex min-h-full flex-col"
+          style={{ minWidth: '100%' }}
+        >
+          {children}
+        </ScrollAreaPrimitive.Content>
+      </ScrollAreaPrimitive.Viewport>
+      <ScrollBar />
+      <ScrollAreaPrimitive.Corner />
+    </ScrollAreaPrimitive.Root>
+  );
+}
+
+export function ScrollBar({
+  orientation = 'vertical',
+  className,
+  ...props
+}: StyledProps<typeof ScrollAreaPrimitive.Scrollbar>) {
+  return (
+    <ScrollAreaPrimitive.Scrollbar
+      data-slot="scroll-area-scrollbar"
+      data-orientation={orientation}
+      orientation={orientation}
+      {...props}
+      className={cx(
+        'flex touch-none border-transparent p-px select-none',
+        orientation === 'vertical' ? 'h-full w-2.5 border-l' : 'h-2.5 flex-col border-t',
+        className,
+      )}
+    >
+      <ScrollAreaPrimitive.Thumb
+        data-slot="scroll-area-thumb"
+        className="relative flex-1 rounded-full bg-muted-foreground/40"
+      />
+    </ScrollAreaPrimitive.Scrollbar>
+  );
+}
+
+/** What the application's main regions scroll in, so that a change to all of them has one place. */
+export function AppScrollArea(props: ScrollAreaProps) {
+  return <ScrollArea {...props} />;
+}

@@ -1,0 +1,132 @@
+import {
+  type ComponentProps,
+  type CSSProperties,
+  createContext,
+  type Dispatch,
+  type SetStateAction,
+  use,
+  useCallback,
+  useEffect,
+  useMemo,
+  useState,
+} from 'react';
+import { useIsMobile } from '../../hooks/use-is-mobile.ts';
+import { cx } from '../../lib/cx.ts';
+import { TooltipProvider } from './tooltip.tsx';
+
+export const SIDEBAR_COOKIE_NAME = 'sidebar_state';
+export const SIDEBAR_COOKIE_MAX_AGE = 7 * 24 * 60 * 60;
+export const SIDEBAR_WIDTH = '16rem';
+export const SIDEBAR_WIDTH_MOBILE = '18rem';
+export const SIDEBAR_WIDTH_ICON = '3rem';
+export const SIDEBAR_KEYBOARD_SHORTCUT = 'b';
+
+export interface SidebarState {
+  /** Follows `open`, also while the window is narrow. */
+  state: 'expanded' | 'collapsed';
+  open: boolean;
+  setOpen: Dispatch<SetStateAction<boolean>>;
+  isMobile: boolean;
+  openMobile: boolean;
+  setOpenMobile: Dispatch<SetStateAction<boolean>>;
+  toggleSidebar: () => void;
+}
+
+export const SidebarContext = createContext<SidebarState | null>(null);
+
+export function useSidebar() {
+  const sidebar = use(SidebarContext);
+  if (!sidebar) throw new Error('useSidebar must be used within a SidebarProvider.');
+  return sidebar;
+}
+
+interface OpenOptions {
+  defaultOpen?: boolean;
+  open?: boolean | null;
+  onOpenChange?: (open: boolean) => void;
+}
+
+export function SidebarProvider({
+  defaultOpen,
+  open,
+  onOpenChange,
+  className,
+  style,
+  ...props
+}: ComponentProps<'div'> & OpenOptions) {
+  const sidebar = useSidebarState({ defaultOpen, open, onOpenChange });
+  useToggleShortcut(sidebar.toggleSidebar);
+  return (
+    <SidebarContext value={sidebar}>
+      <TooltipProvider delay={0}>
+        <div
+          data-slot="sidebar-wrapper"
+          {...props}
+          style={
+            {
+              '--sidebar-width': SIDEBAR_WIDTH,
+              '--sidebar-width-icon': SIDEBAR_WIDTH_ICON,
+              ...style,
+            } as CSSProperties
+          }
+          className={cx(
+            'flex min-h-[calc(100svh-var(--window-title-bar-height))] w-full has-[>[data-variant=inset]]:bg-sidebar',
+            className,
+          )}
+        />
+      </TooltipProvider>
+    </SidebarContext>
+  );
+}
+
+function useSidebarState({
+  defaultOpen = true,
+  open: controlledOpen,
+  onOpenChange,
+}: OpenOptions): SidebarState {
+  const isMobile = useIsMobile();
+  const [openMobile, setOpenMobile] = useState(false);
+  const [ownOpen, setOwnOpen] = useState(defaultOpen);
+  const open = controlledOpen ?? ownOpen;
+
+  const setOpen = useCallback(
+    (change: SetStateAction<boolean>) => {
+      const next = typeof change === 'function' ? change(open) : change;
+      (onOpenChange ?? setOwnOpen)(next);
+      // biome-ignore lint/suspicious/noDocumentCookie: the cookie store rejects on a page loaded from a file
+      document.cookie = `${SIDEBAR_COOKIE_NAME}=${next}; path=/; max-age=${SIDEBAR_COOKIE_MAX_AGE}`;
+    },
+    [open, onOpenChange],
+  );
+  const toggleSidebar = useCallback(
+    () => (isMobile ? setOpenMobile : setOpen)((current) => !current),
+    [isMobile, setOpen],
+  );
+
+  return useMemo(
+    () => ({
+      state: open ? 'expanded' : 'collapsed',
+      open,
+      setOpen,
+      isMobile,
+      openMobile,
+      setOpenMobile,
+      toggleSidebar,
+    }),
+    [open, setOpen, isMobile, openMobile, toggleSidebar],
+  );
+}
+
+function useToggleShortcut(toggle: () => void) {
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      // A rich-text editor takes the same keys for bold, and says so by preventing the default.
+      if (event.defaultPrevented) return;
+      if (event.key !== SIDEBAR_KEYBOARD_SHORTCUT || !(event.metaKey || event.ctrlKey)) return;
+      event.preventDefault();
+      toggle();
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [toggle]);
+}
