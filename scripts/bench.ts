@@ -1,9 +1,12 @@
 import { startService } from '@orvelle/service-standin/service.ts';
 import { report } from '../bench/benchmark.ts';
 import { bridgeBenchmark } from '../bench/bridge.ts';
+import { formattingBenchmark } from '../bench/formatting.ts';
 import { startBenchmark } from '../bench/start.ts';
 import { launch } from '../e2e/launch.ts';
 import { build } from './build.ts';
+
+await report(formattingBenchmark());
 
 await build();
 const service = await startService();

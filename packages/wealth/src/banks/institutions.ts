@@ -17,8 +17,8 @@ export function filterInstitutions<Bank extends { name: string }>(
  */
 export function reconnectInstitution<Bank extends { id: string; customerTypes: readonly CustomerType[] }>(
   list: readonly Bank[],
-  { institutionId, customerType }: { institutionId: string; customerType: CustomerType },
+  target: { id: string; customerType: CustomerType },
 ): Bank | null {
-  const isSameBank = (id: string) => institutionId === id || institutionId.startsWith(`${id}:`);
-  return list.find((bank) => isSameBank(bank.id) && bank.customerTypes.includes(customerType)) ?? null;
+  const isSameBank = (id: string) => target.id === id || target.id.startsWith(`${id}:`);
+  return list.find((bank) => isSameBank(bank.id) && bank.customerTypes.includes(target.customerType)) ?? null;
 }

@@ -1,0 +1,90 @@
+import { type BankNeedsRow, bankNeedsRows } from '@orvelle/wealth/banks/needs-rows.ts';
+import type {
+  IncompleteAccount,
+  IncompleteAnswer,
+  IncompleteItem,
+  NeedReason,
+} from '@orvelle/wealth/wire/dashboard.ts';
+
+/** How many rows the card shows before the rest collapse behind one link. */
+export const NEEDS_YOU_ROWS = 5;
+
+export type NeedsYouAction =
+  'ABSENT' | 'STILL_CORRECT' | 'LINK_PRICE' | 'RECORD_VALUE' | 'SET_EARNINGS' | 'SET_COST' | 'OPEN';
+
+export interface AccountNeedsRow extends IncompleteAccount {
+  kind: 'ACCOUNT';
+  action: 'UPDATE_ACCOUNT';
+  overflow: boolean;
+}
+
+export interface HoldingNeedsRow extends Pick<IncompleteItem, 'holdingId' | 'name' | 'reason' | 'dueOn'> {
+  kind: 'HOLDING';
+  account: string | null;
+  /** An asset that is missing from a statement may have been sold. */
+  offersSale: boolean;
+  action: NeedsYouAction;
+  overflow: boolean;
+}
+
+export type NeedsYouRow = BankNeedsRow | AccountNeedsRow | HoldingNeedsRow;
+
+export function actionFor(reason: NeedReason, feedLinked = true): NeedsYouAction {
+  switch (reason) {
+    case 'NOT_ON_STATEMENT':
+      return 'ABSENT';
+    case 'DUE':
+    case 'OVERDUE':
+      return 'STILL_CORRECT';
+    case 'UNPRICED':
+      // Without a feed the holding already has a value, and recording another would not take it off the list.
+      return feedLinked ? 'RECORD_VALUE' : 'LINK_PRICE';
+    case 'MISSING_VALUE':
+      return 'RECORD_VALUE';
+    case 'EARNINGS_UNKNOWN':
+      return 'SET_EARNINGS';
+    case 'COST_UNKNOWN':
+      return 'SET_COST';
+    default:
+      return 'OPEN';
+  }
+}
+
+/** A check is owed on a day. Beside something that is missing, a date would read as leave to wait. */
+export function needsStatesDueDate(reason: NeedReason): boolean {
+  const action = actionFor(reason);
+  return action === 'STILL_CORRECT' || action === 'OPEN';
+}
+
+/** The values of the chat draft that an account row's button opens. */
+export const accountUpdateDraftValues = ({ account }: Pick<AccountNeedsRow, 'account'>) => ({ account });
+
+function holdingRow(item: IncompleteItem, overflow: boolean): HoldingNeedsRow {
+  return {
+    kind: 'HOLDING',
+    holdingId: item.holdingId,
+    name: item.name,
+    reason: item.reason,
+    dueOn: item.dueOn,
+    account: item.account ?? null,
+    offersSale: item.reason === 'NOT_ON_STATEMENT' && item.side === 'ASSET',
+    action: actionFor(item.reason, item.feedLinked),
+    overflow,
+  };
+}
+
+/** Every row of the card: banks, accounts, holdings. An older service answers with the bare list of items. */
+export function allNeedsYouRows(response: IncompleteAnswer | IncompleteItem[]): NeedsYouRow[] {
+  const answer: IncompleteAnswer = Array.isArray(response) ? { items: response } : response;
+  const accounts = answer.accounts ?? [];
+  // One statement answers all the checks of an account, so its row stands for them.
+  const isFolded = ({ reason, accountId }: IncompleteItem) =>
+    (reason === 'DUE' || reason === 'OVERDUE') && accounts.some((account) => account.accountId === accountId);
+
+  const rows: NeedsYouRow[] = bankNeedsRows(answer.banks ?? [], NEEDS_YOU_ROWS);
+  const isFull = () => rows.length >= NEEDS_YOU_ROWS;
+  for (const account of accounts)
+    rows.push({ ...account, kind: 'ACCOUNT', action: 'UPDATE_ACCOUNT', overflow: isFull() });
+  for (const item of answer.items) if (!isFolded(item)) rows.push(holdingRow(item, isFull()));
+  return rows;
+}
