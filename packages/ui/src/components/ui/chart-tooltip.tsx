@@ -71,7 +71,7 @@ export function ChartTooltipContent(props: ChartTooltipContentProps) {
 function resolveTitle(config: ChartConfig, payload: readonly Item[], options: ChartTooltipContentProps) {
   const { label, labelKey, labelFormatter } = options;
   const [first] = payload;
-  const key = String(labelKey ?? first?.dataKey ?? first?.name ?? 'value');
+  const key = String(labelKey || first?.dataKey || first?.name || 'value');
   const title =
     !labelKey && typeof label === 'string'
       ? (config[label]?.label ?? label)
@@ -98,7 +98,7 @@ function TooltipRow({ item, index, header, options }: TooltipRowProps) {
     );
   }
 
-  const key = String(nameKey ?? item.name ?? item.dataKey ?? 'value');
+  const key = String(nameKey || item.name || item.dataKey || 'value');
   const series = getPayloadConfigFromPayload(config, item, key);
   const color = options.color ?? item.payload?.fill ?? item.color;
   const mark = !hideIndicator && (

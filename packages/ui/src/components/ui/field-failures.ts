@@ -1,0 +1,25 @@
+import { hasMessage } from '@orvelle/i18n/lib/has-message.ts';
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+
+export const MESSAGE_KEY = /^\w+(\.\w+)+$/;
+
+export interface FieldFailure {
+  /** The dotted path of the field. */
+  field: string;
+  /** The message where it is a message key, else the rule that failed. */
+  code: string;
+}
+
+// The shape alone is not enough: a message that quotes a typed host name has it too.
+const isMessageKey = (message: unknown): message is string =>
+  typeof message === 'string' && MESSAGE_KEY.test(message) && hasMessage(message);
+
+/** The failed fields of a form's errors tree, without any value or sentence: either can hold what was typed. */
+export function fieldFailures(errors: object, prefix = ''): FieldFailure[] {
+  return Object.entries(errors).flatMap(([key, entry]) => {
+    if (key === 'ref' || !isObjectLike(entry)) return [];
+    const field = prefix ? `${prefix}.${key}` : key;
+    if (typeof entry.type !== 'string') return fieldFailures(entry, field);
+    return { field, code: isMessageKey(entry.message) ? entry.message : entry.type };
+  });
+}
