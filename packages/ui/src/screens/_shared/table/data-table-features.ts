@@ -1,0 +1,54 @@
+import {
+  type Column,
+  columnFilteringFeature,
+  columnVisibilityFeature,
+  createColumnHelper,
+  createFilteredRowModel,
+  createPaginatedRowModel,
+  createSortedRowModel,
+  filterFn_equals,
+  filterFn_includesString,
+  filterFn_inNumberRange,
+  type ReactTable,
+  type Row,
+  rowPaginationFeature,
+  rowSelectionFeature,
+  rowSortingFeature,
+  sortFn_alphanumeric,
+  sortFn_datetime,
+  sortFn_text,
+  type TableOptions,
+  tableFeatures,
+} from '@tanstack/react-table';
+
+/** The same for every table: its manual switches decide whether a row model is applied. */
+export const dataTableFeatures = tableFeatures({
+  columnVisibilityFeature,
+  columnFilteringFeature,
+  rowSortingFeature,
+  rowSelectionFeature,
+  rowPaginationFeature,
+  filteredRowModel: createFilteredRowModel(),
+  sortedRowModel: createSortedRowModel(),
+  paginatedRowModel: createPaginatedRowModel(),
+  // The engine picks from these by the type of a column's values.
+  sortFns: { alphanumeric: sortFn_alphanumeric, datetime: sortFn_datetime, text: sortFn_text },
+  filterFns: {
+    equals: filterFn_equals,
+    includesString: filterFn_includesString,
+    inNumberRange: filterFn_inNumberRange,
+  },
+});
+
+type Features = typeof dataTableFeatures;
+
+/** A row is known by its record's id, never by its place on the page. */
+export type DataTableRecord = { id: string };
+
+export type DataTable<Item extends DataTableRecord> = ReactTable<Features, Item>;
+export type DataTableRow<Item extends DataTableRecord> = Row<Features, Item>;
+export type DataTableColumn<Item extends DataTableRecord, Value> = Column<Features, Item, Value>;
+export type DataTableColumns<Item extends DataTableRecord> = TableOptions<Features, Item>['columns'];
+
+export const createDataTableColumnHelper = <Item extends DataTableRecord>() =>
+  createColumnHelper<Features, Item>();

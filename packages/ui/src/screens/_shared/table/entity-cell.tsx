@@ -1,0 +1,75 @@
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { getInitials } from '@orvelle/utils/helpers/initials.ts';
+import { Avatar, AvatarFallback, AvatarImage } from '../../../components/ui/avatar.tsx';
+import { Badge } from '../../../components/ui/badge.tsx';
+import { Spinner } from '../../../components/ui/spinner.tsx';
+import { cx } from '../../../lib/cx.ts';
+
+const SHORT_ID_LENGTH = 8;
+
+interface EntityCellProps {
+  translator: Translator;
+  entityId: string;
+  /** "user", "organization", or any other name, which is shown as it comes. */
+  entityType: string;
+  entityName?: string | null;
+  entityImage?: string | null;
+  entityEmail?: string | null;
+  clickable?: boolean;
+  loading?: boolean;
+  onClickAction?: (entityId: string, entityType: string) => void;
+}
+
+function typeLabel({ t }: Translator, entityType: string) {
+  if (entityType === 'user') return t('screens.table.entity_types.user');
+  if (entityType === 'organization') return t('screens.table.entity_types.organization');
+  return entityType;
+}
+
+/** Whom a line of a ledger is about. */
+export function EntityCell({
+  translator,
+  entityId,
+  entityType,
+  entityName,
+  entityImage,
+  entityEmail,
+  clickable = false,
+  loading = false,
+  onClickAction,
+}: EntityCellProps) {
+  const knownAs = entityName || entityEmail;
+  const name = knownAs || `${entityId.slice(0, SHORT_ID_LENGTH)}...`;
+  const className = cx(
+    'flex max-w-64 items-center gap-3 text-left',
+    loading && 'pointer-events-none opacity-50',
+  );
+
+  const content = (
+    <>
+      <Avatar className="size-7">
+        {entityImage && <AvatarImage src={entityImage} alt={name} />}
+        <AvatarFallback>{getInitials(knownAs || entityId)}</AvatarFallback>
+      </Avatar>
+      <span className="grid gap-0.5">
+        <span className="truncate font-medium underline-offset-4 group-hover/entity:underline">{name}</span>
+        <Badge variant="secondary" className="h-5 px-2">
+          {loading && <Spinner className="size-3" />}
+          {typeLabel(translator, entityType)}
+        </Badge>
+      </span>
+    </>
+  );
+
+  if (!clickable) return <div className={className}>{content}</div>;
+  return (
+    <button
+      type="button"
+      disabled={loading}
+      className={cx('group/entity focus-ring rounded-sm', className)}
+      onClick={() => onClickAction?.(entityId, entityType)}
+    >
+      {content}
+    </button>
+  );
+}

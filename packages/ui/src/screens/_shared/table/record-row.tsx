@@ -1,0 +1,46 @@
+import { flexRender } from '@tanstack/react-table';
+import type { KeyboardEvent, MouseEvent } from 'react';
+import { TableCell, TableRow } from '../../../components/ui/table.tsx';
+import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
+
+/** Their cells hold controls of their own: a click there, or in a menu opened from there, is not the row's. */
+const CONTROL_COLUMNS = new Set(['select', 'actions']);
+
+const keepFromRow = (event: MouseEvent) => event.stopPropagation();
+
+interface RecordRowProps<Item extends DataTableRecord> {
+  row: DataTableRow<Item>;
+  onOpen?: (row: DataTableRow<Item>) => void;
+}
+
+export function RecordRow<Item extends DataTableRecord>({ row, onOpen }: RecordRowProps<Item>) {
+  const opening = onOpen && {
+    tabIndex: 0,
+    className: 'focus-ring cursor-pointer focus-visible:-outline-offset-3',
+    onClick: () => onOpen(row),
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
+      // Or the same press would go on to the button that takes the focus in what opens.
+      event.preventDefault();
+      onOpen(row);
+    },
+  };
+
+  return (
+    <TableRow data-state={row.getIsSelected() ? 'selected' : undefined} {...opening}>
+      {row.getVisibleCells().map((cell) => {
+        const { id, columnDef } = cell.column;
+        return (
+          <TableCell
+            key={id}
+            data-column={onOpen && id}
+            className={id === 'actions' ? 'py-1 text-right' : undefined}
+            onClick={onOpen && CONTROL_COLUMNS.has(id) ? keepFromRow : undefined}
+          >
+            {flexRender(columnDef.cell, cell.getContext())}
+          </TableCell>
+        );
+      })}
+    </TableRow>
+  );
+}
