@@ -1,0 +1,45 @@
+/** A part of any type: what is not understood is kept as it is. Guards narrow it. */
+export interface StreamedPart {
+  type: string;
+}
+
+/** A turn as the hosted stream delivers it and the service stores it. */
+export interface StreamedMessage {
+  id: string;
+  /** Any role but "user" reads as the assistant's. */
+  role: string;
+  parts: readonly StreamedPart[];
+  metadata?: unknown;
+}
+
+export interface ToolCallPart extends StreamedPart {
+  type: `tool-${string}` | 'dynamic-tool';
+  /** Of a dynamic call; a static one carries its name in `type`. */
+  toolName?: string;
+  toolCallId: string;
+  state:
+    | 'input-streaming'
+    | 'input-available'
+    | 'approval-requested'
+    | 'approval-responded'
+    | 'output-available'
+    | 'output-error'
+    | 'output-denied';
+  input?: unknown;
+  output?: unknown;
+  errorText?: string;
+  approval?: { id: string; approved?: boolean };
+}
+
+export const isToolCallPart = (part: StreamedPart): part is ToolCallPart =>
+  part.type === 'dynamic-tool' || part.type.startsWith('tool-');
+
+/** A member of loose data, which may have come from a store, the bridge or an outside agent. */
+export const memberOf = (value: unknown, name: string): unknown =>
+  typeof value === 'object' && value !== null ? Reflect.get(value, name) : undefined;
+
+/** The `data` of a part of this type, or nothing for any other value. */
+export function dataPart(part: unknown, type: string): object | undefined {
+  const data = memberOf(part, 'type') === type ? memberOf(part, 'data') : undefined;
+  return typeof data === 'object' && data !== null ? data : undefined;
+}

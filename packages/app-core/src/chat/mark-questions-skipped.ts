@@ -1,0 +1,34 @@
+import { isToolCallPart, type StreamedMessage } from '@orvelle/ai/streamed-message.ts';
+import { isSuspendedQuestionPart, suspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
+
+type QuestionMatcher = (question: { runId: string; toolCallId?: string }) => boolean;
+
+/**
+ * Marks the open questions that `matches` picks. An untouched message stays the identical object: views
+ * are cached by it, and callers compare to learn whether any question was still open.
+ */
+export const markQuestionsSkipped = <Message extends StreamedMessage>(
+  messages: readonly Message[],
+  matches: QuestionMatcher,
+): Message[] => messages.map((message) => skipQuestionsOf(message, matches));
+
+function skipQuestionsOf<Message extends StreamedMessage>(
+  message: Message,
+  matches: QuestionMatcher,
+): Message {
+  // An answered question holds its tool's result in the same message.
+  const settledCallIds = new Set(
+    message.parts
+      .filter(isToolCallPart)
+      .filter(({ state }) => state === 'output-available')
+      .map(({ toolCallId }) => toolCallId),
+  );
+  const parts = message.parts.map((part) => {
+    if (!isSuspendedQuestionPart(part)) return part;
+    const { runId, toolCallId, resumed, skipped } = part.data;
+    if (resumed || skipped || (toolCallId && settledCallIds.has(toolCallId))) return part;
+    if (!matches(toolCallId ? { runId, toolCallId } : { runId })) return part;
+    return suspendedQuestionPart({ ...part.data, skipped: true });
+  });
+  return parts.some((part, index) => part !== message.parts[index]) ? { ...message, parts } : message;
+}

@@ -1,0 +1,161 @@
+import { bestNavMatch } from './nav-active.ts';
+import type { NavDestination, NavFeatureFlag } from './nav-destination.ts';
+import { routes } from './routes.ts';
+
+export type SettingsSurface = 'desktop' | 'web';
+
+export interface SettingsNavItem extends NavDestination {
+  readonly id: string;
+  /** The shells that route it. Absent: both. */
+  readonly surfaces?: readonly SettingsSurface[];
+}
+
+export interface SettingsNavGroup {
+  readonly id: string;
+  /** A message key. The lead group has none. */
+  readonly heading?: string;
+  readonly items: readonly SettingsNavItem[];
+}
+
+export const settingsNavGroups: readonly SettingsNavGroup[] = [
+  {
+    id: 'main',
+    items: [
+      {
+        id: 'general',
+        url: '/settings',
+        title: 'app.category_general',
+        match: 'exact',
+        surfaces: ['desktop'],
+      },
+      { id: 'wealth', url: routes.settingsWealth, title: 'wealth.settings.tab_wealth' },
+      {
+        id: 'notifications',
+        url: routes.settingsNotifications,
+        title: 'wealth.settings.tab_notifications',
+        surfaces: ['web'],
+      },
+    ],
+  },
+  {
+    id: 'account',
+    heading: 'settings_nav.group_account',
+    items: [
+      { id: 'profile', url: routes.settings, title: 'sidebar.profile' },
+      { id: 'billing', url: routes.settingsBilling, title: 'sidebar.billing' },
+      { id: 'security', url: routes.settingsSecurity, title: 'sidebar.security' },
+    ],
+  },
+  {
+    id: 'advanced',
+    heading: 'settings_nav.group_advanced',
+    items: [
+      { id: 'models', url: routes.settingsModels, title: 'sidebar.models', requires: ['aiModels'] },
+      {
+        id: 'tasks',
+        url: '/settings/tasks',
+        title: 'ai_hub.tab_tasks',
+        requires: ['desktopTasks'],
+        surfaces: ['desktop'],
+      },
+      {
+        id: 'integrations',
+        url: routes.settingsIntegrations,
+        title: 'sidebar.integrations',
+        requires: ['ai'],
+      },
+      { id: 'mcp', url: routes.settingsMcp, title: 'sidebar.mcp', requires: ['mcpServer'] },
+      {
+        id: 'developers',
+        url: routes.settingsDevelopers,
+        title: 'sidebar.developers',
+        requires: ['apiKeys'],
+      },
+    ],
+  },
+  {
+    id: 'organization',
+    heading: 'settings_nav.group_organization',
+    items: [
+      {
+        id: 'organization',
+        url: routes.settingsOrganization,
+        title: 'sidebar.overview',
+        match: 'exact',
+        requires: ['multiTenant'],
+      },
+      {
+        id: 'organization-activity',
+        url: routes.settingsOrganizationActivity,
+        title: 'sidebar.activity',
+        requires: ['multiTenant'],
+        orgRoles: ['owner'],
+      },
+    ],
+  },
+  {
+    id: 'project',
+    heading: 'settings_nav.group_project',
+    items: [
+      { id: 'project', url: routes.settingsProject, title: 'sidebar.projects', requires: ['projects'] },
+    ],
+  },
+];
+
+/** The destinations that the command palette lists, by item id. Outside the rail "Overview" would say nothing. */
+export const PALETTE_SETTINGS_TITLES: Readonly<Record<string, string>> = {
+  profile: 'sidebar.profile',
+  billing: 'sidebar.billing',
+  security: 'sidebar.security',
+  organization: 'settings_nav.group_organization',
+  project: 'settings_nav.group_project',
+};
+
+export const isSettingsNavItemOnSurface = (item: SettingsNavItem, surface: SettingsSurface) =>
+  item.surfaces?.includes(surface) ?? true;
+
+/** A group that is left empty is dropped, so that it draws no heading. */
+export function visibleSettingsNavGroups(
+  surface: SettingsSurface,
+  isItemVisible: (item: SettingsNavItem) => boolean,
+): SettingsNavGroup[] {
+  const isShown = (item: SettingsNavItem) => isSettingsNavItemOnSurface(item, surface) && isItemVisible(item);
+  return settingsNavGroups
+    .map((group) => ({ ...group, items: group.items.filter(isShown) }))
+    .filter(({ items }) => items.length > 0);
+}
+
+export interface SettingsNavGateInput {
+  canNavigate(url: string): boolean;
+  isFeatureEnabled(flag: NavFeatureFlag): boolean;
+  orgRole: string | null;
+}
+
+/** The one rule for who sees a destination. It checks no platform role. */
+export const settingsNavGate =
+  ({ canNavigate, isFeatureEnabled, orgRole }: SettingsNavGateInput) =>
+  ({ url, requires = [], orgRoles = [] }: NavDestination): boolean =>
+    canNavigate(url) &&
+    requires.every((flag) => isFeatureEnabled(flag)) &&
+    (orgRoles.length === 0 || orgRoles.some((role) => role === orgRole));
+
+export const settingsNavItems = (surface: SettingsSurface) =>
+  visibleSettingsNavGroups(surface, () => true).flatMap(({ items }) => items);
+
+/** Ungated: a shell highlights the answer only where it draws it. */
+export const activeSettingsNavItem = (surface: SettingsSurface, pathname: string) =>
+  bestNavMatch(settingsNavItems(surface), pathname);
+
+/** The palette's entries from a rail that the shell has already gated. */
+export function paletteSettingsNavItems<Icon>(
+  groups: readonly SettingsNavGroup[],
+  icons: Readonly<Partial<Record<string, Icon>>>,
+): { title: string; url: string; icon?: Icon }[] {
+  return groups
+    .flatMap(({ items }) => items)
+    .flatMap(({ id, url }) => {
+      const title = PALETTE_SETTINGS_TITLES[id];
+      const icon = icons[id];
+      return title ? [{ title, url, ...(icon !== undefined && { icon }) }] : [];
+    });
+}
