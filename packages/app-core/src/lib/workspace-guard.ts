@@ -1,0 +1,69 @@
+// A session has one active workspace, which any of its windows and devices may switch. So each request names the
+// workspace on screen, and the service refuses it when that is no longer the active one.
+import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import type { Fetch } from '../api/create-api-client.ts';
+
+let displayed: string | null = null;
+/** The workspace that this window is switching away from: the service moves before the screens do. */
+let leaving: string | null = null;
+const changes = createEmitter();
+
+/** Hears of a switch that was made elsewhere. */
+export const onWorkspaceChanged = changes.subscribe;
+
+export function setDisplayedWorkspace(organizationId: string | null) {
+  displayed = organizationId;
+  if (organizationId !== leaving) leaving = null;
+}
+
+/** Runs a switch of this window's own, so that the refusals it causes are not reported. `run` answers whether it moved. */
+export async function switchWorkspaceHere(run: () => Promise<boolean>, target?: string | null): Promise<boolean> {
+  const from = displayed;
+  if (target === from) return run();
+  leaving = from;
+  let hasMoved = false;
+  try {
+    hasMoved = await run();
+    return hasMoved;
+  } finally {
+    if (!hasMoved && leaving === from) leaving = null;
+  }
+}
+
+export const switchSucceeded = (answer: unknown) => !isObjectLike(answer) || answer.error == null;
+
+export function withDisplayedWorkspace(init: RequestInit = {}): RequestInit {
+  if (displayed === null) return init;
+  const headers = new Headers(init.headers);
+  headers.set(WORKSPACE_HEADER, displayed);
+  return { ...init, headers };
+}
+
+/** Whether the answer is the refusal for a changed workspace. Its body stays the caller's to read. */
+export async function noteWorkspaceChanged(response: Response, sent: RequestInit = {}): Promise<boolean> {
+  if (response.status !== 409) return false;
+  const body: unknown = await response
+    .clone()
+    .json()
+    .catch(() => null);
+  if (!isObjectLike(body) || body.code !== 'WORKSPACE_CHANGED') return false;
+  if (switchedElsewhere(new Headers(sent.headers).get(WORKSPACE_HEADER))) changes.publish();
+  return true;
+}
+
+function switchedElsewhere(named: string | null): boolean {
+  if (leaving !== null && (named === null || named === leaving)) return false;
+  return named === null || named === displayed;
+}
+
+export const workspaceGuardedFetch =
+  (base: Fetch): Fetch =>
+  async (input, init) => {
+    const headers = init?.headers ?? (input instanceof Request ? input.headers : undefined);
+    const sent = withDisplayedWorkspace({ ...init, headers });
+    const response = await base(input, sent);
+    void noteWorkspaceChanged(response, sent);
+    return response;
+  };

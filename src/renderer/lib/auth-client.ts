@@ -1,0 +1,83 @@
+import {
+  adminClient,
+  deviceAuthorizationClient,
+  inferAdditionalFields,
+  organizationClient,
+  twoFactorClient,
+} from 'better-auth/client/plugins';
+import { createAuthClient } from 'better-auth/react';
+import { getToken, isSessionHeld, onTokenChange } from './backend/bearer.ts';
+import { sessionFetch } from './backend/session-fetch.ts';
+import { clientConfig } from './config.ts';
+
+/** The one client that the service admits to the device sign-in. */
+export const CLIENT_ID = 'desktop';
+
+/** The library reads the list again after creating, changing and deleting a workspace, but not after these. */
+const MEMBERSHIP_ROUTES = /\/organization\/(leave|accept-invitation|remove-member)$/;
+
+export const authClient = createAuthClient({
+  baseURL: clientConfig.authBaseUrl,
+  disableDefaultFetchPlugins: true, // the default one sends the page to any address that an answer names
+  fetchOptions: {
+    auth: { type: 'Bearer', token: () => getToken() ?? '' },
+    customFetchImpl: sessionFetch,
+    onSuccess({ request }) {
+      if (MEMBERSHIP_ROUTES.test(String(request.url))) rereadOrganizations();
+    },
+  },
+  plugins: [
+    deviceAuthorizationClient(),
+    inferAdditionalFields({
+      user: {
+        country: { type: 'string', required: false },
+        phone: { type: 'string', required: false },
+        marketingOptIn: { type: 'boolean', required: false },
+        analyticsOptOut: { type: 'boolean', required: false },
+        onboardingCompleted: { type: 'boolean', required: false },
+      },
+    }),
+    organizationClient(),
+    twoFactorClient(),
+    adminClient(),
+  ],
+});
+
+const { atoms, notify } = authClient.$store;
+
+export const rereadSession = (): void => notify('$sessionSignal');
+export const rereadOrganizations = (): void => notify('$listOrg');
+export const rereadActiveOrganization = (): void => notify('$activeOrgSignal');
+
+/**
+ * The library calls a query pending at every read while its answer is "none", and a pending workspace takes the
+ * whole application off the screen. Here it is pending until its first answer only. Answers how to start afresh.
+ */
+function pendingOnlyAtFirst(name: string): () => void {
+  const query = atoms[name]!;
+  const { set } = query;
+  let isAnswered = false;
+  query.set = (state) => {
+    isAnswered ||= !state.isPending && !state.error;
+    set(isAnswered ? { ...state, isPending: false } : state);
+  };
+  return () => {
+    isAnswered = false;
+    query.set({ ...query.value, data: null, error: null, isPending: true });
+  };
+}
+
+const forgetAnswers = ['session', 'listOrganizations', 'activeOrganization'].map(pendingOnlyAtFirst);
+
+let lastToken = getToken();
+onTokenChange(() => {
+  const token = getToken();
+  // One account's workspaces must not show to the next. A rotation keeps them on screen while they are read again.
+  if (token === null || lastToken === null) for (const forget of forgetAnswers) forget();
+  rereadSession();
+  if (token !== null && !isSessionHeld(lastToken)) {
+    rereadOrganizations();
+    rereadActiveOrganization();
+  }
+  lastToken = token;
+});

@@ -1,0 +1,22 @@
+import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
+import { withLiveOrigin } from '@orvelle/app-core/lib/live-updates/live-origin.ts';
+import { workspaceGuardedFetch } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { backendFetch } from './backend-fetch.ts';
+import { backendStreamFetch } from './backend-stream-fetch.ts';
+import { getToken } from './bearer.ts';
+
+/** Reads method and headers from the options alone, never from a request object. */
+export const withBearer =
+  (impl: Fetch): Fetch =>
+  (input, init) => {
+    const token = getToken();
+    const headers = new Headers(init?.headers);
+    if (token) headers.set('Authorization', `Bearer ${token}`);
+    return impl(input, withLiveOrigin({ ...init, headers }, config.liveUpdates?.enabled !== false));
+  };
+
+export const authFetch = workspaceGuardedFetch(withBearer(backendFetch));
+
+/** Names no workspace: a chat turn adds that itself, and the live stream must not have it. */
+export const authStreamFetch = withBearer(backendStreamFetch);

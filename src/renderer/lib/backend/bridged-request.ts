@@ -1,0 +1,17 @@
+import type { BackendRequest, ResponseHead } from '../../../bridge/payloads/backend.ts';
+import { abortReason } from './abort.ts';
+
+const NULL_BODY_STATUSES = [204, 205, 304];
+
+/** The origin stays behind: the host knows the one it may call. */
+export async function toBackendRequest(request: Request): Promise<BackendRequest> {
+  const { method, signal } = request;
+  if (signal.aborted) throw abortReason(signal);
+  const { pathname, search } = new URL(request.url);
+  const body = await request.text();
+  if (signal.aborted) throw abortReason(signal);
+  return { method, path: pathname + search, headers: Object.fromEntries(request.headers), ...(body && { body }) };
+}
+
+export const toResponse = ({ status, statusText, headers }: ResponseHead, body: BodyInit) =>
+  new Response(NULL_BODY_STATUSES.includes(status) ? null : body, { status, statusText, headers });

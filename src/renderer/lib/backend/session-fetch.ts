@@ -1,0 +1,27 @@
+import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
+import { isRead } from '@orvelle/app-core/lib/live-updates/live-origin.ts';
+import { backendFetch } from './backend-fetch.ts';
+import { adoptRotatedToken, getToken, isSessionHeld } from './bearer.ts';
+
+/**
+ * The authentication client's transport. A rotated bearer is held before the client sees the answer, because the
+ * client goes on to read the session, and the bearer it had is dead by then.
+ */
+export const sessionFetch: Fetch = async (input, init = {}) => {
+  const sentWith = new Headers(init.headers).get('authorization')?.slice('Bearer '.length) || null;
+  const response = await backendFetch(input, init);
+  // An answer about a session that has been left would undo the sign-in or sign-out: ask about the present one.
+  if (isRead(init) && !isSessionHeld(sentWith)) return sessionFetch(input, withHeldBearer(init));
+  adoptRotatedToken(response, sentWith).catch((error) => {
+    console.error('The renewed session could not be stored', error);
+  });
+  return response;
+};
+
+function withHeldBearer(init: RequestInit): RequestInit {
+  const token = getToken();
+  const headers = new Headers(init.headers);
+  if (token) headers.set('authorization', `Bearer ${token}`);
+  else headers.delete('authorization');
+  return { ...init, headers };
+}
