@@ -1,17 +1,16 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+
 /** Thrown when the page's input breaks a call's contract. The message names the offending field. */
 export class BridgeValidationError extends Error {
   override readonly name = 'BridgeValidationError';
 }
 
-const refuse = (label: string, text: string): never => {
+export function refuse(label: string, text: string): never {
   throw new BridgeValidationError(`${label}${text}`);
-};
+}
 
 export function requireRecord(value: unknown, label: string): Record<string, unknown> {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
-    return refuse(label, ' requires an object');
-  }
-  return value as Record<string, unknown>;
+  return isRecord(value) ? value : refuse(label, ' requires an object');
 }
 
 export function requireString(value: unknown, label: string): string {
@@ -32,6 +31,10 @@ export function requireFiniteNumber(value: unknown, label: string): number {
   return typeof value === 'number' && Number.isFinite(value)
     ? value
     : refuse(label, ' requires a finite number');
+}
+
+export function requireBoolean(value: unknown, label: string): boolean {
+  return typeof value === 'boolean' ? value : refuse(label, ' requires a boolean');
 }
 
 export function requireOptionalString(value: unknown, label: string): string | undefined {

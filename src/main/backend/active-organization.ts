@@ -1,0 +1,17 @@
+import type { BackendRequest } from '../../bridge/payloads/backend.ts';
+import { withoutQuery } from './backend-request.ts';
+
+const ACTIVE_ORGANIZATION_ROUTES = [
+  '/organization/set-active',
+  '/organization/create',
+  '/organization/delete',
+  '/organization/leave',
+  '/organization/remove-member',
+  '/organization/accept-invitation',
+];
+
+/** Whether a call has moved the session to another workspace, which tools served to local agents must follow. */
+export function changesActiveOrganization({ path }: Pick<BackendRequest, 'path'>, status: number): boolean {
+  const route = withoutQuery(path);
+  return status >= 200 && status <= 299 && ACTIVE_ORGANIZATION_ROUTES.some((suffix) => route.endsWith(suffix));
+}

@@ -1,0 +1,36 @@
+// Node's own fetch would add fetch metadata, by which the service tells a page from a native client.
+import { type Dispatcher, request } from 'undici';
+import type { ResponseHead } from '../../bridge/payloads/backend.ts';
+import { headerRecord } from './backend-headers.ts';
+
+export const BACKEND_TIMEOUT_MESSAGE = 'The backend did not answer in time';
+
+export type BackendCall = Pick<Dispatcher.RequestOptions, 'method' | 'headers' | 'body'>;
+
+/** Resolves with the head, whatever its status. A redirect is refused: it could carry the bearer to another host. */
+export async function callBackend(url: string, { method, headers, body }: BackendCall, signal: AbortSignal) {
+  // The signal is the only deadline: the client's own would end a long run after five minutes.
+  const answer = await request(url, { method, headers, body, signal, headersTimeout: 0, bodyTimeout: 0 });
+  const { statusCode: status, statusText } = answer;
+  if (status >= 300 && status < 400 && status !== 304) {
+    void answer.body.dump({ limit: 0 }).catch(() => {});
+    throw new Error('fetch failed', { cause: new Error('unexpected redirect') });
+  }
+  const head: ResponseHead = { status, statusText, headers: headerRecord(answer.headers) };
+  return { head, body: answer.body };
+}
+
+/** Describes the failure, never the request, so no bearer can be in it. */
+export const failureText = (failure: unknown, signal: AbortSignal) =>
+  timedOut(signal) ? BACKEND_TIMEOUT_MESSAGE : messageOf(failure);
+
+export const timedOut = ({ reason }: AbortSignal) => reason instanceof Error && reason.name === 'TimeoutError';
+
+export function messageOf(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  // A host with several addresses fails once for each, in an error that says nothing itself.
+  if (error instanceof AggregateError && !error.message) return error.errors.map(messageOf).join(', ');
+  return error.cause instanceof Error && error.cause.message
+    ? `${error.message}: ${error.cause.message}`
+    : error.message;
+}
