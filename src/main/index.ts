@@ -1,6 +1,6 @@
 import './data-folder.ts';
 import { app } from 'electron';
-import { registerBridge } from './bridge/register.ts';
+import { registerIpcHandlers } from './bridge/register.ts';
 import { createMainWindow } from './main-window.ts';
 
 app.on('window-all-closed', () => app.quit());
@@ -8,7 +8,7 @@ app.on('window-all-closed', () => app.quit());
 app
   .whenReady()
   .then(() => {
-    registerBridge();
+    registerIpcHandlers();
     return createMainWindow();
   })
   .catch((error) => {

@@ -17,7 +17,11 @@ export interface StreamRegistry {
   readonly size: number;
 }
 
-export function createStreamRegistry<Prepared>({ prepare, run, onStart }: StreamRegistryDeps<Prepared>): StreamRegistry {
+export function createStreamRegistry<Prepared>({
+  prepare,
+  run,
+  onStart,
+}: StreamRegistryDeps<Prepared>): StreamRegistry {
   const running = new Map<string, AbortController>();
 
   return {
@@ -27,7 +31,10 @@ export function createStreamRegistry<Prepared>({ prepare, run, onStart }: Stream
         if (running.has(key)) throw new Error('a stream is already running for this request id');
         prepared = prepare(request);
       } catch (refusal) {
-        return sendFrame({ kind: 'error', message: refusal instanceof Error ? refusal.message : String(refusal) });
+        return sendFrame({
+          kind: 'error',
+          message: refusal instanceof Error ? refusal.message : String(refusal),
+        });
       }
       const controller = new AbortController();
       running.set(key, controller);

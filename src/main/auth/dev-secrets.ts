@@ -10,7 +10,8 @@ export const secretsPath = (dir: string) => resolve(dir, DEV_SECRETS_FILE);
 
 export const getDevSecret = (dir: string, key: string) => load(dir).get(key) ?? null;
 
-export const setDevSecret = (dir: string, key: string, value: string) => persist(dir, load(dir).set(key, value));
+export const setDevSecret = (dir: string, key: string, value: string) =>
+  persist(dir, load(dir).set(key, value));
 
 export function removeDevSecret(dir: string, key: string) {
   const secrets = load(dir);

@@ -13,5 +13,7 @@ const ACTIVE_ORGANIZATION_ROUTES = [
 /** Whether a call has moved the session to another workspace, which tools served to local agents must follow. */
 export function changesActiveOrganization({ path }: Pick<BackendRequest, 'path'>, status: number): boolean {
   const route = withoutQuery(path);
-  return status >= 200 && status <= 299 && ACTIVE_ORGANIZATION_ROUTES.some((suffix) => route.endsWith(suffix));
+  return (
+    status >= 200 && status <= 299 && ACTIVE_ORGANIZATION_ROUTES.some((suffix) => route.endsWith(suffix))
+  );
 }

@@ -24,7 +24,8 @@ export async function callBackend(url: string, { method, headers, body }: Backen
 export const failureText = (failure: unknown, signal: AbortSignal) =>
   timedOut(signal) ? BACKEND_TIMEOUT_MESSAGE : messageOf(failure);
 
-export const timedOut = ({ reason }: AbortSignal) => reason instanceof Error && reason.name === 'TimeoutError';
+export const timedOut = ({ reason }: AbortSignal) =>
+  reason instanceof Error && reason.name === 'TimeoutError';
 
 export function messageOf(error: unknown): string {
   if (!(error instanceof Error)) return String(error);

@@ -3,7 +3,13 @@ import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
 import { log } from '../log.ts';
 
 /** The only request headers sent on. An origin among them would make the service treat us as a foreign page. */
-export const FORWARDED_REQUEST_HEADERS = ['authorization', 'content-type', 'accept', 'x-live-origin', WORKSPACE_HEADER];
+export const FORWARDED_REQUEST_HEADERS = [
+  'authorization',
+  'content-type',
+  'accept',
+  'x-live-origin',
+  WORKSPACE_HEADER,
+];
 
 let clientUserAgent: string | null = null;
 

@@ -15,12 +15,20 @@ export const BACKEND_UPLOAD_MAX_BYTES = 16_777_216;
 export type Pinned<Init> = { url: string; init: Init };
 
 /** Checked and bound to the service in one step, so that a refused call leaves nothing half done. */
-export function pinBackendRequest(value: unknown, allowedOrigin: string, label: string): Pinned<BackendRequest> {
+export function pinBackendRequest(
+  value: unknown,
+  allowedOrigin: string,
+  label: string,
+): Pinned<BackendRequest> {
   const init = validateBackendRequest(value, label);
   return { url: composeBackendUrl(allowedOrigin, init.path), init };
 }
 
-export function pinBackendUpload(value: unknown, allowedOrigin: string, label: string): Pinned<BackendUpload> {
+export function pinBackendUpload(
+  value: unknown,
+  allowedOrigin: string,
+  label: string,
+): Pinned<BackendUpload> {
   const init = validateBackendUpload(value, label);
   return { url: composeBackendUrl(allowedOrigin, init.path), init };
 }

@@ -37,7 +37,11 @@ export async function runBackendStream(
 
   let silence = abortAfter(connectMs);
   try {
-    const answer = await callBackend(url, { method, headers: outboundHeaders(headers), body }, upstream.signal);
+    const answer = await callBackend(
+      url,
+      { method, headers: outboundHeaders(headers), body },
+      upstream.signal,
+    );
     clearTimeout(silence);
     silence = abortAfter(idleMs);
     onFrame({ kind: 'head', head: answer.head });

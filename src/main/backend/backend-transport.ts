@@ -43,7 +43,12 @@ export function performBackendUpload(
   );
 }
 
-async function readWhole(url: string, call: BackendCall, timeoutMs: number, logFailure: (message: string) => void) {
+async function readWhole(
+  url: string,
+  call: BackendCall,
+  timeoutMs: number,
+  logFailure: (message: string) => void,
+) {
   const signal = deadlineSignal(timeoutMs);
   try {
     const { head, body } = await callBackend(url, call, signal);

@@ -1,5 +1,5 @@
-import { type IpcMainInvokeEvent, ipcMain } from 'electron';
-import type { BridgeCalls, Reply } from '../../bridge/calls.ts';
+import { type IpcMainEvent, ipcMain, type WebContents } from 'electron';
+import type { BridgeCalls, BridgeMessages, Reply } from '../../bridge/calls.ts';
 import { isOwnPage } from '../main-window.ts';
 
 type Answer<Channel extends keyof BridgeCalls> = Awaited<ReturnType<BridgeCalls[Channel]>>;
@@ -10,13 +10,13 @@ type Answer<Channel extends keyof BridgeCalls> = Awaited<ReturnType<BridgeCalls[
  */
 export function handle<Channel extends keyof BridgeCalls, Input>(
   channel: Channel,
-  check: (args: unknown[]) => Input,
+  check: (args: unknown[], label: Channel) => Input,
   run: (input: Input) => Answer<Channel> | Promise<Answer<Channel>>,
 ) {
   ipcMain.handle(channel, async (event, ...args): Promise<Reply<Answer<Channel>>> => {
     try {
-      assertOwnPage(event);
-      return { ok: true, value: await run(check(args)) };
+      if (!isFromOwnPage(event)) throw new Error('Only the application’s own page may call the host');
+      return { ok: true, value: await run(check(args, channel)) };
     } catch (error) {
       const { name, message } = error instanceof Error ? error : new Error(String(error));
       return { ok: false, error: { name, message } };
@@ -24,8 +24,18 @@ export function handle<Channel extends keyof BridgeCalls, Input>(
   });
 }
 
-function assertOwnPage({ senderFrame }: IpcMainInvokeEvent) {
-  if (!senderFrame || !isOwnPage(senderFrame.url)) {
-    throw new Error('Only the application’s own page may call the host');
-  }
+/** The check of a call that takes nothing. */
+export const noInput = () => undefined;
+
+/** Registers one message of the bridge. Nobody waits for an answer, so a stranger's is dropped in silence. */
+export function receive(
+  channel: keyof BridgeMessages,
+  listener: (message: unknown, sender: WebContents) => void,
+) {
+  ipcMain.on(channel, (event, message) => {
+    if (isFromOwnPage(event)) listener(message, event.sender);
+  });
 }
+
+const isFromOwnPage = ({ senderFrame }: Pick<IpcMainEvent, 'senderFrame'>) =>
+  senderFrame !== null && isOwnPage(senderFrame.url);

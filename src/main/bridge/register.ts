@@ -1,11 +1,12 @@
-import { backendOrigin } from '../backend-origin.ts';
-import { performBackendFetch, pinBackendRequest } from '../backend-transport.ts';
-import { handle } from './handle.ts';
+import { registerAgentHandlers } from './agents.ts';
+import { registerAuthHandlers } from './auth.ts';
+import { registerBackendHandlers } from './backend.ts';
+import { registerShellHandlers } from './shell.ts';
 
-export function registerBridge() {
-  handle(
-    'backend:request',
-    ([init]) => pinBackendRequest(init, backendOrigin(), 'backend:request'),
-    ({ url, init }) => performBackendFetch(url, init),
-  );
+/** Registers, once for the run, every operation that the page can reach. */
+export function registerIpcHandlers() {
+  registerAuthHandlers();
+  registerShellHandlers();
+  registerBackendHandlers();
+  registerAgentHandlers();
 }

@@ -19,7 +19,10 @@ export function setDisplayedWorkspace(organizationId: string | null) {
 }
 
 /** Runs a switch of this window's own, so that the refusals it causes are not reported. `run` answers whether it moved. */
-export async function switchWorkspaceHere(run: () => Promise<boolean>, target?: string | null): Promise<boolean> {
+export async function switchWorkspaceHere(
+  run: () => Promise<boolean>,
+  target?: string | null,
+): Promise<boolean> {
   const from = displayed;
   if (target === from) return run();
   leaving = from;

@@ -10,7 +10,12 @@ export async function toBackendRequest(request: Request): Promise<BackendRequest
   const { pathname, search } = new URL(request.url);
   const body = await request.text();
   if (signal.aborted) throw abortReason(signal);
-  return { method, path: pathname + search, headers: Object.fromEntries(request.headers), ...(body && { body }) };
+  return {
+    method,
+    path: pathname + search,
+    headers: Object.fromEntries(request.headers),
+    ...(body && { body }),
+  };
 }
 
 export const toResponse = ({ status, statusText, headers }: ResponseHead, body: BodyInit) =>

@@ -1,0 +1,14 @@
+import { clearToken, loadToken, saveToken } from '../auth/token-store.ts';
+import { handle, noInput } from './handle.ts';
+
+export function registerAuthHandlers() {
+  handle('auth:get-token', noInput, loadToken);
+  handle('auth:set-token', ([token], label) => requireToken(token, label), saveToken);
+  handle('auth:clear-token', noInput, clearToken);
+}
+
+function requireToken(value: unknown, label: string): string {
+  if (typeof value !== 'string' || value === '')
+    throw new Error(`${label} requires a non-empty string token`);
+  return value;
+}

@@ -1,0 +1,53 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { app } from 'electron';
+import { setBackendUserAgent } from '../backend/backend-headers.ts';
+import { pinBackendRequest, pinBackendUpload, withoutQuery } from '../backend/backend-request.ts';
+import { createBackendStreamRegistry } from '../backend/backend-stream.ts';
+import { performBackendFetch, performBackendUpload } from '../backend/backend-transport.ts';
+import { backendOrigin } from '../backend-origin.ts';
+import { handle, receive } from './handle.ts';
+import { frameSender, onPageGone, parseStreamCancel, parseStreamStart, streamKey } from './streams.ts';
+
+export function registerBackendHandlers() {
+  setBackendUserAgent(app.userAgentFallback);
+  handle(
+    'backend:request',
+    ([init], label) => pinBackendRequest(init, backendOrigin(), label),
+    ({ url, init }) => performBackendFetch(url, init),
+  );
+  handle(
+    'backend:upload',
+    ([init], label) => pinBackendUpload(init, backendOrigin(), label),
+    ({ url, init }) => performBackendUpload(url, init),
+  );
+  registerStreams();
+}
+
+function registerStreams() {
+  const streams = createBackendStreamRegistry(backendOrigin);
+
+  receive('backend:stream', (message, page) => {
+    const start = parseStreamStart(message);
+    if (!start) return;
+    const key = streamKey(page, start.id);
+    const sendFrame = frameSender(page, 'backend', start.id);
+    // A chat turn runs to its end without its page. The live stream has no end: its heartbeat would hold it for ever.
+    const stopWatching = isLiveStream(start.request)
+      ? onPageGone(page, () => streams.cancel(key))
+      : undefined;
+    streams.start(key, start.request, (frame) => {
+      if (frame.kind === 'done' || frame.kind === 'error') stopWatching?.();
+      sendFrame(frame);
+    });
+  });
+
+  receive('backend:stream-cancel', (message, page) => {
+    const cancel = parseStreamCancel(message);
+    if (cancel) streams.cancel(streamKey(page, cancel.id));
+  });
+}
+
+const isLiveStream = (request: unknown) =>
+  isRecord(request) &&
+  typeof request.path === 'string' &&
+  withoutQuery(request.path).endsWith('/live/stream');
