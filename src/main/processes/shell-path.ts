@@ -1,0 +1,58 @@
+// Started from the desktop, the application has a PATH without what the person's shell profile adds.
+import { execFile } from 'node:child_process';
+import { homedir } from 'node:os';
+import { delimiter, posix, win32 } from 'node:path';
+
+/** Stands on both sides of the value, since a shell may print banners and prompts. */
+const PATH_MARKER = '__KESTRUNE_PATH__';
+const CAPTURE_TIMEOUT_MS = 5_000;
+
+let enhanced: Promise<void> | undefined;
+
+/** Widens the host's PATH, once. Whoever starts a child waits for it. */
+export function ensureEnhancedPath(capture = captureLoginShellPathAsync): Promise<void> {
+  enhanced ??= capture().then((shellPath) => {
+    process.env.PATH = mergePaths(process.env.PATH ?? '', shellPath, binaryCandidateDirs());
+  });
+  return enhanced;
+}
+
+export async function captureLoginShellPathAsync(): Promise<string | null> {
+  if (process.platform === 'win32') return null;
+  const command = `printf "%s%s%s" "${PATH_MARKER}" "$PATH" "${PATH_MARKER}"`;
+  const output = await runInLoginShell(command).catch(() => '');
+  const [, path, rest] = output.split(PATH_MARKER);
+  return (rest !== undefined && path?.trim()) || null;
+}
+
+function runInLoginShell(command: string) {
+  return new Promise<string>((resolve, reject) => {
+    // An interactive shell ignores a polite signal.
+    const options = { timeout: CAPTURE_TIMEOUT_MS, killSignal: 'SIGKILL' } as const;
+    const shell = execFile(process.env.SHELL || '/bin/zsh', ['-ilc', command], options, (error, output) =>
+      error ? reject(error) : resolve(output),
+    );
+    shell.stdin?.end(); // a profile that asks a question gets no answer
+  });
+}
+
+/** The first mention of a folder wins, so a good PATH stays in front. */
+export function mergePaths(currentPath: string, shellPath: string | null, curatedDirs: string[]): string {
+  const folders = [currentPath, shellPath ?? '', ...curatedDirs].flatMap((path) => path.split(delimiter));
+  return [...new Set(folders.filter(Boolean))].join(delimiter);
+}
+
+/** Where command-line tools are commonly installed. */
+export function binaryCandidateDirs(platform = process.platform, env = process.env): string[] {
+  if (platform !== 'win32') {
+    const home = homedir();
+    return ['/usr/local/bin', '/opt/homebrew/bin', posix.join(home, '.local/bin'), posix.join(home, 'bin')];
+  }
+  const under = (root: string | undefined, ...folders: string[]) =>
+    root ? [win32.join(root, ...folders)] : [];
+  return [
+    ...under(env.APPDATA, 'npm'),
+    ...under(env.LOCALAPPDATA, 'Microsoft', 'WindowsApps'),
+    ...under(env.ProgramFiles, 'nodejs'),
+  ];
+}
