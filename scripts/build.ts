@@ -7,11 +7,18 @@ import { build as buildPage } from 'vite';
 const root = join(import.meta.dirname, '..');
 const note = join(root, 'dist/built-from');
 
-const hostBundle = (input: string, file: string): BuildOptions => ({
+/** What the host imports on first use lies in files beside its script, unread until then. */
+const hostBundle = (input: string, dir: string): BuildOptions => ({
   input,
   external: ['electron'], // the shell gives it at run time
   platform: 'node',
-  output: { file, format: 'cjs', sourcemap: true },
+  output: {
+    dir,
+    entryFileNames: 'index.cjs',
+    chunkFileNames: 'chunk-[name].cjs',
+    format: 'cjs',
+    sourcemap: true,
+  },
 });
 const pageScript = (input: string, file: string): BuildOptions => ({
   input,
@@ -21,9 +28,9 @@ const pageScript = (input: string, file: string): BuildOptions => ({
 });
 
 const bundles = [
-  hostBundle('src/main/index.ts', 'dist/main/index.cjs'),
+  hostBundle('src/main/index.ts', 'dist/main'),
   pageScript('src/bridge/preload.ts', 'dist/main/preload.cjs'),
-  hostBundle('standins/electron/src/index.ts', 'dist/electron-standin/index.cjs'),
+  hostBundle('standins/electron/src/index.ts', 'dist/electron-standin'),
   pageScript('standins/electron/src/page-world.ts', 'dist/electron-standin/page-world.js'),
   pageScript('standins/electron/src/preload-world.ts', 'dist/electron-standin/preload-world.js'),
 ];
