@@ -1,0 +1,4 @@
+import { readSupportIdentity } from './identity.ts';
+import { startSupportWidget } from './widget.ts';
+
+startSupportWidget(readSupportIdentity(location.hash), false);
