@@ -1,17 +1,31 @@
-import './data-folder.ts';
+// First of all: stores open their files while later modules load.
+import './boot/fix-data-folder.ts';
+import { join } from 'node:path';
 import { app } from 'electron';
-import { registerIpcHandlers } from './bridge/register.ts';
-import { createMainWindow } from './main-window.ts';
+import { agentHost } from './agents/agent-host.ts';
+import { agentsEnabled, backgroundEnabled } from './agents/agents-gate.ts';
+import { resolveBootMode } from './boot/boot-mode.ts';
+import { resolveHeadless, startHeadless } from './boot/headless.ts';
+import { startGui } from './boot/start-gui.ts';
+import { startRuntimeOnly } from './boot/start-runtime-only.ts';
+import { initMainErrorReporting } from './error-reporting.ts';
+import { startLogging } from './log.ts';
+import { mainConfig } from './main-config.ts';
+import { stripInspectorEnv } from './processes/inspector-env.ts';
+import { ensureEnhancedPath } from './processes/shell-path.ts';
 
-app.on('window-all-closed', () => app.quit());
+app.setName(mainConfig.productName);
+if (resolveHeadless({ env: process.env, isPackaged: app.isPackaged })) startHeadless();
+agentHost?.core.configureDesktopBrand();
+void ensureEnhancedPath();
+stripInspectorEnv();
+startLogging(join(app.getPath('userData'), 'logs', 'main.log'));
+void initMainErrorReporting();
 
-app
-  .whenReady()
-  .then(() => {
-    registerIpcHandlers();
-    return createMainWindow();
-  })
-  .catch((error) => {
-    console.error('desktop app failed to start', error);
-    app.exit(1);
-  });
+const bootMode = resolveBootMode({
+  argv: process.argv,
+  agentsEnabled: agentsEnabled(),
+  background: backgroundEnabled(),
+});
+if (bootMode === 'serve') void startRuntimeOnly();
+else startGui();

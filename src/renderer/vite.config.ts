@@ -1,16 +1,19 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
-import { interfacePolicy } from '../main/content-security.ts';
+import { buildCspPolicy, buildSupportCspPolicy } from '../main/security/content-security.ts';
 
-/** The page is loaded from its file, which carries no headers, so its policy stands in the page itself. */
+const policyOf = (page: string) =>
+  (page === '/support.html' ? buildSupportCspPolicy : buildCspPolicy)({ isDev: false });
+
+/** A page is loaded from its file, which carries no headers, so its policy stands in the page itself. */
 const securityPolicy: Plugin = {
   name: 'security-policy',
   apply: 'build',
-  transformIndexHtml: () => [
+  transformIndexHtml: (_html, { path }) => [
     {
       tag: 'meta',
-      attrs: { 'http-equiv': 'Content-Security-Policy', content: interfacePolicy },
+      attrs: { 'http-equiv': 'Content-Security-Policy', content: policyOf(path) },
       injectTo: 'head-prepend',
     },
   ],
@@ -35,5 +38,7 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'chrome140',
     assetsInlineLimit: 0,
+    modulePreload: { polyfill: false },
+    rolldownOptions: { input: { index: 'index.html', support: 'support.html' } },
   },
 });

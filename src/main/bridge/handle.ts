@@ -1,6 +1,6 @@
 import { type IpcMainEvent, ipcMain, type WebContents } from 'electron';
 import type { BridgeCalls, BridgeMessages, Reply } from '../../bridge/calls.ts';
-import { isOwnPage } from '../main-window.ts';
+import { isOwnPage } from '../window/pages.ts';
 
 type Answer<Channel extends keyof BridgeCalls> = Awaited<ReturnType<BridgeCalls[Channel]>>;
 

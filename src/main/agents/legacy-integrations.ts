@@ -1,0 +1,65 @@
+// Older versions registered integrations as servers of the local runtime, credentials included.
+// No screen is left from which to remove them, so start-up does it, once.
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { log } from '../log.ts';
+import { type AgentCore, agentHost } from './agent-host.ts';
+
+const LEGACY_STORE_FILE = 'integrations.json';
+const OWNED_SERVERS_KEY = 'ownedMcpServers';
+
+export type LegacyClaim =
+  { state: 'absent' } | { state: 'unreadable'; reason: string } | { state: 'claimed'; servers: string[] };
+
+const unreadable = (reason: string): LegacyClaim => ({ state: 'unreadable', reason });
+
+/** The servers that the old store lists as its own. A likely name alone proves nothing. */
+export function readLegacyClaim(userDataDir: string): LegacyClaim {
+  const file = join(userDataDir, LEGACY_STORE_FILE);
+  if (!existsSync(file)) return { state: 'absent' };
+  let stored: unknown;
+  try {
+    stored = JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    return unreadable('it is not readable JSON');
+  }
+  if (!isObjectLike(stored)) return unreadable('it does not hold an object');
+  const { [OWNED_SERVERS_KEY]: servers = [] } = stored;
+  if (!Array.isArray(servers)) return unreadable(`\`${OWNED_SERVERS_KEY}\` is not a list`);
+  if (!servers.every((name) => typeof name === 'string')) {
+    return unreadable(`\`${OWNED_SERVERS_KEY}\` holds more than server names`);
+  }
+  return { state: 'claimed', servers };
+}
+
+/** Whether a clean-up ran to its end. Until one has, the file stays: it is the only record of what to remove. */
+export function retireLocalIntegrations(userDataDir: string, runtimeRoot: string, core = agentHost?.core) {
+  const claim = readLegacyClaim(userDataDir);
+  if (claim.state === 'absent') return false;
+  if (claim.state === 'unreadable') {
+    log.warn(
+      `legacy integrations: keeping ${LEGACY_STORE_FILE} - ${claim.reason}, so nothing can be proven about the MCP servers it registered`,
+    );
+    return false;
+  }
+  try {
+    if (claim.servers.length > 0) {
+      if (!core) return false;
+      withdrawServers(core, runtimeRoot, claim.servers);
+    }
+    rmSync(join(userDataDir, LEGACY_STORE_FILE), { force: true });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function withdrawServers(core: AgentCore, runtimeRoot: string, servers: string[]) {
+  const state = core.openRuntimeState(runtimeRoot);
+  const secrets = core.openRuntimeSecrets(runtimeRoot);
+  for (const name of servers) {
+    state.removeMcpServer(core.LOCAL_SCOPE, name);
+    core.deleteMcpEnv(secrets, core.LOCAL_SCOPE, name);
+  }
+}

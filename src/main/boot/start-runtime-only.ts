@@ -1,0 +1,32 @@
+import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
+import { app } from 'electron';
+import { type AgentHost, agentHost } from '../agents/agent-host.ts';
+import { stagedProductId } from '../agents/runtime-data.ts';
+import { log } from '../log.ts';
+
+/** Makes a failed start at login visible in the system's records. */
+const EXIT_RUNTIME_UNAVAILABLE = 70;
+
+type RuntimeStarter = Pick<AgentHost, 'startRuntimeForLogin'>;
+
+/**
+ * The boot of the runtime's login item: starts the runtime, lets go of it and exits.
+ * It takes no instance lock, which would turn the person's own launch away.
+ */
+export async function startRuntimeOnly(starter: RuntimeStarter | undefined = agentHost) {
+  const productId = stagedProductId();
+  if (!productId) {
+    log.error('serve: no staged app config, so there is no product identity to serve; exiting');
+    return app.exit(EXIT_RUNTIME_UNAVAILABLE);
+  }
+  try {
+    if (!starter) throw new Error('this build has no agent runtime');
+    const runtime = await starter.startRuntimeForLogin(productId);
+    await runtime.shutdown('detach');
+    log.info(`serve: agent runtime is serving ${runtime.socketPath}; the launcher is exiting`);
+    app.exit(0);
+  } catch (error) {
+    log.error('serve: could not start the agent runtime at login', errorMessage(error));
+    app.exit(EXIT_RUNTIME_UNAVAILABLE);
+  }
+}

@@ -1,0 +1,55 @@
+// The one way into the interface from outside: links of the system, the tray, the browser's sign-in.
+// A route waits in the buffer or is pushed to the page, never both.
+import type { WebContents } from 'electron';
+import { push } from '../broadcast.ts';
+import { mainWindows, revealWindow } from '../window/open-windows.ts';
+
+const buffered: string[] = [];
+/** The page has taken the buffer, so it listens. */
+let drained = false;
+/** The page has set out for another document: what it hears now may go down with it. */
+let isLeaving = false;
+
+/** Brings the main window to the front and delivers the route, if there is one. */
+export function routeDeepLink(route: string | null) {
+  const [window] = mainWindows();
+  if (window) revealWindow(window, { focus: true });
+  if (route !== null) emitDeepLink(route);
+}
+
+function emitDeepLink(route: string) {
+  if (bufferDeepLink(route)) return;
+  const [window] = mainWindows();
+  if (window) push(window.webContents, 'deep-link:link', route);
+}
+
+function bufferDeepLink(route: string): boolean {
+  if (drained && !isLeaving) return false;
+  buffered.push(route);
+  return true;
+}
+
+/** The page calls it once it listens for pushes. */
+export function takePendingDeepLinks(): string[] {
+  drained = true;
+  return buffered.splice(0);
+}
+
+/** Each new document starts deaf: after a reload or a crash, routes wait again until it has taken them. */
+export function holdDeepLinksWhileLoading(contents: WebContents) {
+  const awaitNewPage = () => {
+    drained = false;
+    isLeaving = false;
+  };
+  awaitNewPage();
+  contents.on('did-navigate', awaitNewPage);
+  contents.on('render-process-gone', awaitNewPage);
+  contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
+    if (isMainFrame && !isSameDocument) isLeaving = true;
+  });
+  // A refused navigation ends here too, with the old page still listening.
+  contents.on('did-stop-loading', () => {
+    isLeaving = false;
+    buffered.splice(0).forEach(emitDeepLink);
+  });
+}

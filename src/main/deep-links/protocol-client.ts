@@ -1,0 +1,35 @@
+import { resolve } from 'node:path';
+import { app } from 'electron';
+
+export type ProtocolClientPlan =
+  | { kind: 'register'; path?: undefined; args?: undefined }
+  | { kind: 'register'; path: string; args: string[] }
+  | { kind: 'withdraw' };
+
+interface LaunchFacts {
+  platform: NodeJS.Platform;
+  /** The shell runs as its stock executable, with our script as its argument. */
+  defaultApp?: boolean;
+  execPath: string;
+  argv: readonly string[];
+}
+
+export function protocolClientPlan({
+  platform,
+  defaultApp,
+  execPath,
+  argv,
+}: LaunchFacts): ProtocolClientPlan {
+  if (!defaultApp) return { kind: 'register' };
+  // There a scheme belongs to a bundle, and unrelated applications share the stock one.
+  if (platform === 'darwin') return { kind: 'withdraw' };
+  const [, script] = argv;
+  return script ? { kind: 'register', path: execPath, args: [resolve(script)] } : { kind: 'register' };
+}
+
+export function claimProtocol(protocol: string) {
+  const plan = protocolClientPlan(process);
+  if (plan.kind === 'withdraw') app.removeAsDefaultProtocolClient(protocol);
+  else if (plan.path) app.setAsDefaultProtocolClient(protocol, plan.path, plan.args);
+  else app.setAsDefaultProtocolClient(protocol);
+}

@@ -1,0 +1,24 @@
+import { type Session, session } from 'electron';
+import { buildCspPolicy, shouldStampCsp } from './content-security.ts';
+
+const ALLOWED_PERMISSIONS = new Set(['clipboard-sanitized-write', 'clipboard-write']);
+
+export function installCsp(isDev = false) {
+  stampPolicy(session.defaultSession, buildCspPolicy({ isDev }));
+}
+
+/** For documents that come over the network. A file has no headers and carries its policy itself. */
+export function stampPolicy(target: Session, policy: string) {
+  target.webRequest.onHeadersReceived(({ resourceType, responseHeaders }, answer) => {
+    if (!shouldStampCsp(resourceType)) return answer({});
+    answer({ responseHeaders: { ...responseHeaders, 'Content-Security-Policy': [policy] } });
+  });
+}
+
+/** A partition without handlers grants everything. */
+export function installPermissionHandlers(target = session.defaultSession) {
+  target.setPermissionRequestHandler((_page, permission, answer) =>
+    answer(ALLOWED_PERMISSIONS.has(permission)),
+  );
+  target.setPermissionCheckHandler((_page, permission) => ALLOWED_PERMISSIONS.has(permission));
+}

@@ -1,0 +1,63 @@
+import { app, Menu, nativeImage, Tray } from 'electron';
+import { log } from '../log.ts';
+import { mainConfig } from '../main-config.ts';
+import { resourcePath } from '../resources.ts';
+import { quitsOnClose, setQuitsOnClose } from '../window/close-behaviour.ts';
+import { focusWindow } from '../window/open-windows.ts';
+import { type TrayActions, trayChatRoute, trayLabels, trayMenuTemplate } from './tray-menu.ts';
+
+interface TrayDeps {
+  createWindow(): void;
+  navigate(route: string): void;
+}
+
+let tray: Tray | undefined;
+
+export const hasTray = () => tray !== undefined;
+
+/** Nothing where the desktop has no place for one; closing the window then quits. */
+export function installTray(deps: TrayDeps, platform = process.platform): Tray | undefined {
+  try {
+    tray ??= createTray(trayActions(deps), platform);
+  } catch (error) {
+    log.warn('tray unavailable', error);
+  }
+  return tray;
+}
+
+export function destroyTray() {
+  tray?.destroy();
+  tray = undefined;
+}
+
+function trayIconFile(platform: NodeJS.Platform) {
+  if (platform === 'darwin') return 'trayTemplate.png';
+  return platform === 'linux' ? 'tray-64.png' : 'tray-32.png';
+}
+
+const trayClickOpensWindow = (platform: NodeJS.Platform) => platform === 'win32';
+const trayClickOpensMenu = (platform: NodeJS.Platform) => platform === 'darwin';
+
+function trayActions({ createWindow, navigate }: TrayDeps): TrayActions {
+  return {
+    open: () => void focusWindow(createWindow),
+    add() {
+      focusWindow(createWindow);
+      navigate(trayChatRoute());
+    },
+    setQuitOnClose: setQuitsOnClose,
+    quit: () => app.quit(),
+  };
+}
+
+function createTray(actions: TrayActions, platform: NodeJS.Platform): Tray {
+  const menu = Menu.buildFromTemplate(trayMenuTemplate(trayLabels(), actions, quitsOnClose()));
+  const icon = nativeImage.createFromPath(resourcePath(trayIconFile(platform)));
+  if (platform === 'darwin') icon.setTemplateImage(true);
+  const item = new Tray(icon);
+  item.setToolTip(mainConfig.productName);
+  item.setContextMenu(menu);
+  if (trayClickOpensWindow(platform)) item.on('click', actions.open);
+  if (trayClickOpensMenu(platform)) item.on('click', () => item.popUpContextMenu());
+  return item;
+}

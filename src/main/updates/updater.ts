@@ -1,0 +1,71 @@
+// The application never restarts by itself: a finished download is announced, and installed at quit or on request.
+import { app } from 'electron';
+import type { AppUpdater } from 'electron-updater';
+import type { UpdateCheckResult } from '../../bridge/payloads/desktop.ts';
+import { broadcast } from '../broadcast.ts';
+import { log } from '../log.ts';
+import { markQuitting } from '../window/close-behaviour.ts';
+
+let updater: AppUpdater | undefined;
+let updateReady = false;
+
+export function shouldAutoUpdate(isPackaged: boolean, env = process.env) {
+  return isPackaged && env.DESKTOP_DISABLE_UPDATER !== '1';
+}
+
+const broadcastUpdateAvailable = (version: string) => broadcast('updater:update-available', version);
+
+async function loadUpdater(): Promise<AppUpdater> {
+  const { autoUpdater } = await import('./electron-updater.ts');
+  updater ??= setUp(autoUpdater);
+  return updater;
+}
+
+function setUp(autoUpdater: AppUpdater): AppUpdater {
+  autoUpdater.autoDownload = true;
+  autoUpdater.autoInstallOnAppQuit = true;
+  autoUpdater.logger = log;
+  autoUpdater.on('error', (error) => log.error('auto-update error', error));
+  autoUpdater.on('update-downloaded', ({ version }) => {
+    updateReady = true;
+    broadcastUpdateAvailable(version);
+  });
+  return autoUpdater;
+}
+
+/** The one check at launch. Its failure is only logged. */
+export async function initAutoUpdater(isPackaged: boolean) {
+  if (!shouldAutoUpdate(isPackaged)) return;
+  try {
+    await (await loadUpdater()).checkForUpdatesAndNotify();
+  } catch (error) {
+    log.error('auto-update check failed', error);
+  }
+}
+
+/** "available" only once the update is on disk, so that a restart can't race the download. */
+export async function checkForUpdates(isPackaged: boolean): Promise<UpdateCheckResult> {
+  if (!shouldAutoUpdate(isPackaged)) return { status: 'disabled' };
+  try {
+    const result = await (await loadUpdater()).checkForUpdates();
+    // Another version is not yet a newer one: the updater's verdict is whether it downloads.
+    if (!result?.downloadPromise || result.updateInfo.version === app.getVersion()) {
+      return { status: 'not-available' };
+    }
+    await result.downloadPromise;
+    updateReady = true;
+    return { status: 'available', version: result.updateInfo.version };
+  } catch (error) {
+    return { status: 'error', message: error instanceof Error ? error.message : 'Update check failed' };
+  }
+}
+
+/** Whether an install has begun. */
+export function installUpdate(isPackaged: boolean): boolean {
+  if (!shouldAutoUpdate(isPackaged) || !updateReady || !updater) return false;
+  // The updater closes the windows before the quit handlers run; one that hid instead would hold it up for ever.
+  markQuitting();
+  const [isSilent, runsAfterwards] = [false, true];
+  updater.quitAndInstall(isSilent, runsAfterwards);
+  return true;
+}

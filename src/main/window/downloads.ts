@@ -1,0 +1,28 @@
+import { existsSync } from 'node:fs';
+import { basename, join, parse } from 'node:path';
+import { app, type DownloadItem, type Session } from 'electron';
+
+export function uniqueDownloadPath(dir: string, filename: string, exists: (path: string) => boolean): string {
+  const { name, ext, base } = parse(basename(filename));
+  let path = join(dir, base);
+  for (let counter = 1; exists(path); counter++) path = join(dir, `${name} (${counter})${ext}`);
+  return path;
+}
+
+/** Paths of downloads under way, which may not be on disk yet. */
+const promised = new Set<string>();
+
+function saveExport(_event: unknown, item: DownloadItem) {
+  if (!/^(blob|data):/.test(item.getURL())) return;
+  const isTaken = (path: string) => promised.has(path) || existsSync(path);
+  const path = uniqueDownloadPath(app.getPath('downloads'), item.getFilename(), isTaken);
+  promised.add(path);
+  item.once('done', () => promised.delete(path));
+  item.setSavePath(path);
+}
+
+/** What the page has made itself is saved without a question. For any other download the shell asks. */
+export function installDownloadHandler(ses: Session) {
+  ses.off('will-download', saveExport); // the session outlives its windows
+  ses.on('will-download', saveExport);
+}
