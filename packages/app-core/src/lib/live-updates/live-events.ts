@@ -1,0 +1,48 @@
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+
+export interface LiveChangeEvent {
+  fields: string[];
+  scope?: string;
+  version?: number;
+}
+
+export type LiveEvent = { name: 'ready' } | { name: 'change'; change: LiveChangeEvent };
+
+/** Answers a function that takes the stream's bytes as they come, and gives the events that they complete. */
+export function createEventReader(): (chunk: Uint8Array) => LiveEvent[] {
+  const decoder = new TextDecoder();
+  let unfinished = '';
+  return (chunk) => {
+    const blocks = (unfinished + decoder.decode(chunk, { stream: true })).split('\n\n');
+    unfinished = blocks.pop() ?? '';
+    return blocks.flatMap((block) => readEvent(block) ?? []);
+  };
+}
+
+function readEvent(block: string): LiveEvent | null {
+  let name = 'message';
+  let data = '';
+  for (const line of block.split('\n')) {
+    if (line.startsWith('event:')) name = line.slice('event:'.length).trim();
+    if (line.startsWith('data:')) data += line.slice('data:'.length).trim();
+  }
+  if (name === 'ready') return { name };
+  const change = name === 'change' && readChange(data);
+  return change ? { name: 'change', change } : null;
+}
+
+function readChange(data: string): LiveChangeEvent | null {
+  let body: unknown;
+  try {
+    body = JSON.parse(data);
+  } catch {
+    return null;
+  }
+  if (!isObjectLike(body)) return null;
+  const { fields, scope, version } = body;
+  return {
+    fields: Array.isArray(fields) ? fields.filter((field) => typeof field === 'string') : [],
+    ...(typeof scope === 'string' && { scope }),
+    ...(typeof version === 'number' && { version }),
+  };
+}

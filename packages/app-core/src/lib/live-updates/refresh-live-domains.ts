@@ -1,0 +1,24 @@
+import type { WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
+import type { QueryClient, QueryKey } from '@tanstack/react-query';
+import { publishDataRefresh } from '../../data-refresh/data-refresh.ts';
+
+/** Where each domain's cached reads live. One without areas refreshes through the bus alone. */
+export const LIVE_DOMAIN_QUERY_AREAS: Record<WorkspaceDataDomain, readonly string[]> = {
+  automations: ['automations'],
+  integrations: [],
+  'ai-settings': ['ai'],
+  projects: ['project'],
+  wealth: [],
+};
+
+/** A key begins with "scope", the user, the organization and the project, and goes on with its area. */
+export function isLiveDomainKey(queryKey: QueryKey, domains: readonly WorkspaceDataDomain[]): boolean {
+  const [root, , , , area] = queryKey;
+  if (root !== 'scope' || typeof area !== 'string') return false;
+  return domains.some((domain) => LIVE_DOMAIN_QUERY_AREAS[domain].includes(area));
+}
+
+export function refreshLiveDomains(queryClient: QueryClient, domains: readonly WorkspaceDataDomain[]) {
+  publishDataRefresh(domains);
+  void queryClient.invalidateQueries({ predicate: ({ queryKey }) => isLiveDomainKey(queryKey, domains) });
+}

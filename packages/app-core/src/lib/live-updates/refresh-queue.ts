@@ -1,0 +1,48 @@
+import { refreshDomainOf, type WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
+import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
+
+const BATCH_WINDOW_MS = 500;
+export const LIVE_MIN_REFRESH_MS = 2000;
+
+/** A field names a tool that has run ("t/…") or a domain ("d/…"). */
+export function liveFieldDomain(field: string): WorkspaceDataDomain | null {
+  const name = field.slice(2);
+  if (field.startsWith('t/')) return toolRefreshDomain(name);
+  return field.startsWith('d/') ? refreshDomainOf(name) : null;
+}
+
+/** Gathers changes into spaced refreshes. While the page is hidden they wait; none is lost. */
+export function createRefreshQueue(onDomains: (domains: WorkspaceDataDomain[]) => void) {
+  const pending = new Set<WorkspaceDataDomain>();
+  let flushTimer: ReturnType<typeof setTimeout> | undefined;
+  let lastRefreshAt = Number.NEGATIVE_INFINITY;
+  let isVisible = false;
+
+  function scheduleFlush() {
+    if (pending.size === 0 || !isVisible) return;
+    // No longer than the spacing itself, should the clock have been set back.
+    const spacingMs = Math.min(lastRefreshAt + LIVE_MIN_REFRESH_MS - Date.now(), LIVE_MIN_REFRESH_MS);
+    flushTimer ??= setTimeout(flush, Math.max(BATCH_WINDOW_MS, spacingMs));
+  }
+
+  function flush() {
+    const domains = [...pending];
+    pending.clear();
+    flushTimer = undefined;
+    lastRefreshAt = Date.now();
+    onDomains(domains);
+  }
+
+  return {
+    add(fields: string[]) {
+      for (const domain of fields.map(liveFieldDomain)) if (domain) pending.add(domain);
+      scheduleFlush();
+    },
+    setVisible(visible: boolean) {
+      isVisible = visible;
+      if (visible) return scheduleFlush();
+      clearTimeout(flushTimer);
+      flushTimer = undefined;
+    },
+  };
+}

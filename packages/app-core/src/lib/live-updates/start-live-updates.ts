@@ -1,0 +1,40 @@
+import type { QueryClient } from '@tanstack/react-query';
+import type { ApiSeam } from '../../seams/seam-types.ts';
+import {
+  createLiveUpdates,
+  type LiveTarget,
+  type LiveTransport,
+  type LiveUpdates,
+} from './create-live-updates.ts';
+import { LIVE_ORIGIN_HEADER, liveOriginId } from './live-origin.ts';
+import { readVersionAnswer } from './live-versions.ts';
+import { refreshLiveDomains } from './refresh-live-domains.ts';
+
+export function liveTargetQuery({ organizationId, projectId }: LiveTarget): string {
+  const query = new URLSearchParams();
+  if (organizationId !== null) query.set('organizationId', organizationId);
+  if (projectId !== null) query.set('projectId', projectId);
+  return query.size > 0 ? `?${query}` : '';
+}
+
+/** Null on a host that makes no requests. One that can't stream gets a client that polls. */
+export function startLiveUpdates(
+  { fetch, stream }: Pick<ApiSeam, 'fetch' | 'stream'>,
+  queryClient: QueryClient,
+): LiveUpdates | null {
+  if (!fetch) return null;
+  const transport: LiveTransport = {
+    async readVersions(target, signal) {
+      const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
+      return response.ok ? readVersionAnswer(await response.json()) : null;
+    },
+    openStream:
+      stream &&
+      ((target, signal) =>
+        stream(`/live/stream${liveTargetQuery(target)}`, {
+          signal,
+          headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
+        })),
+  };
+  return createLiveUpdates({ transport, onDomains: (domains) => refreshLiveDomains(queryClient, domains) });
+}
