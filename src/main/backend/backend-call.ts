@@ -1,16 +1,19 @@
 // Node's own fetch would add fetch metadata, by which the service tells a page from a native client.
-import { type Dispatcher, request } from 'undici';
+import { Agent, type Dispatcher, request } from 'undici';
 import type { ResponseHead } from '../../bridge/payloads/backend.ts';
 import { headerRecord } from './backend-headers.ts';
 
 export const BACKEND_TIMEOUT_MESSAGE = 'The backend did not answer in time';
 
+// Our own: the global one may be Node's older copy, which can't send this version's forms. A call's signal is its
+// only deadline, since the client's would end a long run after five minutes.
+const dispatcher = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
+
 export type BackendCall = Pick<Dispatcher.RequestOptions, 'method' | 'headers' | 'body'>;
 
 /** Resolves with the head, whatever its status. A redirect is refused: it could carry the bearer to another host. */
 export async function callBackend(url: string, { method, headers, body }: BackendCall, signal: AbortSignal) {
-  // The signal is the only deadline: the client's own would end a long run after five minutes.
-  const answer = await request(url, { method, headers, body, signal, headersTimeout: 0, bodyTimeout: 0 });
+  const answer = await request(url, { method, headers, body, signal, dispatcher });
   const { statusCode: status, statusText } = answer;
   if (status >= 300 && status < 400 && status !== 304) {
     void answer.body.dump({ limit: 0 }).catch(() => {});
