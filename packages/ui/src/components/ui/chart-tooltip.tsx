@@ -1,9 +1,12 @@
-import type { ReactNode } from 'react';
-import type { TooltipPayloadEntry } from 'recharts';
+import type { ComponentProps, ReactNode } from 'react';
+import { Tooltip, type TooltipPayloadEntry } from 'recharts';
 import { cx } from '../../lib/cx.ts';
 import { type ChartConfig, getPayloadConfigFromPayload, useChart } from './chart-config.ts';
 
-export { Tooltip as ChartTooltip } from 'recharts';
+/** Stands at the hovered point at once instead of gliding there. */
+export function ChartTooltip(props: ComponentProps<typeof Tooltip>) {
+  return <Tooltip isAnimationActive={false} {...props} />;
+}
 
 type Item = TooltipPayloadEntry;
 
@@ -92,7 +95,7 @@ function TooltipRow({ item, index, header, options }: TooltipRowProps) {
 
   if (formatter && item.value !== undefined && item.name) {
     return (
-      <div className="flex flex-wrap items-center gap-x-2">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
         {formatter(item.value, item.name, item, index, item.payload)}
       </div>
     );

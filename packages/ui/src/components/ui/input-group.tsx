@@ -6,8 +6,20 @@ import { FIELD_SURFACE } from './field-surface.ts';
 import { Input } from './input.tsx';
 import { Textarea } from './textarea.tsx';
 
+const inputGroupVariants = cva('', {
+  variants: {
+    variant: {
+      default: '',
+      /** A search box among buttons: recessed, without an outline. */
+      toolbar: 'h-8 border-transparent bg-muted dark:bg-muted',
+    },
+  },
+});
+
+type InputGroupProps = ComponentProps<'div'> & VariantProps<typeof inputGroupVariants>;
+
 /** A text box with its units, glyphs and buttons inside one outline. */
-export function InputGroup({ className, ...props }: ComponentProps<'div'>) {
+export function InputGroup({ className, variant, ...props }: InputGroupProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset wants a legend
     <div
@@ -19,7 +31,8 @@ export function InputGroup({ className, ...props }: ComponentProps<'div'>) {
         'has-[>[data-align^=block]]:h-auto has-[>[data-align^=block]]:flex-col',
         'has-[>[data-align=inline-start]]:*:[input]:pl-2 has-[>[data-align=inline-end]]:*:[input]:pr-2',
         'outline-ring/75 has-[[data-slot=input-group-control]:focus-visible]:outline-3 has-[[data-slot=input-group-control]:focus-visible]:outline-solid',
-        'has-[[data-slot][aria-invalid=true]]:border-destructive',
+        'has-[[data-slot][aria-invalid=true]]:border-destructive has-[[data-slot][aria-invalid=true]]:outline-destructive/75',
+        inputGroupVariants({ variant }),
         className,
       )}
       {...props}
@@ -91,7 +104,7 @@ export function InputGroupButton({ className, size = 'xs', ...props }: InputGrou
 const BARE_CONTROL = 'flex-auto border-0 bg-transparent outline-none! dark:bg-transparent';
 
 export function InputGroupInput({ className, ...props }: ComponentProps<typeof Input>) {
-  return <Input data-slot="input-group-control" className={cx(BARE_CONTROL, className)} {...props} />;
+  return <Input data-slot="input-group-control" className={cx(BARE_CONTROL, 'h-8', className)} {...props} />;
 }
 
 export function InputGroupTextarea({ className, ...props }: ComponentProps<typeof Textarea>) {

@@ -47,7 +47,11 @@ export function AdminDataTable<Item extends DataTableRecord>({
           {table.getHeaderGroups().map((group) => (
             <TableRow key={group.id}>
               {group.headers.map((header) => (
-                <TableHead key={header.id} colSpan={header.colSpan}>
+                <TableHead
+                  key={header.id}
+                  colSpan={header.colSpan}
+                  className={header.column.columnDef.meta?.className}
+                >
                   {!header.isPlaceholder && flexRender(header.column.columnDef.header, header.getContext())}
                 </TableHead>
               ))}

@@ -9,6 +9,7 @@ import {
   filterFn_equals,
   filterFn_includesString,
   filterFn_inNumberRange,
+  metaHelper,
   type ReactTable,
   type Row,
   rowPaginationFeature,
@@ -31,6 +32,8 @@ export const dataTableFeatures = tableFeatures({
   filteredRowModel: createFilteredRowModel(),
   sortedRowModel: createSortedRowModel(),
   paginatedRowModel: createPaginatedRowModel(),
+  /** `className` goes to a column's header and cells alike, to align figures for instance. */
+  columnMeta: metaHelper<{ className?: string }>(),
   // The engine picks from these by the type of a column's values.
   sortFns: { alphanumeric: sortFn_alphanumeric, datetime: sortFn_datetime, text: sortFn_text },
   filterFns: {

@@ -1,4 +1,5 @@
 import { flexRender } from '@tanstack/react-table';
+import { clsx } from 'clsx';
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { TableCell, TableRow } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
@@ -34,7 +35,7 @@ export function RecordRow<Item extends DataTableRecord>({ row, onOpen }: RecordR
           <TableCell
             key={id}
             data-column={onOpen && id}
-            className={id === 'actions' ? 'py-1 text-right' : undefined}
+            className={clsx(id === 'actions' && 'w-11 py-1 text-right', columnDef.meta?.className)}
             onClick={onOpen && CONTROL_COLUMNS.has(id) ? keepFromRow : undefined}
           >
             {flexRender(columnDef.cell, cell.getContext())}
