@@ -1,0 +1,26 @@
+import { expect, it, vi } from 'vitest';
+import { browserWindowFocus } from './browser-window-focus.ts';
+
+const focus = () => window.dispatchEvent(new Event('focus'));
+
+it('counts a function that subscribed twice as two subscribers', () => {
+  const { subscribe } = browserWindowFocus();
+  const onFocus = vi.fn();
+  const stops = [subscribe(onFocus), subscribe(onFocus)];
+  for (const stop of stops) {
+    focus();
+    stop();
+  }
+  focus();
+  expect(onFocus).toHaveBeenCalledTimes(2 + 1);
+});
+
+it('skips nobody when a subscriber leaves during a pass', () => {
+  const { subscribe } = browserWindowFocus();
+  const second = vi.fn();
+  const stopFirst = subscribe(() => stopFirst());
+  const stopSecond = subscribe(second);
+  focus();
+  stopSecond();
+  expect(second).toHaveBeenCalledOnce();
+});
