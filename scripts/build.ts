@@ -1,17 +1,21 @@
 import { createHash } from 'node:crypto';
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { desktopConfig } from '@orvelle/config/desktop.ts';
 import { type BuildOptions, build as bundle } from 'rolldown';
 import { build as buildPage } from 'vite';
 
 const root = join(import.meta.dirname, '..');
 const note = join(root, 'dist/built-from');
+/** Only the host is told; it hands the page the address it calls. */
+const webOrigin = new URL(process.env.BASE_URL || desktopConfig.baseUrl).origin;
 
 /** What the host imports on first use lies in files beside its script, unread until then. */
 const hostBundle = (input: string, dir: string): BuildOptions => ({
   input,
   external: ['electron'], // the shell gives it at run time
   platform: 'node',
+  transform: { define: { BUILD_WEB_ORIGIN: JSON.stringify(webOrigin) } },
   output: {
     dir,
     entryFileNames: 'index.cjs',
@@ -49,14 +53,14 @@ export async function build() {
 
 function fingerprint(): string {
   const files = globSync(
-    ['{src,packages,standins/electron}/**/*.*', 'scripts/build.ts', 'package-lock.json'],
+    ['{src,packages,standins/electron}/**/*.*', 'scripts/build.ts', 'package.json', 'package-lock.json'],
     {
       cwd: root,
       exclude: (path) =>
         path.includes('node_modules') || path.endsWith('.test.ts') || path.endsWith('.test.tsx'),
     },
   );
-  const hash = createHash('sha256');
+  const hash = createHash('sha256').update(webOrigin);
   for (const file of files.sort()) hash.update(`${file}\0`).update(readFileSync(join(root, file)));
   return hash.digest('hex');
 }

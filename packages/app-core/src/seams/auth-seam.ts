@@ -4,30 +4,44 @@ import type { SignedInUser } from '../auth/auth-context.ts';
 import type { UserRole } from '../auth/roles.ts';
 
 type NoOptions = Record<never, never>;
-type ClientWith<
-  Plugin extends ReturnType<
-    typeof adminClient<NoOptions> | typeof organizationClient<NoOptions> | typeof twoFactorClient
-  >,
-> = ReturnType<typeof createAuthClient<{ plugins: [Plugin] }>>;
+
+/** Only types: the host builds the client, and shared screens see the operations that they call. */
+type Client = ReturnType<
+  typeof createAuthClient<{
+    plugins: [
+      ReturnType<typeof organizationClient<NoOptions>>,
+      ReturnType<typeof twoFactorClient>,
+      ReturnType<typeof adminClient<NoOptions>>,
+    ];
+  }>
+>;
+
+type ProfileChange = Partial<
+  Pick<SignedInUser, 'name' | 'image' | 'country' | 'phone' | 'marketingOptIn' | 'analyticsOptOut'>
+>;
 
 export type AuthOrganization = Pick<
-  ClientWith<ReturnType<typeof organizationClient<NoOptions>>>,
+  Client,
   'organization' | 'useActiveOrganization' | 'useListOrganizations'
 >;
 
-export type AuthSecurity = Pick<
-  ClientWith<ReturnType<typeof twoFactorClient>>,
-  | 'twoFactor'
-  | 'updateUser'
-  | 'changePassword'
-  | 'requestPasswordReset'
-  | 'listAccounts'
-  | 'listSessions'
-  | 'revokeSession'
-  | 'revokeOtherSessions'
->;
+export interface AuthSecurity
+  extends Pick<
+    Client,
+    | 'twoFactor'
+    | 'changePassword'
+    | 'requestPasswordReset'
+    | 'listAccounts'
+    | 'listSessions'
+    | 'revokeSession'
+    | 'revokeOtherSessions'
+  > {
+  updateUser(
+    change: ProfileChange,
+  ): Promise<{ error: { status: number; code?: string; message?: string } | null }>;
+}
 
-export type AuthAdmin = ClientWith<ReturnType<typeof adminClient<NoOptions>>>['admin'];
+export type AuthAdmin = Client['admin'];
 
 /** The session as screens read it. */
 export interface ScreenSession {
