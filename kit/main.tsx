@@ -1,8 +1,10 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { KitPage } from './kit-page.tsx';
+import { startInSystemTheme } from './theme-switch.tsx';
 import './styles.css';
 
+startInSystemTheme();
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
     <KitPage />

@@ -90,13 +90,22 @@ export function CommandList({ className, ...props }: ComponentProps<typeof Comma
   );
 }
 
-export function CommandEmpty({ className, ...props }: ComponentProps<typeof CommandPrimitive.Empty>) {
+/** Says so as a disabled option: in a listbox a screen reader passes over anything else. */
+export function CommandEmpty({
+  className,
+  children,
+  ...props
+}: ComponentProps<typeof CommandPrimitive.Empty>) {
   return (
     <CommandPrimitive.Empty
       data-slot="command-empty"
       {...props}
       className={cx('py-6 text-center text-sm text-muted-foreground', className)}
-    />
+    >
+      <div role="option" aria-disabled aria-selected={false} tabIndex={-1} className="outline-none">
+        {children}
+      </div>
+    </CommandPrimitive.Empty>
   );
 }
 

@@ -1,0 +1,59 @@
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { seriousFindings } from './accessibility.ts';
+
+const PICTURES = join(import.meta.dirname, '../.data/pictures');
+
+/** Takes the screen's picture in light and in dark, and fails on what axe finds serious in either. */
+export async function lookAt(page: Page, name: string) {
+  await inEachTheme(page, async (theme) => {
+    await takePicture(page, `${name}-${theme}`);
+    expect(await seriousFindings(page), `${name}, ${theme}`).toEqual([]);
+  });
+}
+
+/** For people to look at: nothing compares them. A name may hold folders, as in "kit/buttons". */
+export async function takePicture(page: Page, name: string) {
+  await settled(page);
+  await page.screenshot({ path: join(PICTURES, `${name}.png`) });
+}
+
+/** Leaves the page in the theme it had. */
+export async function inEachTheme(page: Page, look: (theme: 'light' | 'dark') => Promise<void>) {
+  const setDark = (isDark: boolean) =>
+    page.evaluate((on) => {
+      const root = document.documentElement;
+      root.classList.toggle('dark', on);
+      if (root.style.colorScheme) root.style.colorScheme = on ? 'dark' : 'light';
+    }, isDark);
+
+  const wasDark = await page.evaluate(() => document.documentElement.classList.contains('dark'));
+  try {
+    for (const theme of ['light', 'dark'] as const) {
+      await setDark(theme === 'dark');
+      await settled(page);
+      await look(theme);
+    }
+  } finally {
+    await setDark(wasDark);
+  }
+}
+
+/** Waits for the fonts and for all that moves and will come to rest: half-faded text has no contrast. */
+export function settled(page: Page) {
+  return page.evaluate(async () => {
+    const frame = () => new Promise(requestAnimationFrame);
+    const isMoving = () =>
+      document.querySelector('[data-starting-style]') !== null ||
+      document
+        .getAnimations()
+        .some(
+          ({ playState, effect }) =>
+            playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
+        );
+    await document.fonts.ready;
+    do await frame();
+    while (isMoving());
+  });
+}
