@@ -1,5 +1,6 @@
 import { type CuratedType, liability } from './curated-type.ts';
 
+// biome-ignore format: one type to a line reads as the table it is
 export const LIABILITY_TYPES: readonly CuratedType[] = [
   liability('Residential mortgage', 'MORTGAGE', 'AMORTISING', 'rate', 'fix end date', 'term'),
   liability('Buy-to-let mortgage', 'MORTGAGE', 'AMORTISING', 'rate', 'term', 'interest-only flag'),
@@ -26,39 +27,17 @@ export const LIABILITY_TYPES: readonly CuratedType[] = [
 
   liability('Federal student loan', 'STUDENT_LOAN', 'AMORTISING', 'servicer', 'rate', 'repayment plan'),
   liability('Private student loan', 'STUDENT_LOAN', 'AMORTISING', 'lender', 'rate', 'term'),
-  liability(
-    'Income-contingent loan (UK Plan 1/2/5)',
-    'STUDENT_LOAN',
-    'AMORTISING',
-    'plan type',
-    'threshold',
-    'write-off year',
-  ),
+  liability('Income-contingent loan (UK Plan 1/2/5)', 'STUDENT_LOAN', 'AMORTISING', 'plan type', 'threshold', 'write-off year'),
 
   liability('Business term loan', 'BUSINESS_DEBT', 'AMORTISING', 'lender', 'rate', 'term'),
   liability('Director loan owed by you', 'BUSINESS_DEBT', 'AMORTISING', 'company', 'rate'),
   liability('Invoice finance', 'BUSINESS_DEBT', 'AMORTISING', 'provider', 'advance rate'),
 
-  liability(
-    'Deferred capital gains tax',
-    'TAX_LIABILITY',
-    'STATED',
-    'asset',
-    'estimated rate',
-    'trigger event',
-  ),
+  liability('Deferred capital gains tax', 'TAX_LIABILITY', 'STATED', 'asset', 'estimated rate', 'trigger event'),
   liability('Income tax owed', 'TAX_LIABILITY', 'STATED', 'tax year', 'jurisdiction', 'due date'),
   liability('Estimated / payment on account', 'TAX_LIABILITY', 'STATED', 'tax year', 'instalment dates'),
 
-  liability(
-    'Unfunded capital commitment',
-    'COMMITMENT',
-    'STATED',
-    'fund',
-    'committed',
-    'called',
-    'remaining',
-  ),
+  liability('Unfunded capital commitment', 'COMMITMENT', 'STATED', 'fund', 'committed', 'called', 'remaining'),
   liability('Personal guarantee', 'COMMITMENT', 'STATED', 'beneficiary', 'max exposure', 'term'),
   liability('Lease obligation', 'COMMITMENT', 'STATED', 'asset', 'term', 'monthly payment'),
   liability('Alimony / child support', 'COMMITMENT', 'STATED', 'term', 'monthly amount'),
