@@ -1,18 +1,20 @@
+import { desktopConfig } from '@orvelle/config/desktop.ts';
 import { product } from '@orvelle/config/product.ts';
 import type { Configuration } from 'electron-builder';
 
+const { appId, productName, fileSlug, protocol, autoUpdate } = desktopConfig;
+
 /** What a shell and the desktop's menu call the application on Linux. */
-const command = product.name.toLowerCase();
+const command = fileSlug.toLowerCase();
 
 export default {
-  appId: product.appId,
-  productName: product.name,
-  // biome-ignore lint/suspicious/noTemplateCurlyInString: the builder fills it in.
-  artifactName: '${productName}-${version}-${os}-${arch}.${ext}',
+  appId,
+  productName,
+  artifactName: `${fileSlug}-\${version}-\${os}-\${arch}.\${ext}`, // the builder fills in the rest
   directories: { output: 'release' },
-  publish: { provider: 'generic', url: product.updateFeed },
+  publish: { provider: 'generic', url: autoUpdate.url },
   // Windows has no place for this in a package: there the application registers its scheme when it starts.
-  protocols: { name: product.name, schemes: [product.protocol] },
+  protocols: { name: productName, schemes: [protocol] },
 
   // Only what runs. Libraries are part of the bundles, and the stand-ins lie outside these folders.
   files: ['dist/main', 'dist/renderer', 'resources/*.png', '!**/*.map', '!node_modules/**/*'],
