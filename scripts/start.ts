@@ -18,7 +18,14 @@ const GRACE_MS = 5_000;
 await build();
 mkdirSync(data, { recursive: true });
 rmSync(portFile(data), { force: true });
-const service = await startService({ file: join(data, 'service.sqlite') });
+const service = await startService({
+  file: join(data, 'service.sqlite'),
+  largeBookSize: 5_000,
+  control: process.env.STANDIN_CONTROL === '1',
+  password: process.env.STANDIN_PASSWORD,
+  log: (line) => console.log(`service: ${line}`),
+});
+console.log(`The service's stand-in runs at ${service.origin}.`);
 
 const [program, ...args] = onElectron
   ? [createRequire(import.meta.url)('electron'), ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []), main]

@@ -1,3 +1,4 @@
+import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
 import type { Role } from './request-context.ts';
 
 export interface Person {
@@ -53,7 +54,7 @@ export const people = {
 
 export type PersonId = keyof typeof people;
 
-export const personalSlug = (userId: string) => `personal-${userId}`;
+export const seededPerson = (userId: string) => Object.values(people).find(({ id }) => id === userId);
 
 export const seededWorkspaces: SeededWorkspace[] = [
   ...Object.values(people).map(

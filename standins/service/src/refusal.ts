@@ -22,6 +22,10 @@ export class Refusal extends Error {
   }
 }
 
+export const unauthorized = () => new Refusal(401, 'UNAUTHORIZED', 'Sign in to continue.');
+
+export const serverFault = () => new Refusal(500, 'INTERNAL_ERROR', 'Something went wrong on our side.');
+
 const WEALTH_REFUSALS = {
   validation: [400, 'We could not understand some of that.'],
   forbidden: [403, 'You can view this but not change it.'],
@@ -56,7 +60,8 @@ export function answerError(error: Error, c: Context) {
 
 function asRefusal(error: Error) {
   if (error instanceof Refusal) return error;
-  if (error instanceof HTTPException) return new Refusal(error.status, 'REFUSED', error.message);
+  if (error instanceof HTTPException)
+    return new Refusal(error.status, 'REFUSED', error.message || 'That request was refused.');
   console.error(error);
-  return new Refusal(500, 'INTERNAL_ERROR', 'Something went wrong on our side.');
+  return serverFault();
 }

@@ -23,7 +23,7 @@ export interface Workspace {
 
 /** What a route behind the guards knows of its request, as `c.var`. */
 export interface RequestContext {
-  reader: { id: string; name: string };
+  reader: { id: string; name: string; email: string };
   session: { id: string; activeWorkspaceId: string | null };
   /** The session's active workspace; the reader's Personal one while the session names none. */
   workspace: Workspace;

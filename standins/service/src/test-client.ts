@@ -1,4 +1,6 @@
-import { type FormData, request } from 'undici';
+import { FormData, request } from 'undici';
+import type { ControlState, OrderInput, OrderName } from './control/control-routes.ts';
+import type { FaultRuleInput } from './control/fault-rule.ts';
 import type { PersonId } from './people.ts';
 
 interface Address {
@@ -81,14 +83,31 @@ export async function requestDeviceCode(service: Address) {
 export const approveDevice = (service: Address, code: string, person: PersonId = 'nora') =>
   decide(service, code, { decision: 'approved', person });
 
-export const denyDevice = (service: Address, code: string) =>
-  decide(service, code, { decision: 'denied', person: 'nora' });
+export const denyDevice = (service: Address, code: string) => decide(service, code, { decision: 'denied' });
 
 async function decide({ origin }: Address, code: string, choice: Record<string, string>) {
   const user_code = URL.parse(code)?.searchParams.get('user_code') ?? code;
   const form = new URLSearchParams({ user_code, ...choice });
   const { status } = await exchange(`${origin}/device`, 'POST', form, { origin });
   if (status !== 200) throw new Error(`The approval page answered ${status} for the code ${user_code}`);
+}
+
+/** The test switches of a service that was started with `control`. */
+export function controlOf({ origin }: Address) {
+  async function order<Name extends OrderName>(name: Name, body?: OrderInput<Name>) {
+    const answer = await exchange(`${origin}/control/${name}`, 'POST', body ?? {});
+    if (answer.status !== 204)
+      throw new Error(`The order "${name}" was refused: ${JSON.stringify(answer.body)}`);
+  }
+  const fault = (rule: FaultRuleInput) => order('fault', rule);
+
+  return {
+    order,
+    fault,
+    slowDown: () =>
+      fault({ path: '/auth/device/token', effect: 'refuse', status: 400, body: { error: 'slow_down' } }),
+    state: async () => (await exchange<ControlState>(`${origin}/control`)).body,
+  };
 }
 
 /** One request to any address. Forms travel as forms, everything else as JSON. */
@@ -110,7 +129,7 @@ export async function exchange<Body = unknown>(
 }
 
 function encode(body: unknown): { type?: string; content?: string | FormData } {
-  if (body === undefined) return {};
+  if (body === undefined || body instanceof FormData) return { content: body };
   if (body instanceof URLSearchParams)
     return { type: 'application/x-www-form-urlencoded', content: String(body) };
   return { type: 'application/json', content: JSON.stringify(body) };

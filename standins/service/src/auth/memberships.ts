@@ -1,5 +1,5 @@
+import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
 import type { Database } from '../database.ts';
-import { personalSlug } from '../people.ts';
 import type { Role, Workspace } from '../request-context.ts';
 
 type MembershipRow = { id: string; name: string; slug: string; role: string };
@@ -26,3 +26,13 @@ function strongestRole(stored: string): Role {
 /** The wanted workspace while the reader is a member of it, else their own books. */
 export const wantedOrPersonal = (memberships: Workspace[], wantedId: string | null | undefined) =>
   memberships.find(({ id }) => id === wantedId) ?? memberships.find(({ isPersonal }) => isPersonal);
+
+/** The first of a workspace's owners. A workspace outlives an owner whom an operator has removed. */
+export function ownerOf({ sqlite }: Database, workspaceId: string) {
+  const members = sqlite
+    .prepare(`
+      SELECT user.id, name, member.role FROM member JOIN user ON user.id = userId
+      WHERE organizationId = ? ORDER BY member.rowid`)
+    .all(workspaceId) as { id: string; name: string; role: string }[];
+  return members.find(({ role }) => strongestRole(role) === 'owner');
+}

@@ -1,3 +1,4 @@
+import { hashPassword } from 'better-auth/crypto';
 import { people, seededWorkspaces } from '../people.ts';
 import type { Deps } from '../request-context.ts';
 
@@ -25,4 +26,14 @@ export function seedPeople({ database: { sqlite } }: Deps) {
     for (const [userId, role] of Object.entries({ [ownerId]: 'owner', ...guests }))
       addMember.run(`${userId}-in-${id}`, id, userId, role, JOINED_AT);
   }
+}
+
+/** Gives those seeded people a password who have none yet. Hashing is slow, so it is done only when asked. */
+export async function givePassword({ database: { sqlite } }: Deps, password: string) {
+  const hash = await hashPassword(password);
+  const addAccount = sqlite.prepare(`
+    INSERT INTO account (id, accountId, userId, providerId, password, createdAt, updatedAt)
+    SELECT id || '-credential', id, id, 'credential', :hash, createdAt, createdAt FROM user
+    WHERE id = :id AND id NOT IN (SELECT userId FROM account)`);
+  for (const { id } of Object.values(people)) addAccount.run({ id, hash });
 }

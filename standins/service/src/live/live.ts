@@ -1,10 +1,18 @@
 import type { Database } from '../database.ts';
 
-export type LiveField =
-  `d/${'automations' | 'integrations' | 'ai-settings' | 'projects' | 'wealth'}` | `t/${string}`;
+/** "d/" and a domain of data, or "t/" and the name of the tool that wrote. */
+export type LiveField = `${'d' | 't'}/${string}`;
+
+export interface LiveChange {
+  workspaceId: string;
+  field: LiveField;
+  /** The window whose write it was. */
+  origin: string | undefined;
+}
 
 export type Live = ReturnType<typeof createLive>;
 
+/** One rising number for each field of each workspace. They are stored, so a restart is no change. */
 export function createLive({ sqlite }: Database) {
   sqlite.exec(`CREATE TABLE IF NOT EXISTS live_version (
     workspace_id TEXT NOT NULL, field TEXT NOT NULL, version INTEGER NOT NULL,
@@ -12,10 +20,20 @@ export function createLive({ sqlite }: Database) {
   const raise = sqlite.prepare(
     'INSERT INTO live_version VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET version = version + 1',
   );
+  const read = sqlite.prepare('SELECT field, version FROM live_version WHERE workspace_id = ?');
+  const listeners = new Set<(change: LiveChange) => void>();
+
   return {
     /** Call it once a write has landed. `origin` is the request's `liveOrigin`. */
-    publish(workspaceId: string, field: LiveField, _origin?: string) {
+    publish(workspaceId: string, field: LiveField, origin?: string) {
       raise.run(workspaceId, field);
+      for (const listener of listeners) listener({ workspaceId, field, origin });
+    },
+    versions: (workspaceId: string): Record<string, number> =>
+      Object.fromEntries(read.all(workspaceId).map(({ field, version }) => [field, version])),
+    subscribe(listener: (change: LiveChange) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
     },
   };
 }

@@ -1,0 +1,86 @@
+import { Hono } from 'hono';
+import { feedbackRoutes } from './account/feedback-routes.ts';
+import { type Geo, onboardingRoutes } from './account/onboarding-routes.ts';
+import { storageRoutes } from './account/storage-routes.ts';
+import { supportRoutes } from './account/support-routes.ts';
+import { approvalRoutes } from './approval/approval-routes.ts';
+import { createAuth } from './auth/auth.ts';
+import { authRoutes } from './auth/auth-routes.ts';
+import { givePassword, seedPeople } from './auth/seed-people.ts';
+import { billingRoutes } from './billing/billing-routes.ts';
+import { openCredits, seedCredits } from './billing/credits.ts';
+import { controlRoutes } from './control/control-routes.ts';
+import { createFaults } from './control/faults.ts';
+import { firstLook } from './first-look.ts';
+import { limitBody, refuseNullOrigin, requireLoopbackName, requireReader } from './guards.ts';
+import { liveRoutes } from './live/live-routes.ts';
+import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
+import { notificationRoutes } from './notifications/notification-routes.ts';
+import { openNotifications } from './notifications/notifications.ts';
+import { seedNotifications } from './notifications/seed-notifications.ts';
+import type { Outbox } from './outbox.ts';
+import { answerError, Refusal } from './refusal.ts';
+import type { Deps } from './request-context.ts';
+import { requestLog } from './request-log.ts';
+import { wealthRoutes } from './wealth/routes.ts';
+import { seedBooks } from './wealth/seed-books.ts';
+
+export interface AppOptions {
+  /** How many holdings the large book is seeded with. None when left out, for a quick start. */
+  largeBookSize?: number;
+  /** The seeded people's password, for the security settings. They have none when left out. */
+  password?: string;
+  /** How long a device waits between two questions for its token. */
+  pollIntervalSeconds?: number;
+  liveTiming?: LiveTiming;
+  /** Opens the control route and its test switches. */
+  control?: boolean;
+  /** Takes one line for each request. */
+  log?: (line: string) => void;
+}
+
+/** Seeds a new database and puts the families of routes together over it. */
+export async function createApp(deps: Deps, origin: string, options: AppOptions) {
+  const { largeBookSize = 0, pollIntervalSeconds = 1 } = options;
+  const outbox: Outbox = [];
+  const geo: Geo = { countryCode: 'DE', isGdprCountry: true };
+  const auth = await createAuth(deps, { origin, outbox, pollIntervalSeconds });
+  const notifications = openNotifications(deps);
+  const credits = openCredits(deps);
+  const streams = createLiveStreams(deps, options.liveTiming);
+
+  deps.database.seedOnce(() => {
+    seedPeople(deps);
+    seedNotifications(notifications, deps.clock);
+    seedCredits(credits, deps.clock);
+    seedBooks(deps, { largeBookSize });
+  });
+  if (options.password) await givePassword(deps, options.password);
+
+  const app = new Hono()
+    .onError(answerError)
+    .notFound((c) => answerError(new Refusal(404, 'NOT_FOUND', 'There is no such route.'), c));
+  if (options.log) app.use(requestLog(options.log));
+  app.use(requireLoopbackName, refuseNullOrigin, limitBody);
+  if (options.control) {
+    const faults = createFaults(auth, deps);
+    app.route('/control', controlRoutes({ ...deps, faults, streams, notifications, credits, geo, outbox }));
+    app.use('/api/*', faults.middleware);
+  }
+  app
+    .route('/', firstLook(deps.clock))
+    .route('/device', approvalRoutes(deps))
+    .route('/api/auth', authRoutes(auth, deps))
+    // From here on, only for a signed-in reader.
+    .use('/api/*', requireReader(auth, deps))
+    .route('/api', onboardingRoutes(geo, outbox))
+    .route('/api/billing', billingRoutes(deps, credits))
+    .route('/api/feedback', feedbackRoutes(deps))
+    .route('/api/live', liveRoutes(deps, streams))
+    .route('/api/notifications', notificationRoutes(notifications))
+    .route('/api/storage', storageRoutes(deps))
+    .route('/api/support', supportRoutes(deps))
+    .route('/api/wealth', wealthRoutes(deps));
+
+  return { fetch: app.fetch, stop: streams.dropAll };
+}

@@ -1,0 +1,105 @@
+import { createHmac, randomUUID } from 'node:crypto';
+import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
+import { afterAll, expect, it } from 'vitest';
+import { FIRM_ID, people } from '../people.ts';
+import { startService } from '../service.ts';
+import { controlOf, createClient, signIn, type TestClient } from '../test-client.ts';
+
+const password = randomUUID();
+const service = await startService({ password, control: true });
+afterAll(service.close);
+
+const sessionOf = async (client: TestClient) => (await client.get('/auth/get-session')).body;
+
+/** Reads the secret that an authenticator application would have scanned, and answers its code. */
+function oneTimeCode(totpUri: string) {
+  const bits = [...new URL(totpUri).searchParams.get('secret')!]
+    .map((letter) => 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'.indexOf(letter).toString(2).padStart(5, '0'))
+    .join('');
+  const key = Buffer.from(bits.match(/.{8}/g)!.map((byte) => Number.parseInt(byte, 2)));
+  const counter = Buffer.alloc(8);
+  counter.writeBigInt64BE(BigInt(Math.floor(Date.now() / 30_000)));
+  const digest = createHmac('sha1', key).update(counter).digest();
+  return String((digest.readUInt32BE(digest.at(-1)! & 0xf) & 0x7fffffff) % 1e6).padStart(6, '0');
+}
+
+it('hands over a new session, in the same workspace, where a change of security ends the old one', async () => {
+  const maja = await signIn(service, 'maja');
+  await maja.switchTo(FIRM_ID);
+  const enrolment = await maja.post<{ totpURI: string }>('/auth/two-factor/enable', { password });
+  for (const [path, body] of [
+    ['/auth/two-factor/verify-totp', { code: oneTimeCode(enrolment.body.totpURI) }],
+    ['/auth/two-factor/disable', { password }],
+    [
+      '/auth/change-password',
+      { currentPassword: password, newPassword: `${password}!`, revokeOtherSessions: true },
+    ],
+  ] as const) {
+    const before = createClient(service, maja.bearer);
+    expect((await maja.post(path, body)).status, path).toBe(200);
+    expect((await before.get('/geo')).status, path).toBe(401);
+    expect(await sessionOf(maja), path).toMatchObject({ session: { activeOrganizationId: FIRM_ID } });
+  }
+}, 60_000);
+
+it('gives an operator the own session back after impersonating', async () => {
+  const olga = await signIn(service, 'olga');
+  await olga.post('/auth/admin/impersonate-user', { userId: 'emil' });
+  const asEmil = createClient(service, olga.bearer);
+  const during = await sessionOf(olga);
+  expect(during).toMatchObject({ user: { id: 'emil' }, session: { impersonatedBy: 'olga' } });
+  expect(during).not.toHaveProperty('session.operatorToken');
+
+  await olga.post('/auth/admin/stop-impersonating');
+  expect(await sessionOf(olga)).toMatchObject({ user: { id: 'olga' } });
+  expect(await sessionOf(asEmil)).toBeNull();
+  expect((await asEmil.post('/auth/admin/stop-impersonating')).status).toBe(401);
+  expect((await (await signIn(service)).get('/auth/admin/list-users')).status).toBe(403);
+});
+
+it('makes a Personal workspace with a new account', async () => {
+  const client = createClient(service);
+  const { body } = await client.post<{ user: { id: string } }>('/auth/sign-up/email', {
+    name: 'Ida',
+    email: 'ida@new.example',
+    password,
+  });
+  expect((await client.get('/auth/organization/list')).body).toMatchObject([
+    { name: 'Personal', slug: personalSlug(body.user.id) },
+  ]);
+}, 60_000);
+
+it('lets nobody delete, leave or hand over a Personal workspace, unlike any other', async () => {
+  const emil = await signIn(service, 'emil');
+  const organizationId = people.emil.personalWorkspaceId;
+  for (const [path, body] of [
+    ['delete', {}],
+    ['leave', {}],
+    ['invite-member', { email: people.nora.email, role: 'owner' }],
+  ] as const)
+    expect(await emil.post(`/auth/organization/${path}`, { organizationId, ...body }), path).toMatchObject({
+      status: 403,
+      body: { code: 'PERSONAL_ORGANIZATION' },
+    });
+  const update = (data: object) => emil.post('/auth/organization/update', { organizationId, data });
+  expect((await update({ slug: 'org-1' })).status).toBe(400);
+  expect((await update({ name: 'Mine' })).status).toBe(200);
+
+  const { body: choir } = await emil.post<{ id: string }>('/auth/organization/create', {
+    name: 'Choir',
+    slug: 'org-2',
+  });
+  expect(await sessionOf(emil)).toMatchObject({ session: { activeOrganizationId: choir.id } });
+  expect((await emil.post('/auth/organization/delete', { organizationId: choir.id })).status).toBe(200);
+  expect((await emil.get('/geo', { 'x-workspace-id': organizationId })).status).toBe(200);
+});
+
+it('keeps a password mail in the outbox', async () => {
+  await createClient(service).post('/auth/request-password-reset', {
+    email: people.vera.email,
+    redirectTo: '/auth/reset-password',
+  });
+  expect((await controlOf(service).state()).outbox).toEqual([
+    { to: people.vera.email, kind: 'password-reset', token: expect.any(String) },
+  ]);
+});

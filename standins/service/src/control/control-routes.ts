@@ -1,0 +1,95 @@
+import { isDecimalString } from '@orvelle/wealth/decimal.ts';
+import { Hono } from 'hono';
+import { z } from 'zod';
+import type { Geo } from '../account/onboarding-routes.ts';
+import { expireCodes } from '../auth/device-codes.ts';
+import type { Credits } from '../billing/credits.ts';
+import type { LiveStreams } from '../live/live-streams.ts';
+import type { Notifications } from '../notifications/notifications.ts';
+import type { Outbox } from '../outbox.ts';
+import { readJson } from '../read-request.ts';
+import { Refusal } from '../refusal.ts';
+import type { Deps } from '../request-context.ts';
+import { faultRule } from './fault-rule.ts';
+import type { Faults } from './faults.ts';
+
+interface Controlled extends Deps {
+  faults: Faults;
+  streams: LiveStreams;
+  notifications: Notifications;
+  credits: Credits;
+  geo: Geo;
+  outbox: Outbox;
+}
+
+/** Every order that the control route takes, as POST /control/<name>, and its body. */
+const orderSchemas = {
+  fault: faultRule,
+  'release-answers': z.object({}),
+  'clear-faults': z.object({}),
+  live: z.object({ servesStream: z.boolean(), announcesStream: z.boolean() }).partial(),
+  'drop-streams': z.object({}),
+  publish: z.object({
+    workspaceId: z.string(),
+    field: z.templateLiteral([z.enum(['d', 't']), '/', z.string()]),
+  }),
+  clock: z.object({ now: z.union([z.iso.datetime({ offset: true }), z.iso.date()]) }),
+  'expire-codes': z.object({}),
+  'end-sessions': z.object({ person: z.string() }),
+  notify: z.object({
+    person: z.string(),
+    type: z.string().default('system_announcement'),
+    title: z.string(),
+    message: z.string().default(''),
+    link: z.string().optional(),
+  }),
+  credit: z.object({ person: z.string(), amount: z.string().refine(isDecimalString, 'Not a decimal') }),
+  geo: z.object({ countryCode: z.string().length(2).nullable(), isGdprCountry: z.boolean() }),
+};
+
+export type OrderName = keyof typeof orderSchemas;
+export type OrderInput<Name extends OrderName> = z.input<(typeof orderSchemas)[Name]>;
+type Order = { [Name in OrderName]: z.output<(typeof orderSchemas)[Name]> };
+
+const orders: { [Name in OrderName]: z.ZodType<Order[Name]> } = orderSchemas;
+
+export interface ControlState {
+  openStreams: number;
+  heldAnswers: number;
+  outbox: Outbox;
+}
+
+export function controlRoutes(controlled: Controlled) {
+  const { database, clock, live, faults, streams, notifications, credits, geo, outbox } = controlled;
+  const routes = new Hono()
+    .use(async (c, next) => {
+      if (c.req.header('origin')) throw new Refusal(403, 'ORIGIN_REFUSED', 'A web page may not give orders.');
+      await next();
+    })
+    .get('/', (c) =>
+      c.json<ControlState>({ openStreams: streams.count(), heldAnswers: faults.heldCount(), outbox }),
+    );
+
+  function on<Name extends OrderName>(name: Name, obey: (body: Order[Name]) => unknown) {
+    routes.post(`/${name}`, async (c) => {
+      obey(await readJson<z.ZodType<Order[Name]>>(c, orders[name]));
+      return c.body(null, 204);
+    });
+  }
+
+  on('fault', faults.add);
+  on('release-answers', faults.release);
+  on('clear-faults', faults.clear);
+  on('live', (switches) => Object.assign(streams.switches, switches));
+  on('drop-streams', streams.dropAll);
+  on('publish', ({ workspaceId, field }) => live.publish(workspaceId, field));
+  on('clock', ({ now }) => clock.set(now));
+  on('expire-codes', () => expireCodes(database));
+  on('end-sessions', ({ person }) =>
+    database.sqlite.prepare('DELETE FROM session WHERE userId = ?').run(person),
+  );
+  on('notify', ({ person, ...notification }) => notifications.add(person, notification));
+  on('credit', ({ person, amount }) => credits.add(person, amount));
+  on('geo', (place) => Object.assign(geo, place));
+  return routes;
+}

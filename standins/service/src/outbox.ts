@@ -1,0 +1,9 @@
+export interface Mail {
+  to: string;
+  kind: 'welcome' | 'password-reset';
+  /** What the mail's link would carry. */
+  token?: string;
+}
+
+/** Nothing leaves this machine: mail stays here, where the control route can read it. */
+export type Outbox = Mail[];
