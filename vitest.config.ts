@@ -12,6 +12,9 @@ export default defineConfig({
           name: 'plain',
           environment: 'node',
           include: ['{src,packages,standins,scripts}/**/*.test.ts'],
+          // Some start a real server, on a machine that may be busy.
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
       {

@@ -1,8 +1,8 @@
 import { existsSync, renameSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
-/** Raise it when a table changes its shape. A file of another version is set aside, not migrated. */
-const SCHEMA_VERSION = 1;
+/** Raise it when a table or the seed changes. A file of another version is set aside, not migrated. */
+const SCHEMA_VERSION = 2;
 
 export interface Database {
   sqlite: DatabaseSync;

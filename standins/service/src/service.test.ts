@@ -24,7 +24,7 @@ it('keeps sessions and changes over a restart, and seeds only once', async () =>
     count: 0,
   });
   await second.close();
-}, 30_000);
+});
 
 it('sets a database of another version aside and starts anew', async () => {
   const file = join(folder, 'older.sqlite');
@@ -38,7 +38,7 @@ it('sets a database of another version aside and starts anew', async () => {
   expect(existsSync(`${file}.v0`)).toBe(true);
   expect(warn).toHaveBeenCalledWith(expect.stringContaining(`${file}.v0`));
   await service.close();
-}, 30_000);
+});
 
 it('says so when its port is taken', async () => {
   const first = await startService();

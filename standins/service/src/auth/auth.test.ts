@@ -40,7 +40,7 @@ it('hands over a new session, in the same workspace, where a change of security 
     expect((await before.get('/geo')).status, path).toBe(401);
     expect(await sessionOf(maja), path).toMatchObject({ session: { activeOrganizationId: FIRM_ID } });
   }
-}, 60_000);
+});
 
 it('gives an operator the own session back after impersonating', async () => {
   const olga = await signIn(service, 'olga');
@@ -67,7 +67,7 @@ it('makes a Personal workspace with a new account', async () => {
   expect((await client.get('/auth/organization/list')).body).toMatchObject([
     { name: 'Personal', slug: personalSlug(body.user.id) },
   ]);
-}, 60_000);
+});
 
 it('lets nobody delete, leave or hand over a Personal workspace, unlike any other', async () => {
   const emil = await signIn(service, 'emil');
