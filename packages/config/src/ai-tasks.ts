@@ -1,0 +1,12 @@
+/** A job for which the user may choose a model and a reasoning effort of its own. */
+export interface AiTask {
+  readonly id: string;
+  readonly label: string;
+  readonly description?: string;
+  /** Absent: every surface. */
+  readonly surfaces?: readonly string[];
+}
+
+export const aiTasks: readonly AiTask[] = [];
+
+export const targetsDesktop = (task: AiTask) => task.surfaces?.includes('desktop') ?? true;
