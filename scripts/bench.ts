@@ -3,10 +3,15 @@ import { report } from '../bench/benchmark.ts';
 import { bridgeBenchmark } from '../bench/bridge.ts';
 import { formattingBenchmark } from '../bench/formatting.ts';
 import { startBenchmark } from '../bench/start.ts';
+import { openTableBenchmark } from '../bench/table.ts';
 import { launch } from '../e2e/launch.ts';
 import { build } from './build.ts';
 
 await report(formattingBenchmark());
+
+const tables = await openTableBenchmark();
+await report(tables.benchmark);
+await tables.close();
 
 await build();
 const service = await startService();
