@@ -48,10 +48,10 @@ const config: ChartConfig = {
 };
 
 const exactAmount = (value: unknown) => (
-  <>
+  <div className="grid gap-1">
     <p className="text-sm font-semibold">{formatMoney(String(value), 'EUR', ENGLISH)}</p>
-    <p className="w-full text-muted-foreground">At the month's end</p>
-  </>
+    <p className="text-muted-foreground">At the month's end</p>
+  </div>
 );
 
 function NetWorth() {

@@ -26,7 +26,7 @@ import {
 import { selectionColumn } from '@orvelle/ui/screens/_shared/table/selection-column.tsx';
 import { SortableColumnHeader, type SortOrder } from '@orvelle/ui/screens/_shared/table/sort-headers.tsx';
 import { Ellipsis, Users } from 'lucide-react';
-import { createContext, use, useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
 import { PEOPLE, type Person } from './people.ts';
 
 interface Query {
@@ -53,58 +53,58 @@ const ROLE_FILTER: DataTableFilter = {
   ],
 };
 
-// Columns made anew would mount their headers anew, and the sort button would lose the keyboard's focus.
-const SortContext = createContext<{ order?: SortOrder; sort(order?: SortOrder): void }>({ sort() {} });
-
-function HoldingsHeader() {
-  const { order, sort } = use(SortContext);
-  return (
-    <SortableColumnHeader
-      title="Holdings"
-      sortKey="holdings"
-      currentSortBy={order && 'holdings'}
-      currentSortOrder={order}
-      onSortAction={(_, next) => sort(next)}
-    />
-  );
-}
-
 const column = createDataTableColumnHelper<Person>();
-const columns = column.columns([
-  selectionColumn<Person>({ all: 'Select all', row: ({ name }) => `Select ${name}` }),
-  column.accessor('name', { header: 'Name', enableHiding: false, meta: { className: 'font-medium' } }),
-  column.accessor('email', { header: 'Email' }),
-  column.accessor('role', {
-    header: 'Role',
-    cell: ({ getValue }) => (
-      <Badge variant={getValue() === 'Admin' ? 'secondary' : 'outline'}>{getValue()}</Badge>
-    ),
-  }),
-  column.accessor('holdings', { header: HoldingsHeader, meta: { className: 'figures text-right' } }),
-  column.display({
-    id: 'actions',
-    header: () => <span className="sr-only">Actions</span>,
-    cell: ({ row }) => (
-      <DropdownMenu>
-        <DropdownMenuTrigger
-          render={
-            <Button variant="ghost" size="icon-sm" aria-label={`More actions for ${row.original.name}`} />
-          }
-        >
-          <Ellipsis />
-        </DropdownMenuTrigger>
-        <DropdownMenuContent align="end">
-          <DropdownMenuItem>Copy email</DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
-    ),
-  }),
-]);
+const createColumns = (order: SortOrder | undefined, sort: (order?: SortOrder) => void) =>
+  column.columns([
+    selectionColumn<Person>({ all: 'Select all', row: ({ name }) => `Select ${name}` }),
+    column.accessor('name', { header: 'Name', enableHiding: false, meta: { className: 'font-medium' } }),
+    column.accessor('email', { header: 'Email' }),
+    column.accessor('role', {
+      header: 'Role',
+      cell: ({ getValue }) => (
+        <Badge variant={getValue() === 'Admin' ? 'secondary' : 'outline'}>{getValue()}</Badge>
+      ),
+    }),
+    column.accessor('holdings', {
+      header: () => (
+        <SortableColumnHeader
+          title="Holdings"
+          sortKey="holdings"
+          currentSortBy={order && 'holdings'}
+          currentSortOrder={order}
+          onSortAction={(_, next) => sort(next)}
+        />
+      ),
+      meta: { className: 'figures text-right' },
+    }),
+    column.display({
+      id: 'actions',
+      header: () => <span className="sr-only">Actions</span>,
+      cell: ({ row }) => (
+        <DropdownMenu>
+          <DropdownMenuTrigger
+            render={
+              <Button variant="ghost" size="icon-sm" aria-label={`More actions for ${row.original.name}`} />
+            }
+          >
+            <Ellipsis />
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="end">
+            <DropdownMenuItem>Copy email</DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      ),
+    }),
+  ]);
 
 export function ServedTable() {
   const [query, setQuery] = useState<Query>({ pageIndex: 0, pageSize: 10, filters: {} });
   const [opened, setOpened] = useState<Person>();
-  const ask = (change: Partial<Query>) => setQuery((previous) => ({ ...previous, pageIndex: 0, ...change }));
+  const ask = useCallback(
+    (change: Partial<Query>) => setQuery((previous) => ({ ...previous, pageIndex: 0, ...change })),
+    [],
+  );
+  const columns = useMemo(() => createColumns(query.order, (order) => ask({ order })), [query.order, ask]);
   const { rows, total } = useMemo(() => readPage(query), [query]);
   const table = useDataTable({
     data: rows,
@@ -115,42 +115,40 @@ export function ServedTable() {
   });
 
   return (
-    <SortContext value={{ order: query.order, sort: (order) => ask({ order }) }}>
-      <AdminDataTable
-        translator={translator}
-        table={table}
-        totalItems={total}
-        pageIndex={query.pageIndex}
-        pageSize={query.pageSize}
-        onPageIndexChangeAction={(pageIndex) => ask({ pageIndex })}
-        onPageSizeChangeAction={(pageSize) => ask({ pageSize })}
-        onRowClickAction={(row) => setOpened(row.original)}
-        showSelection
-        emptyIcon={Users}
-        emptyText="No users found"
-        toolbar={
-          <div className="flex justify-end gap-2">
-            <DataTableFilters
-              translator={translator}
-              filters={[ROLE_FILTER]}
-              value={query.filters}
-              onChangeAction={(filters) => ask({ filters })}
-              onClearAction={() => ask({ order: undefined })}
-            />
-            <DataTableColumnToggle translator={translator} table={table} />
-          </div>
-        }
-        details={
-          <Sheet open={opened !== undefined} onOpenChange={() => setOpened(undefined)}>
-            <SheetContent>
-              <SheetHeader>
-                <SheetTitle>{opened?.name}</SheetTitle>
-                <SheetDescription>{opened?.email}</SheetDescription>
-              </SheetHeader>
-            </SheetContent>
-          </Sheet>
-        }
-      />
-    </SortContext>
+    <AdminDataTable
+      translator={translator}
+      table={table}
+      totalItems={total}
+      pageIndex={query.pageIndex}
+      pageSize={query.pageSize}
+      onPageIndexChangeAction={(pageIndex) => ask({ pageIndex })}
+      onPageSizeChangeAction={(pageSize) => ask({ pageSize })}
+      onRowClickAction={(row) => setOpened(row.original)}
+      showSelection
+      emptyIcon={Users}
+      emptyText="No users found"
+      toolbar={
+        <div className="flex justify-end gap-2">
+          <DataTableFilters
+            translator={translator}
+            filters={[ROLE_FILTER]}
+            value={query.filters}
+            onChangeAction={(filters) => ask({ filters })}
+            onClearAction={() => ask({ order: undefined })}
+          />
+          <DataTableColumnToggle translator={translator} table={table} />
+        </div>
+      }
+      details={
+        <Sheet open={opened !== undefined} onOpenChange={() => setOpened(undefined)}>
+          <SheetContent>
+            <SheetHeader>
+              <SheetTitle>{opened?.name}</SheetTitle>
+              <SheetDescription>{opened?.email}</SheetDescription>
+            </SheetHeader>
+          </SheetContent>
+        </Sheet>
+      }
+    />
   );
 }

@@ -9,10 +9,12 @@ const INITIAL_DIMENSION = { width: 320, height: 200 };
 
 /** The library's own greys and whites, in the theme's colours. */
 const THEMED_DEFAULTS = [
-  '[&_.recharts-cartesian-axis-tick-value]:fill-muted-foreground',
+  // It writes the grey of a label into the element's own style.
+  "[&_.recharts-text[fill='#666']]:fill-muted-foreground!",
   "[&_.recharts-cartesian-grid_line[stroke='#ccc']]:stroke-border/70",
   "[&_.recharts-polar-grid_[stroke='#ccc']]:stroke-border [&_.recharts-reference-line_[stroke='#ccc']]:stroke-border",
-  '[&_.recharts-curve.recharts-tooltip-cursor]:stroke-border [&_.recharts-rectangle.recharts-tooltip-cursor]:fill-muted',
+  '[&_.recharts-curve.recharts-tooltip-cursor]:stroke-border',
+  '[&_.recharts-rectangle.recharts-tooltip-cursor]:fill-muted [&_.recharts-rectangle.recharts-tooltip-cursor]:stroke-none',
   '[&_.recharts-radial-bar-background-sector]:fill-muted',
   "[&_.recharts-dot[stroke='#fff']]:stroke-transparent [&_.recharts-sector[stroke='#fff']]:stroke-transparent",
   // A click leaves no outline. The keyboard walks a chart with the arrow keys, and gets the ring.

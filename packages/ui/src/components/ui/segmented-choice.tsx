@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { cx } from '../../lib/cx.ts';
+import { SEGMENT, SEGMENT_TRACK, segmentTone } from './segment-look.ts';
 
 export interface SegmentedOption<Value extends string> {
   value: Value;
@@ -40,7 +41,7 @@ export function SegmentedChoice<Value extends string>({
       role="radiogroup"
       aria-label={label}
       data-slot="segmented-choice"
-      className={cx('squircle figures flex-wrap bg-muted p-0.5 dark:bg-black/25', sizes[size].row, className)}
+      className={cx(SEGMENT_TRACK, 'flex-wrap', sizes[size].row, className)}
     >
       {options.map((option) => {
         const isChosen = option.value === value;
@@ -54,12 +55,10 @@ export function SegmentedChoice<Value extends string>({
             disabled={disabled}
             onClick={isChosen ? undefined : () => onChange(option.value)}
             className={cx(
-              'squircle focus-ring inline-flex items-center justify-center gap-1.5 font-medium whitespace-nowrap transition-colors duration-100',
-              'focus-visible:z-10 disabled:cursor-not-allowed disabled:opacity-50',
+              SEGMENT,
+              'disabled:cursor-not-allowed disabled:opacity-50',
               sizes[size].option,
-              isChosen
-                ? 'bg-card text-foreground shadow-quiet dark:bg-secondary'
-                : 'text-muted-foreground enabled:hover:text-foreground',
+              segmentTone(isChosen),
             )}
           >
             {option.label}

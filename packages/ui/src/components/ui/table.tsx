@@ -3,7 +3,9 @@ import { cx } from '../../lib/cx.ts';
 
 // The outer columns stand on the page's edges. A checkbox keeps room for its focus ring and no more.
 const CELL =
-  'px-3 align-middle whitespace-nowrap first:pl-0 last:pr-0 has-[[role=checkbox]]:w-7 has-[[role=checkbox]]:pr-0';
+  'px-3 align-middle whitespace-nowrap first:pl-0 last:pr-0 has-[>[role=checkbox]]:w-7 has-[>[role=checkbox]]:pr-0';
+
+const BODY_CELL = `${CELL} py-3`;
 
 export function Table({ className, ...props }: ComponentProps<'table'>) {
   return (
@@ -44,6 +46,9 @@ export function TableHead({ className, ...props }: ComponentProps<'th'>) {
   );
 }
 
+/** Drawn by the hundred, so classes are merged only where there are some to merge. */
 export function TableCell({ className, ...props }: ComponentProps<'td'>) {
-  return <td data-slot="table-cell" className={cx(CELL, 'py-3', className)} {...props} />;
+  return (
+    <td data-slot="table-cell" className={className ? cx(BODY_CELL, className) : BODY_CELL} {...props} />
+  );
 }

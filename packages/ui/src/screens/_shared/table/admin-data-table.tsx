@@ -1,4 +1,3 @@
-import { flexRender } from '@tanstack/react-table';
 import type { ComponentType, ReactNode } from 'react';
 import { Spinner } from '../../../components/ui/spinner.tsx';
 import {
@@ -9,6 +8,7 @@ import {
   TableHeader,
   TableRow,
 } from '../../../components/ui/table.tsx';
+import { ColumnContent } from './column-content.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
 import { DataTablePagination, type DataTablePaginationProps } from './data-table-pagination.tsx';
 import { RecordRow } from './record-row.tsx';
@@ -52,7 +52,9 @@ export function AdminDataTable<Item extends DataTableRecord>({
                   colSpan={header.colSpan}
                   className={header.column.columnDef.meta?.className}
                 >
-                  {!header.isPlaceholder && flexRender(header.column.columnDef.header, header.getContext())}
+                  {!header.isPlaceholder && (
+                    <ColumnContent template={header.column.columnDef.header} context={header.getContext()} />
+                  )}
                 </TableHead>
               ))}
             </TableRow>

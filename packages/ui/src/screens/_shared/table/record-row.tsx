@@ -1,7 +1,7 @@
-import { flexRender } from '@tanstack/react-table';
 import { clsx } from 'clsx';
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { TableCell, TableRow } from '../../../components/ui/table.tsx';
+import { ColumnContent } from './column-content.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
 
 /** Their cells hold controls of their own: a click there, or in a menu opened from there, is not the row's. */
@@ -38,7 +38,7 @@ export function RecordRow<Item extends DataTableRecord>({ row, onOpen }: RecordR
             className={clsx(id === 'actions' && 'w-11 py-1 text-right', columnDef.meta?.className)}
             onClick={onOpen && CONTROL_COLUMNS.has(id) ? keepFromRow : undefined}
           >
-            {flexRender(columnDef.cell, cell.getContext())}
+            <ColumnContent template={columnDef.cell} context={cell.getContext()} />
           </TableCell>
         );
       })}

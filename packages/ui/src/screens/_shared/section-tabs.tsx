@@ -1,0 +1,55 @@
+import { useHostSeam, useLinkSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { type SectionTab, sectionTabsConfig, type TabbedSection } from '@orvelle/config/section-tabs.ts';
+import { isSidebarFeatureEnabled } from '@orvelle/config/sidebar-flags.ts';
+import { SEGMENT, SEGMENT_TRACK, segmentTone } from '../../components/ui/segment-look.ts';
+import { cx } from '../../lib/cx.ts';
+
+const admits = <Role,>(roles: readonly Role[] | undefined, role: Role) =>
+  !roles?.length || roles.includes(role);
+
+const isActive = (tab: SectionTab, pathname: string) =>
+  tab.match === 'exact' ? pathname === tab.url : pathname.startsWith(tab.url);
+
+interface SectionTabsProps {
+  section: TabbedSection;
+  resolveTitle: (titleKey: string) => string;
+}
+
+/** The row of links above a section's screens: those that this shell, this build and this viewer can reach. */
+export function SectionTabs({ section, resolveTitle }: SectionTabsProps) {
+  const { Link } = useLinkSeam();
+  const { useRole, useOrgRole } = useHostSeam();
+  const { usePathname, canNavigate } = useNavigationSeam();
+  const pathname = usePathname();
+  // An unknown role counts as the one that grants least.
+  const role = useRole() ?? 'user';
+  const orgRole = useOrgRole() ?? 'member';
+
+  const tabs = sectionTabsConfig[section].filter(
+    (tab) =>
+      canNavigate(tab.url) &&
+      (tab.requires ?? []).every(isSidebarFeatureEnabled) &&
+      admits(tab.orgRoles, orgRole) &&
+      admits(tab.roles, role),
+  );
+
+  return (
+    <div data-slot="section-tabs" className="-m-1 shrink-0 overflow-x-auto p-1 [scrollbar-width:none]">
+      <div className={cx(SEGMENT_TRACK, 'flex h-9 w-max')}>
+        {tabs.map((tab) => {
+          const isCurrent = isActive(tab, pathname);
+          return (
+            <Link
+              key={tab.url}
+              href={tab.url}
+              aria-current={isCurrent ? 'page' : undefined}
+              className={cx(SEGMENT, 'px-3 text-sm', segmentTone(isCurrent))}
+            >
+              {resolveTitle(tab.title)}
+            </Link>
+          );
+        })}
+      </div>
+    </div>
+  );
+}
