@@ -1,5 +1,5 @@
 // Started from the desktop, the application has a PATH without what the person's shell profile adds.
-import { execFile } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { homedir } from 'node:os';
 import { delimiter, posix, win32 } from 'node:path';
 
@@ -27,12 +27,23 @@ export async function captureLoginShellPathAsync(): Promise<string | null> {
 
 function runInLoginShell(command: string) {
   return new Promise<string>((resolve, reject) => {
-    // An interactive shell ignores a polite signal.
-    const options = { timeout: CAPTURE_TIMEOUT_MS, killSignal: 'SIGKILL' } as const;
-    const shell = execFile(process.env.SHELL || '/bin/zsh', ['-ilc', command], options, (error, output) =>
-      error ? reject(error) : resolve(output),
-    );
-    shell.stdin?.end(); // a profile that asks a question gets no answer
+    // Detached, or an interactive shell would take over the terminal that the host was started from.
+    const shell = spawn(process.env.SHELL || '/bin/zsh', ['-ilc', command], {
+      detached: true,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    });
+    const timer = setTimeout(() => {
+      shell.kill('SIGKILL'); // it ignores a polite signal
+      shell.stdout.destroy(); // and what its profile has started may hold the pipe open
+    }, CAPTURE_TIMEOUT_MS);
+    let output = '';
+    shell.stdout.setEncoding('utf8').on('data', (text) => {
+      output += text;
+    });
+    shell.on('error', reject).on('close', (code) => {
+      clearTimeout(timer);
+      resolve(code === 0 ? output : '');
+    });
   });
 }
 

@@ -1,0 +1,67 @@
+import { app } from 'electron';
+import { agentHost, stopLocalAgents } from '../agents/agent-host.ts';
+import { agentsEnabled } from '../agents/agents-gate.ts';
+import { retireLocalIntegrations } from '../agents/legacy-integrations.ts';
+import { runtimeDataRoot } from '../agents/runtime-data.ts';
+import { registerAnalyticsIpc } from '../analytics/register-analytics.ts';
+import { installAppMenu } from '../app-menu.ts';
+import { loadToken } from '../auth/token-store.ts';
+import { registerIpcHandlers } from '../bridge/register.ts';
+import { deepLinkFromArgv } from '../deep-links/deep-link.ts';
+import { routeDeepLink } from '../deep-links/deep-link-router.ts';
+import { claimProtocol } from '../deep-links/protocol-client.ts';
+import { backgroundRunConsent } from '../login-items/this-machine.ts';
+import { mainConfig } from '../main-config.ts';
+import { resourcePath } from '../resources.ts';
+import { installCsp, installPermissionHandlers } from '../security/session-locks.ts';
+import { destroyTray, hasTray, installTray } from '../tray/tray.ts';
+import { initAutoUpdater } from '../updates/updater.ts';
+import { markQuitting, quitsOnClose } from '../window/close-behaviour.ts';
+import { createWindow } from '../window/main-window.ts';
+import { focusWindow } from '../window/open-windows.ts';
+import { watchWindowShortcuts } from '../window/window-shortcuts.ts';
+import { isHeadless } from './headless.ts';
+
+const { appId, protocol } = mainConfig;
+
+/** What the windowed boot does once the shell is ready. The order matters: locks and bridge stand before any page loads. */
+export function openApplication() {
+  registerLifetimeHandlers();
+  introduceToSystem();
+  app.on('browser-window-created', (_event, window) => watchWindowShortcuts(window, app.isPackaged));
+  installCsp(!app.isPackaged);
+  installPermissionHandlers();
+
+  agentHost?.setBackgroundConsentReader(backgroundRunConsent);
+  registerIpcHandlers();
+  registerAnalyticsIpc();
+  retireLocalIntegrations(app.getPath('userData'), runtimeDataRoot());
+  if (agentsEnabled()) void agentHost?.adoptRuntimeIfServing(loadToken);
+
+  createWindow();
+  const route = deepLinkFromArgv(process.argv, protocol);
+  if (route) routeDeepLink(route);
+
+  installAppMenu();
+  if (!isHeadless()) installTray({ createWindow, navigate: routeDeepLink });
+  void initAutoUpdater(app.isPackaged);
+  app.on('activate', () => focusWindow(createWindow));
+}
+
+function introduceToSystem() {
+  if (process.platform === 'win32') app.setAppUserModelId(appId);
+  if (!app.isPackaged) app.dock?.setIcon(resourcePath('icon.png'));
+  if (!isHeadless()) claimProtocol(protocol);
+}
+
+function registerLifetimeHandlers() {
+  app.on('window-all-closed', () => {
+    if (!hasTray() || quitsOnClose()) app.quit();
+  });
+  // The first of the quit handlers: until the mark is set, a window hides instead of closing.
+  app.on('before-quit', () => {
+    markQuitting();
+    destroyTray();
+    stopLocalAgents();
+  });
+}
