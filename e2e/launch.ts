@@ -1,10 +1,17 @@
-import { fork } from 'node:child_process';
+import { fork, type StdioOptions } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { attach, portFile } from './attach.ts';
+import type { WindowView } from '@orvelle/electron-standin/window-view.ts';
+import { attach, portFile, until } from './attach.ts';
 
 const root = join(import.meta.dirname, '..');
+const execArgv = ['-r', join(root, 'standins/electron/register.cjs')];
+
+/** What the host says is in its log file too, in the data folder. `STANDIN_VERBOSE=1` shows it as it comes. */
+const output = process.env.STANDIN_VERBOSE === '1' ? 'inherit' : 'ignore';
+const stdio: StdioOptions = ['ignore', output, output, 'ipc'];
 
 /** What the shell did that no page shows: a dialog, a notification, an address opened outside. */
 export type ShellRecord = { what: string; detail: unknown };
@@ -15,6 +22,7 @@ interface LaunchOptions {
   /** A data folder to start in again; without one the run gets its own and leaves nothing behind. */
   dataFolder?: string;
   env?: NodeJS.ProcessEnv;
+  args?: string[];
   /** Another application than ours, and its first document. */
   main?: string;
   document?: string;
@@ -27,6 +35,7 @@ export async function launch({
   apiUrl,
   dataFolder,
   env,
+  args = [],
   main = 'dist/main/index.cjs',
   document,
 }: LaunchOptions = {}) {
@@ -34,15 +43,18 @@ export async function launch({
   rmSync(portFile(data), { force: true });
 
   const startedAt = Date.now();
-  const host = fork(join(root, main), [`--user-data-dir=${data}`], {
-    execArgv: ['-r', join(root, 'standins/electron/register.cjs')],
+  const host = fork(join(root, main), [`--user-data-dir=${data}`, ...args], {
+    execArgv,
+    stdio,
     env: { ...process.env, PUBLIC_API_URL: apiUrl, STANDIN_DEBUG_PORT: '0', ...env },
   });
   const records: ShellRecord[] = [];
   host.on('message', (record) => records.push(record as ShellRecord));
   const exited = new Promise<number | null>((resolve) => host.once('exit', resolve));
   const endedEarly = exited.then((code) => {
-    throw new Error(`The application ended with ${code} before it had shown a page`);
+    throw new Error(
+      `The application ended with ${code} before it had shown a page; STANDIN_VERBOSE=1 tells why`,
+    );
   });
   const { browser, page } = await Promise.race([attach(data, document), endedEarly]);
 
@@ -56,6 +68,15 @@ export async function launch({
     exited,
     /** Plays the person where no page is: chooses a menu item, answers a dialog, quits. */
     act: (what: string, detail?: unknown) => void host.send({ what, detail }),
+    /** The windows as a person would see them now. */
+    async windows() {
+      const earlier = records.length;
+      host.send({ what: 'windows' });
+      const seen = await until('the windows', () =>
+        records.slice(earlier).find(({ what }) => what === 'windows'),
+      );
+      return seen.detail as WindowView[];
+    },
     async close() {
       if (host.connected) host.send({ what: 'quit' });
       const code = await exited;
@@ -64,4 +85,14 @@ export async function launch({
       return code;
     },
   };
+}
+
+/** Starts the application beside one that runs in this data folder, and answers its exit code. */
+export async function launchAgain(dataFolder: string, ...args: string[]) {
+  const host = fork(join(root, 'dist/main/index.cjs'), [`--user-data-dir=${dataFolder}`, ...args], {
+    execArgv,
+    stdio,
+  });
+  const [code] = await once(host, 'exit');
+  return code as number | null;
 }

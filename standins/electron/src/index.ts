@@ -1,5 +1,6 @@
 // What `import … from 'electron'` gives where Electron's program isn't.
 import './start-up.ts';
+import './browser/window-actions.ts';
 import type { EventEmitter } from 'node:events';
 import type * as Electron from 'electron';
 import { app } from './app/app.ts';

@@ -1,0 +1,54 @@
+import { writeFileSync } from 'node:fs';
+import { pathToFileURL } from 'node:url';
+import { expect, it } from 'vitest';
+import { freshDataFolder, patiently } from './host-runs.ts';
+
+it('keeps the page on its own document, and sends web addresses to the browser', async () => {
+  const { start, file } = freshDataFolder();
+  writeFileSync(file('planted.html'), '<h1>Planted</h1>');
+  const planted = pathToFileURL(file('planted.html')).href;
+  const { page, records, windows } = await start();
+  await page.evaluate('window.isSameDocument = true');
+
+  for (const address of ['https://elsewhere.example/', planted]) {
+    await Promise.all([
+      page.waitForEvent('requestfailed'),
+      page.evaluate((url) => location.assign(url), address),
+    ]);
+  }
+  for (const address of [planted, 'https://help.example/'])
+    await page.evaluate((url) => void open(url), address);
+
+  await expect
+    .poll(() => records.filter(({ what }) => what === 'open'), patiently)
+    .toEqual([{ what: 'open', detail: 'https://help.example/' }]);
+  expect(await windows()).toHaveLength(1);
+  expect(await page.evaluate('window.isSameDocument')).toBe(true);
+
+  // Its own document it may load again: the last-resort screen does.
+  await Promise.all([page.waitForEvent('load'), page.evaluate('setTimeout(() => location.reload())')]);
+  expect(await page.evaluate('window.isSameDocument')).toBeUndefined();
+});
+
+it('grants the page nothing but writing to the clipboard', async () => {
+  const { page } = await freshDataFolder().start();
+  const names = ['clipboard-write', 'clipboard-read', 'notifications', 'camera', 'microphone', 'geolocation'];
+  const states = await page.evaluate(
+    (names) =>
+      Promise.all(
+        names.map(
+          async (name) => (await navigator.permissions.query({ name } as PermissionDescriptor)).state,
+        ),
+      ),
+    names,
+  );
+  expect(states).toEqual(['granted', 'denied', 'denied', 'denied', 'denied', 'denied']);
+});
+
+it('refuses the support window where no provider is configured', async () => {
+  const { page, windows } = await freshDataFolder().start();
+  expect(await page.evaluate('api.support.open(null)')).toMatchObject({
+    error: { message: 'support:open is not available in this build' },
+  });
+  expect(await windows()).toHaveLength(1);
+});

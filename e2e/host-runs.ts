@@ -1,0 +1,27 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { launch } from './launch.ts';
+
+/** For what is waited for by asking again. */
+export const patiently = { timeout: 30_000 };
+
+/** A data folder for one test, in which it can start the application as often as it likes. */
+export function freshDataFolder() {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'orvelle-'));
+  onTestFinished(() => rmSync(dataFolder, { recursive: true, force: true }));
+  const file = (...names: string[]) => join(dataFolder, ...names);
+
+  return {
+    dataFolder,
+    file,
+    read: (...names: string[]) => readFileSync(file(...names), 'utf8'),
+    async start(options: Parameters<typeof launch>[0] = {}) {
+      const application = await launch({ dataFolder, ...options });
+      onTestFinished(async () => void (await application.close()));
+      await application.page.waitForLoadState();
+      return application;
+    },
+  };
+}

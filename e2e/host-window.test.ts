@@ -1,0 +1,122 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import { attach } from './attach.ts';
+import { freshDataFolder, patiently } from './host-runs.ts';
+import type { Launched } from './launch.ts';
+
+const bounds = { x: 60, y: 40, width: 1000, height: 700 };
+
+const expectWindow = (application: Launched, view: object) =>
+  expect.poll(application.windows, patiently).toMatchObject([view]);
+
+async function quit(application: Launched) {
+  application.act('tray', ['Quit']);
+  expect(await application.exited).toBe(0);
+}
+
+it('opens where it was left, maximized if it was', async () => {
+  const { start } = freshDataFolder();
+  const first = await start();
+  await expectWindow(first, { isVisible: true });
+  first.act('window', bounds);
+  await expect.poll(() => first.page.evaluate('innerWidth'), patiently).toBe(bounds.width);
+  await quit(first);
+
+  const second = await start();
+  await expectWindow(second, { bounds, isMaximized: false });
+  second.act('window', 'maximize');
+  await quit(second);
+
+  const third = await start();
+  await expectWindow(third, { isMaximized: true });
+  third.act('window', 'unmaximize');
+  await expectWindow(third, { bounds });
+});
+
+it('starts with damaged settings, and mends them', async () => {
+  const { start, file, read } = freshDataFolder();
+  writeFileSync(file('window-state.json'), '{"bounds": {"wid');
+  writeFileSync(file('window-behaviour.json'), '\0\0\0');
+  const application = await start();
+  await expectWindow(application, { isVisible: true });
+  await quit(application);
+  expect(JSON.parse(read('window-state.json'))).toMatchObject({ maximized: false });
+
+  writeFileSync(file('window-state.json'), '{"bounds": "wide", "fullScreen": "yes"}');
+  await expectWindow(await start(), { bounds: { width: 900, height: 670 }, isFullScreen: false });
+});
+
+it('starts, closes and quits when its settings can be neither read nor written', async () => {
+  const { start, file, read } = freshDataFolder();
+  for (const name of ['window-state.json', 'window-behaviour.json']) mkdirSync(file(name));
+  const application = await start();
+  await expectWindow(application, { isVisible: true });
+  application.act('tray', ['Quit when the window closes']);
+  application.act('window', 'close');
+  expect(await application.exited).toBe(0);
+  expect(read('logs/main.log')).toContain('could not save the window state');
+});
+
+it('hides in the tray when closed, until told to quit instead', async () => {
+  const { start } = freshDataFolder();
+  const first = await start();
+  await expectWindow(first, { isVisible: true });
+  await first.page.evaluate('window.draft = "kept"');
+  first.act('window', 'close');
+  await expectWindow(first, { isVisible: false });
+  first.act('tray', ['Open Orvelle']);
+  await expectWindow(first, { isVisible: true, isFocused: true });
+  expect(await first.page.evaluate('window.draft')).toBe('kept');
+  first.act('tray', ['Quit when the window closes']);
+  await quit(first);
+
+  const second = await start();
+  second.act('window', 'close');
+  expect(await second.exited).toBe(0);
+});
+
+it('brings a crashed page back', async () => {
+  const { start, read, dataFolder } = freshDataFolder();
+  const application = await start();
+  const devtools = await application.page.context().newCDPSession(application.page);
+  devtools.send('Page.crash').catch(() => {});
+  await expect.poll(() => read('logs/main.log'), patiently).toContain('renderer process gone');
+
+  // Playwright gives a crashed page up for good.
+  const { browser, page } = await attach(dataFolder);
+  await page.locator('#root > *').first().waitFor({ state: 'attached' });
+  expect(await page.evaluate('api.updater.check()')).toEqual({ ok: true, value: { status: 'disabled' } });
+  await browser.close();
+});
+
+it('shows and opens nothing in a headless run, and saves exports under free names', async () => {
+  const { start, read } = freshDataFolder();
+  const application = await start({ env: { DESKTOP_E2E_HEADLESS: '1' }, args: ['orvelle://chat'] });
+  const { page, records } = application;
+  await page.evaluate('api.shell.openExternal("https://bank.example/")');
+  expect(read('headless-shell.log')).toBe('openExternal https://bank.example/\n');
+
+  for (const [text, name] of [
+    ['first', 'report.csv'],
+    ['second', 'report (1).csv'],
+  ] as const) {
+    await page.evaluate((text) => {
+      const href = URL.createObjectURL(new Blob([text]));
+      Object.assign(document.createElement('a'), { href, download: 'report.csv' }).click();
+    }, text);
+    await expect.poll(() => read('downloads', name), patiently).toBe(text);
+  }
+
+  expect(records.map(({ what }) => what)).toEqual([]);
+  await expectWindow(application, { isVisible: false });
+  application.act('window', 'close'); // without a tray, that is the end
+  expect(await application.exited).toBe(0);
+});
+
+it('opens its window in spite of --serve, since the build has no background mode', async () => {
+  const { start, read } = freshDataFolder();
+  await expectWindow(await start({ args: ['--serve'] }), { isVisible: true });
+  expect(
+    read('logs/main.log').match(/error reporting is inactive in the desktop main process/g),
+  ).toHaveLength(1);
+});

@@ -1,0 +1,22 @@
+// What a person does to a window's frame, and sees of it.
+import type { Rectangle } from 'electron';
+import { onAction, record } from '../test-link.ts';
+import type { WindowView } from '../window-view.ts';
+import { BrowserWindow } from './browser-window.ts';
+
+onAction('window', (deed: 'close' | 'minimize' | 'maximize' | 'unmaximize' | Rectangle) => {
+  const [window] = BrowserWindow.getAllWindows();
+  if (typeof deed === 'string') window?.[deed]();
+  else window?.setBounds(deed);
+});
+
+onAction('windows', () => record('windows', BrowserWindow.getAllWindows().map(viewOf)));
+
+const viewOf = (window: BrowserWindow): WindowView => ({
+  bounds: window.getBounds(),
+  isVisible: window.isVisible(),
+  isFocused: window.isFocused(),
+  isMinimized: window.isMinimized(),
+  isMaximized: window.isMaximized(),
+  isFullScreen: window.isFullScreen(),
+});
