@@ -24,6 +24,8 @@ const packages = {
 
 const names = Object.keys(packages).join('|');
 const ours = '^(src|packages|standins)/';
+const basicKit =
+  '^packages/ui/src/(components/ui/(button|card|alert|skeleton|spinner)\\.tsx|lib/(cx|styled-props)\\.ts)$';
 
 const forbid = (name, comment, from, to) => ({ name, comment, severity: 'error', from, to });
 
@@ -66,6 +68,12 @@ export default {
       'Stand-ins replace outside parts: the application never imports them.',
       { path: '^(src|packages)/' },
       { path: '^standins/' },
+    ),
+    forbid(
+      'basic-kit-stands-alone',
+      'A widget bundle carries buttons, cards, alerts and skeletons without the rest of the interface.',
+      { path: basicKit },
+      { path: ours, pathNot: basicKit },
     ),
     forbid(
       'kit',

@@ -2,7 +2,6 @@ import { readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
-import { seriousFindings } from './accessibility.ts';
 import { lookAt, settled, takePicture } from './look.ts';
 import { type Kit, openKit } from './open-kit.ts';
 
@@ -57,7 +56,7 @@ describe.each(SECTIONS)('the section %s', (section) => {
 it('finds a fault where there is one', async () => {
   await kit.show('buttons');
   await button('More').evaluate((element) => element.removeAttribute('aria-label'));
-  expect(await seriousFindings(page)).toEqual([expect.stringMatching(/^button-name/)]);
+  await expect(lookAt(page, 'kit/with-a-fault')).rejects.toThrow('button-name');
 });
 
 describe('by keyboard', () => {

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect } from 'vitest';
 import { seriousFindings } from './accessibility.ts';
 
 const PICTURES = join(import.meta.dirname, '../.data/pictures');
@@ -9,7 +8,8 @@ const PICTURES = join(import.meta.dirname, '../.data/pictures');
 export async function lookAt(page: Page, name: string) {
   await inEachTheme(page, async (theme) => {
     await takePicture(page, `${name}-${theme}`);
-    expect(await seriousFindings(page), `${name}, ${theme}`).toEqual([]);
+    const findings = await seriousFindings(page);
+    if (findings.length > 0) throw new Error(`${name}, ${theme}:\n\n${findings.join('\n\n')}`);
   });
 }
 
@@ -20,7 +20,7 @@ export async function takePicture(page: Page, name: string) {
 }
 
 /** Leaves the page in the theme it had. */
-export async function inEachTheme(page: Page, look: (theme: 'light' | 'dark') => Promise<void>) {
+async function inEachTheme(page: Page, look: (theme: 'light' | 'dark') => Promise<void>) {
   const setDark = (isDark: boolean) =>
     page.evaluate((on) => {
       const root = document.documentElement;
@@ -45,7 +45,7 @@ export function settled(page: Page) {
   return page.evaluate(async () => {
     const frame = () => new Promise(requestAnimationFrame);
     const isMoving = () =>
-      document.querySelector('[data-starting-style]') !== null ||
+      document.querySelector('[data-starting-style]:not([hidden])') !== null ||
       document
         .getAnimations()
         .some(

@@ -22,19 +22,20 @@ export function CardHeader({ className, ...props }: ComponentProps<'div'>) {
       {...props}
       className={cx(
         '@container/card-header grid auto-rows-min items-start gap-x-3 px-6 [.border-b]:pb-6',
-        'has-data-[slot=card-action]:grid-cols-[1fr_auto] has-data-[slot=card-description]:gap-y-1.5',
+        'has-data-[slot=card-action]:grid-cols-[1fr_auto]',
         className,
       )}
     />
   );
 }
 
+/** 32px high, so that headers with and without a control beside the title line up. */
 export function CardTitle({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
       data-slot="card-title"
       {...props}
-      className={cx('text-base leading-none font-semibold', className)}
+      className={cx('py-1 text-base font-semibold has-[+[data-slot=card-description]]:pb-0.5', className)}
     />
   );
 }
@@ -49,14 +50,13 @@ export function CardDescription({ className, ...props }: ComponentProps<'p'>) {
   );
 }
 
-/** Hangs over the title's line, so that a 32px control stands level with it and the header keeps its height. */
 export function CardAction({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
       data-slot="card-action"
       {...props}
       className={cx(
-        'col-start-2 row-span-2 row-start-1 -my-2 flex min-h-8 items-center gap-2 self-start justify-self-end',
+        'col-start-2 row-span-2 row-start-1 flex min-h-8 items-center gap-2 self-start justify-self-end',
         className,
       )}
     />

@@ -18,7 +18,7 @@ export function DropdownMenu(props: Menu.Root.Props) {
   return <Menu.Root data-slot="dropdown-menu" {...props} />;
 }
 
-/** Brings no look, and so no focus ring: draw it as a button through `render`. */
+/** Brings no look: draw it as a button through `render`. */
 export function DropdownMenuTrigger({ className, ...props }: StyledProps<typeof Menu.Trigger>) {
   return (
     <Menu.Trigger data-slot="dropdown-menu-trigger" {...props} className={cx('cursor-pointer', className)} />

@@ -2,6 +2,7 @@ import { Select as SelectPrimitive } from '@base-ui/react/select';
 import { Check, ChevronDown, ChevronUp } from 'lucide-react';
 import { cx } from '../../lib/cx.ts';
 import type { StyledProps } from '../../lib/styled-props.ts';
+import { FIELD_SURFACE } from './field-surface.ts';
 import {
   MENU_CHECK_CLASS,
   MENU_HEADING_CLASS,
@@ -25,11 +26,11 @@ export function SelectTrigger({
       data-size={size}
       {...props}
       className={cx(
-        'squircle focus-ring icons flex w-fit max-w-full items-center justify-between gap-2 px-3 text-sm whitespace-nowrap select-none',
-        'border border-input bg-card transition-colors duration-100 focus-visible:outline-offset-0 dark:bg-white/3',
-        'enabled:hover:bg-muted popup-open:bg-muted data-placeholder:text-muted-foreground',
-        "disabled:cursor-not-allowed disabled:opacity-50 [&_svg:not([class*='text-'])]:text-muted-foreground",
-        'aria-invalid:border-destructive aria-invalid:[--ring:var(--destructive)]',
+        FIELD_SURFACE,
+        'icons flex w-fit max-w-full items-center justify-between gap-2 px-3 whitespace-nowrap select-none',
+        'transition-colors duration-100 enabled:hover:bg-muted popup-open:bg-muted',
+        'dark:enabled:hover:bg-white/8 dark:popup-open:bg-white/8',
+        "data-placeholder:text-muted-foreground [&_svg:not([class*='text-'])]:text-muted-foreground",
         size === 'sm' ? 'h-8' : 'h-9',
         className,
       )}

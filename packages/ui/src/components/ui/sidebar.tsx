@@ -159,7 +159,8 @@ export function SidebarInset({ className, ...props }: ComponentProps<'main'>) {
       className={cx(
         'relative flex min-w-0 flex-1 flex-col bg-background',
         'peer-data-[variant=inset]:squircle-lg peer-data-[variant=inset]:m-2 peer-data-[variant=inset]:shadow-quiet',
-        'peer-data-[variant=inset]:peer-not-data-[collapsible=offcanvas]:ml-0',
+        'peer-[[data-variant=inset][data-side=left]:not([data-collapsible=offcanvas])]:ml-0',
+        'peer-[[data-variant=inset][data-side=right]:not([data-collapsible=offcanvas])]:mr-0',
         className,
       )}
     />

@@ -1,9 +1,13 @@
 import type { ComponentProps } from 'react';
 import { cx } from '../../lib/cx.ts';
 
-/** Has no size of its own: give it that of the text it stands in for. */
+/** Has no size of its own: give it that of the text it stands in for. A tint, so that it shows on every surface. */
 export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
   return (
-    <div data-slot="skeleton" {...props} className={cx('animate-pulse rounded-md bg-muted', className)} />
+    <div
+      data-slot="skeleton"
+      {...props}
+      className={cx('animate-pulse rounded-md bg-foreground/6', className)}
+    />
   );
 }
