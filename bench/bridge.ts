@@ -1,28 +1,26 @@
 import type { Page } from 'playwright-core';
-import { request } from 'undici';
-import type { Benchmark } from './benchmark.ts';
+import type { Bridged } from '../src/bridge/calls.ts';
+import type { NativeApi } from '../src/bridge/native-api.ts';
 
-const CALLS = 500;
-
-/** A call that the host refuses at once: what is left is the way there and back. */
-const measureBridge = (page: Page) =>
-  page.evaluate(async (calls) => {
-    const { backend } = (window as unknown as { api: { backend: { request(init: null): Promise<unknown> } } })
-      .api;
-    const start = performance.now();
-    for (let call = 0; call < calls; call++) await backend.request(null);
-    return (performance.now() - start) / calls;
-  }, CALLS);
-
-async function measureHttp(origin: string) {
-  const start = performance.now();
-  for (let call = 0; call < CALLS; call++) await (await request(origin)).body.dump();
-  return (performance.now() - start) / CALLS;
+export interface Load {
+  path: string;
+  calls: number;
+  isStreamed: boolean;
 }
 
-export const bridgeBenchmark = (page: Page, origin: string): Benchmark => ({
-  name: 'Bridge round trip',
-  runs: 5,
-  subject: { name: 'from the page to the host and back', measureMs: () => measureBridge(page) },
-  reference: { name: 'a bare HTTP request over loopback', measureMs: () => measureHttp(origin) },
-});
+/** The time of one call as the page sees it. */
+export const measureInPage = (page: Page, load: Load) =>
+  page.evaluate(async ({ path, calls, isStreamed }) => {
+    const { backend } = (window as unknown as { api: Bridged<NativeApi> }).api;
+    const init = { method: 'GET', path, headers: {} };
+    const stream = () =>
+      new Promise<void>((onDone, onError) =>
+        backend.stream(init, { onHead() {}, onChunk() {}, onDone, onError }),
+      );
+    const start = performance.now();
+    for (let call = 0; call < calls; call++) {
+      if (isStreamed) await stream();
+      else if (!(await backend.request(init)).ok) throw new Error(`${path} could not be read`);
+    }
+    return (performance.now() - start) / calls;
+  }, load);

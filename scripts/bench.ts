@@ -1,10 +1,9 @@
 import { startService } from '@orvelle/service-standin/service.ts';
 import { report } from '../bench/benchmark.ts';
-import { bridgeBenchmark } from '../bench/bridge.ts';
 import { formattingBenchmark } from '../bench/formatting.ts';
 import { startBenchmark } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
-import { launch } from '../e2e/launch.ts';
+import { reportTransport } from '../bench/transport.ts';
 import { build } from './build.ts';
 
 await report(formattingBenchmark());
@@ -19,8 +18,6 @@ const apiUrl = `${service.origin}/api`;
 
 await report(startBenchmark(apiUrl));
 
-const application = await launch({ apiUrl });
-await report(bridgeBenchmark(application.page, service.origin));
-await application.close();
+await reportTransport();
 
 await service.close();

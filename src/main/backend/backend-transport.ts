@@ -1,3 +1,4 @@
+import { Blob } from 'node:buffer';
 import { deadlineSignal } from '@orvelle/utils/deadline-signal.ts';
 import { FormData } from 'undici';
 import type { BackendRequest, BackendResponse, BackendUpload } from '../../bridge/payloads/backend.ts';

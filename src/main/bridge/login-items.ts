@@ -1,5 +1,5 @@
 import { backgroundEnabled } from '../agents/agents-gate.ts';
-import { BridgeValidationError } from '../ipc-guards.ts';
+import { BridgeValidationError, requireBoolean } from '../ipc-guards.ts';
 import { readLoginItem, setLoginItem } from '../login-items/login-item.ts';
 import { planLoginItem, supportsAppLoginItem } from '../login-items/login-item-plan.ts';
 import { loginItemEffects, loginItemHost } from '../login-items/this-machine.ts';
@@ -14,11 +14,10 @@ export function registerLoginItemHandlers() {
   );
   handle(
     'login-item:set',
-    ([item, enable], label) => {
-      const target = planNamedItem(item);
-      if (typeof enable !== 'boolean') throw new BridgeValidationError(`${label}.enable requires a boolean`);
-      return { target, enable };
-    },
+    ([item, enable], label) => ({
+      target: planNamedItem(item),
+      enable: requireBoolean(enable, `${label}.enable`),
+    }),
     ({ target, enable }) => setLoginItem(target, enable, loginItemEffects()),
   );
 }

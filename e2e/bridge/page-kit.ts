@@ -1,0 +1,48 @@
+// The interface's own modules, bundled for a test to run in the application's page, under no screen.
+
+import { subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { startLiveUpdates } from '@orvelle/app-core/lib/live-updates/start-live-updates.ts';
+import * as workspaceGuard from '@orvelle/app-core/lib/workspace-guard.ts';
+import { QueryClient } from '@tanstack/react-query';
+import { authClient, CLIENT_ID, rereadActiveOrganization } from '../../src/renderer/lib/auth-client.ts';
+import { authFetch, authStreamFetch } from '../../src/renderer/lib/backend/auth-fetch.ts';
+import { getToken, setToken } from '../../src/renderer/lib/backend/bearer.ts';
+import { clientConfig } from '../../src/renderer/lib/config.ts';
+import { nativeApi } from '../../src/renderer/lib/native-api.ts';
+
+const seam = {
+  fetch: (path: string, init?: RequestInit) => authFetch(clientConfig.apiUrl + path, init),
+  stream: (path: string, init?: RequestInit) => authStreamFetch(clientConfig.apiUrl + path, init),
+};
+
+/** A value as it is, a failure as its name and message. */
+const outcome = <T>(promise: Promise<T>) =>
+  promise.catch((error: Error) => `${error.name}: ${error.message}`);
+
+/** What has happened in the page, in order, for the test to read. */
+const heard: string[] = [];
+
+const pageKit = {
+  ...seam,
+  ...workspaceGuard,
+  nativeApi,
+  authClient,
+  CLIENT_ID,
+  rereadActiveOrganization,
+  getToken,
+  setToken,
+  outcome,
+  heard,
+  listenLive(organizationId: string) {
+    for (const domain of ['wealth', 'projects'] as const)
+      subscribeDataRefresh(domain, () => heard.push(domain));
+    const client = startLiveUpdates(seam, new QueryClient());
+    client?.setTarget({ organizationId, projectId: null });
+    client?.setVisible(true);
+  },
+};
+
+declare global {
+  var kit: typeof pageKit;
+}
+globalThis.kit = pageKit;
