@@ -4,7 +4,7 @@ import { subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refres
 import { startLiveUpdates } from '@orvelle/app-core/lib/live-updates/start-live-updates.ts';
 import * as workspaceGuard from '@orvelle/app-core/lib/workspace-guard.ts';
 import { QueryClient } from '@tanstack/react-query';
-import { authClient, CLIENT_ID, rereadActiveOrganization } from '../../src/renderer/lib/auth-client.ts';
+import { authClient, CLIENT_ID } from '../../src/renderer/lib/auth-client.ts';
 import { authFetch, authStreamFetch } from '../../src/renderer/lib/backend/auth-fetch.ts';
 import { getToken, setToken } from '../../src/renderer/lib/backend/bearer.ts';
 import { clientConfig } from '../../src/renderer/lib/config.ts';
@@ -28,15 +28,17 @@ const pageKit = {
   nativeApi,
   authClient,
   CLIENT_ID,
-  rereadActiveOrganization,
   getToken,
   setToken,
   outcome,
   heard,
+  /** Each read of the versions is heard, and each domain that is refreshed. */
   listenLive(organizationId: string) {
     for (const domain of ['wealth', 'projects'] as const)
       subscribeDataRefresh(domain, () => heard.push(domain));
-    const client = startLiveUpdates(seam, new QueryClient());
+    const fetch = (path: string, init?: RequestInit) =>
+      seam.fetch(path, init).finally(() => heard.push('read'));
+    const client = startLiveUpdates({ ...seam, fetch }, new QueryClient());
     client?.setTarget({ organizationId, projectId: null });
     client?.setVisible(true);
   },

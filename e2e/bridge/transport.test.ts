@@ -122,3 +122,11 @@ it('ends the live stream of a page that reloads, and lets its chat turn run on',
   expect(chat.response.destroyed).toBe(false);
   chat.response.end();
 });
+
+it('says so when the service is gone', async () => {
+  server.close().closeAllConnections();
+  for (const kind of KINDS) {
+    const failure = await page.evaluate((kind) => kit.outcome(kit[kind]('/anything')), kind);
+    expect(failure).toMatch(/^TypeError: .*(ECONNREFUSED|ECONNRESET|closed)/);
+  }
+});

@@ -6,7 +6,7 @@ import {
   twoFactorClient,
 } from 'better-auth/client/plugins';
 import { createAuthClient } from 'better-auth/react';
-import { getToken, isSessionHeld, onTokenChange } from './backend/bearer.ts';
+import { getToken, isSessionHeld, onTokenChange, signInGeneration } from './backend/bearer.ts';
 import { sessionFetch } from './backend/session-fetch.ts';
 import { clientConfig } from './config.ts';
 
@@ -69,15 +69,14 @@ function pendingOnlyAtFirst(name: string): () => void {
 
 const forgetAnswers = ['session', 'listOrganizations', 'activeOrganization'].map(pendingOnlyAtFirst);
 
-let lastToken = getToken();
+let last = { token: getToken(), generation: signInGeneration() };
 onTokenChange(() => {
-  const token = getToken();
   // One account's workspaces must not show to the next. A rotation keeps them on screen while they are read again.
-  if (token === null || lastToken === null) for (const forget of forgetAnswers) forget();
+  if (signInGeneration() !== last.generation) for (const forget of forgetAnswers) forget();
   rereadSession();
-  if (token !== null && !isSessionHeld(lastToken)) {
+  if (getToken() !== null && !isSessionHeld(last.token)) {
     rereadOrganizations();
     rereadActiveOrganization();
   }
-  lastToken = token;
+  last = { token: getToken(), generation: signInGeneration() };
 });

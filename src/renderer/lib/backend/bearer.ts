@@ -5,13 +5,22 @@ import { bridge } from '../bridge.ts';
 const ROTATED_TOKEN_HEADER = 'set-auth-token';
 
 let token: string | null = null;
+let generation = 0;
 const changes = createEmitter();
 
 export const getToken = () => token;
 
 export const onTokenChange = changes.subscribe;
 
+/** Rises at each sign-in and sign-out. A rotation leaves it: that is the same person in a new session. */
+export const signInGeneration = () => generation;
+
 export function setToken(next: string | null) {
+  if (!isSessionHeld(next)) generation++;
+  hold(next);
+}
+
+function hold(next: string | null) {
   if (next === token) return;
   token = next;
   changes.publish();
@@ -33,7 +42,8 @@ export const rotatedTokenFrom = (response: Response) => response.headers.get(ROT
 export async function adoptRotatedToken(response: Response, sentWith: string | null): Promise<boolean> {
   const rotated = rotatedTokenFrom(response);
   if (rotated === null || rotated === token || !isSessionHeld(sentWith)) return false;
-  setToken(rotated);
+  if (token === null) setToken(rotated);
+  else hold(rotated);
   await bridge.auth.setToken(rotated);
   return true;
 }
