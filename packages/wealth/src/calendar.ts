@@ -25,6 +25,10 @@ export function toIso(year: number, month: number, day: number): string {
 export const daysInMonth = (year: number, month: number): number =>
   utcMidnight(year, month + 1, 0).getUTCDate();
 
+export function addDays(date: string, days: number): string {
+  return new Date(utcDate(date).getTime() + days * DAY_MS).toISOString().slice(0, 10);
+}
+
 /** A day that the target month lacks becomes its last day. */
 export function addMonths(date: string, months: number): string {
   const { year, month, day } = dateParts(date);

@@ -18,7 +18,7 @@ export interface SeededWorkspace {
   id: string;
   name: string;
   slug: string;
-  book: 'household' | 'large' | 'empty';
+  book: 'household' | 'firm' | 'personal' | 'large' | 'empty';
   ownerId: string;
   /** Everybody but the owner, by user id. */
   guests: Record<string, Role>;
@@ -56,13 +56,20 @@ export type PersonId = keyof typeof people;
 
 export const seededPerson = (userId: string) => Object.values(people).find(({ id }) => id === userId);
 
+const PERSONAL_BOOKS: Record<string, SeededWorkspace['book']> = {
+  nora: 'personal',
+  jonas: 'personal',
+  maja: 'personal',
+  vera: 'large',
+};
+
 export const seededWorkspaces: SeededWorkspace[] = [
   ...Object.values(people).map(
     ({ id, personalWorkspaceId }): SeededWorkspace => ({
       id: personalWorkspaceId,
       name: 'Personal',
       slug: personalSlug(id),
-      book: id === people.vera.id ? 'large' : 'empty',
+      book: PERSONAL_BOOKS[id] ?? 'empty',
       ownerId: id,
       guests: {},
     }),
@@ -79,7 +86,7 @@ export const seededWorkspaces: SeededWorkspace[] = [
     id: FIRM_ID,
     name: 'Ahlberg Revision',
     slug: 'org-9d24e6b01c78',
-    book: 'empty',
+    book: 'firm',
     ownerId: people.maja.id,
     guests: {},
   },

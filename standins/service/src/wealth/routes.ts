@@ -1,7 +1,19 @@
 import { Hono } from 'hono';
 import type { Deps, ServiceEnv } from '../request-context.ts';
+import { dashboardRoutes } from './routes/dashboard.ts';
+import { holdingWriteRoutes } from './routes/holding-writes.ts';
+import { holdingRoutes } from './routes/holdings.ts';
+import { openLedger } from './routes/ledger-access.ts';
+import { settingsRoutes } from './routes/settings.ts';
+import { setupRoutes } from './routes/setup.ts';
 
 /** Mounted at /api/wealth, behind the guards. */
-export function wealthRoutes(_deps: Deps) {
-  return new Hono<ServiceEnv>();
+export function wealthRoutes(deps: Deps) {
+  const ledger = openLedger(deps);
+  return new Hono<ServiceEnv>()
+    .route('/', dashboardRoutes(ledger))
+    .route('/', holdingRoutes(ledger))
+    .route('/', holdingWriteRoutes(ledger))
+    .route('/', setupRoutes(ledger))
+    .route('/', settingsRoutes(ledger));
 }

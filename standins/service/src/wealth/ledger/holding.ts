@@ -1,0 +1,100 @@
+import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
+import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { Entry, Facts } from './entry.ts';
+import { foldPositions, type Position } from './position.ts';
+
+/** All that follows from one holding's entries alone. */
+export interface Holding extends Facts {
+  id: string;
+  side: Side;
+  /** Fixed at the opening: another type does not turn shares into money. */
+  unit: PositionUnit;
+  isMoney: boolean;
+  /** The reader's part, from 0 to 1. */
+  share: Dec;
+  /** In the order of writing, in today's currency. */
+  entries: Entry[];
+  positions: Position[];
+  latest: Position;
+  /** The first day on which it stood on the books with something to value it. */
+  firstValuedOn: string | null;
+  shareChangedAt: string | null;
+}
+
+export const DEFAULT_FACTS: Omit<Facts, 'name' | 'type' | 'currency'> = {
+  sharePercent: '100',
+  rate: null,
+  reinvests: false,
+  attributes: {},
+  acquired: null,
+  updateEveryDays: null,
+  account: null,
+  parentId: null,
+  securedBy: [],
+  notOnStatementSince: null,
+};
+
+/** Null once the opening has been undone. */
+export function foldHolding(written: Entry[]): Holding | null {
+  const [first] = written;
+  if (!first?.opens) return null;
+  const { unit, quantity } = first.opens;
+  const isMoney = unit === 'CUR';
+  const facts: Facts = Object.assign({}, DEFAULT_FACTS, ...written.map((entry) => entry.facts));
+  const share = dec(facts.sharePercent).div(100);
+  const entries = inLatestCurrency(written, isMoney);
+  const positions = foldPositions(entries, dec(quantity), isMoney, share);
+  const firstValued = positions.find(({ value, instrument, exit }) => !exit && (value || instrument));
+  return {
+    ...facts,
+    id: first.holdingId,
+    side: SUPERCLASS_INFO[facts.type.superclass].side,
+    unit,
+    isMoney,
+    share,
+    entries,
+    positions,
+    latest: positions.at(-1)!,
+    firstValuedOn: firstValued?.entry.occurredOn ?? null,
+    shareChangedAt: entries.findLast(({ kind }) => kind === 'SHARE')?.recordedAt ?? null,
+  };
+}
+
+function inLatestCurrency(written: Entry[], isMoney: boolean): Entry[] {
+  let entries: Entry[] = [];
+  for (const entry of written) {
+    const rate = entry.conversionRate;
+    if (rate) entries = entries.map((earlier) => converted(earlier, dec(rate), isMoney));
+    entries.push(entry);
+  }
+  return entries;
+}
+
+function converted(entry: Entry, rate: Dec, isMoney: boolean): Entry {
+  const times = (amount: string) => toDecimalString(rate.times(amount));
+  const { delta, amount, addedCost, statedCost, stated } = entry;
+  return {
+    ...entry,
+    delta: delta && isMoney ? times(delta) : delta,
+    amount: amount && times(amount),
+    addedCost: addedCost && times(addedCost),
+    statedCost: statedCost && times(statedCost),
+    stated: stated && { ...stated, value: times(stated.value) },
+  };
+}
+
+/** At the end of the day; nothing before the first entry. */
+export const positionOn = ({ positions }: Holding, day: string): Position | undefined =>
+  positions.findLast(({ entry }) => entry.occurredOn <= day);
+
+export function isOnBooks(holding: Holding, day: string): boolean {
+  const position = positionOn(holding, day);
+  return position !== undefined && !position.exit;
+}
+
+export const isActive = (holding: Holding): boolean => !holding.latest.exit;
+
+export function quantityOn(holding: Holding, day: string): Dec {
+  return positionOn(holding, day)?.quantity ?? dec(holding.entries[0]?.opens?.quantity ?? ZERO);
+}

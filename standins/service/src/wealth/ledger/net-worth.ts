@@ -1,0 +1,47 @@
+import { type Dec, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
+import type { Book } from './book.ts';
+import type { Holding } from './holding.ts';
+import { contributesOn, signedPart, stakeIn, worthOn } from './worth.ts';
+
+/** The net worth on each of `days`, which ascend. What has no base value adds nothing, as in the list. */
+export function netWorthOn(book: Book, days: string[]): Dec[] {
+  const changes = days.map((): Dec[] => []);
+  for (const holding of book.holdings) {
+    let before = ZERO;
+    for (const index of indexesToValue(book, holding, days)) {
+      const part = partOn(book, holding, days[index]!);
+      changes[index]!.push(part.minus(before));
+      before = part;
+    }
+  }
+  let total = ZERO;
+  return changes.map((ofDay) => {
+    total = total.plus(sumDecimals(ofDay));
+    return total;
+  });
+}
+
+function partOn(book: Book, holding: Holding, day: string): Dec {
+  if (!contributesOn(book, holding, day)) return ZERO;
+  return signedPart(stakeIn(worthOn(book, holding, day))) ?? ZERO;
+}
+
+/** Most holdings move only with their own entries, and need no look on the days between. */
+function indexesToValue(book: Book, holding: Holding, days: string[]): Iterable<number> {
+  if (holding.parentId || holding.currency !== book.baseCurrency || movesByItself(book, holding))
+    return days.keys();
+  const indexes = holding.positions.map(({ entry }) => days.findIndex((day) => day >= entry.occurredOn));
+  return new Set(indexes.filter((index) => index >= 0));
+}
+
+/** Whether its own value can change on a day without an entry. */
+export const movesByItself = (book: Book, holding: Holding): boolean =>
+  book.childrenOf(holding).length > 0 || holding.positions.some(({ instrument }) => instrument);
+
+export function firstDayOf({ holdings }: Book): string | null {
+  let first: string | null = null;
+  for (const { firstValuedOn } of holdings) {
+    if (firstValuedOn && (!first || firstValuedOn < first)) first = firstValuedOn;
+  }
+  return first;
+}

@@ -1,0 +1,101 @@
+import type { Dec } from '@orvelle/wealth/decimal.ts';
+import { convert } from '../market/exchange-rates.ts';
+import { type Quote, quoteOn } from '../market/instruments.ts';
+import type { Book } from './book.ts';
+import { type Holding, isOnBooks, positionOn } from './holding.ts';
+import { sumKnown, toMinorUnits } from './money.ts';
+import type { Position } from './position.ts';
+
+/** What a whole holding is worth on one day. A debt is a positive amount. */
+export interface Worth {
+  holding: Holding;
+  native: Dec | null;
+  base: Dec | null;
+  /** Set when a feed values it. */
+  quote: Quote | null;
+  contents: Worth[];
+  /** Its own figure is set aside for what is, or was, inside it. */
+  isSuperseded: boolean;
+}
+
+export function worthOn(book: Book, holding: Holding, day: string): Worth {
+  const position = positionOn(holding, day);
+  const unknown = { holding, native: null, base: null, quote: null, contents: [], isSuperseded: false };
+  if (!position) return unknown;
+
+  const children = position.exit ? [] : book.childrenOf(holding);
+  const contents = children
+    .filter((child) => isOnBooks(child, day))
+    .map((child) => worthOn(book, child, day));
+  if (contents.length > 0) {
+    const inside = (currency: string) => sumContents(holding, contents, currency, day);
+    const base = inside(book.baseCurrency);
+    return { ...unknown, native: inside(holding.currency), base, contents, isSuperseded: true };
+  }
+  if (children.some((child) => leftSinceValuation(child, position, day)))
+    return { ...unknown, isSuperseded: true };
+
+  const { instrument, quantity, value } = position;
+  const quote = instrument && quantity.gt(0) ? quoteOn(instrument, holding.unit, day) : null;
+  const native = quote
+    ? convert(quote.price.times(quantity), 'USD', holding.currency, day)
+    : value && toMinorUnits(value, holding.currency);
+  return { ...unknown, native, base: convert(native, holding.currency, book.baseCurrency, day), quote };
+}
+
+/** The wrapper's old figure still holds what has left, so it cannot stand again. */
+function leftSinceValuation(child: Holding, wrapper: Position, day: string): boolean {
+  const exit = positionOn(child, day)?.exit;
+  return !!exit && exit.sequence > (wrapper.valuation?.sequence ?? 0);
+}
+
+function sumContents(wrapper: Holding, contents: Worth[], currency: string, day: string): Dec | null {
+  const parts = contents.map(({ holding, native }) => {
+    const whole = convert(native, holding.currency, currency, day);
+    return whole?.times(weightIn(wrapper, holding)) ?? null;
+  });
+  const sum = sumKnown(parts);
+  return sum && toMinorUnits(sum, currency);
+}
+
+/** A debt inside an asset lowers it. */
+const weightIn = (wrapper: Holding, child: Holding) =>
+  child.side === wrapper.side ? child.share : child.share.neg();
+
+/** On the books, and not inside something that already counts it. */
+export function contributesOn(book: Book, holding: Holding, day: string): boolean {
+  const parent = book.find(holding.parentId);
+  return isOnBooks(holding, day) && !(parent && isOnBooks(parent, day));
+}
+
+/** A holding as far as it is the reader's, through every wrapper around it. */
+export interface Stake extends Worth {
+  share: Dec;
+  /** The reader's part of `base`, unrounded. */
+  part: Dec | null;
+}
+
+export const stakeIn = (worth: Worth, share = worth.holding.share): Stake => ({
+  ...worth,
+  share,
+  part: worth.base?.times(share) ?? null,
+});
+
+/** Each thing once: what net worth is the sum of. */
+export const stakesOn = (book: Book, day: string): Stake[] =>
+  book.holdings
+    .filter((holding) => contributesOn(book, holding, day))
+    .map((holding) => stakeIn(worthOn(book, holding, day)));
+
+/** Opens wrappers down to what they hold, except those that `keepsWhole` wants as they are. */
+export function lookThrough(stake: Stake, keepsWhole = (_: Holding) => false): Stake[] {
+  if (stake.contents.length === 0 || keepsWhole(stake.holding)) return [stake];
+  return stake.contents.flatMap((inside) =>
+    lookThrough(stakeIn(inside, stake.share.times(inside.holding.share)), keepsWhole),
+  );
+}
+
+export const signedPart = ({ holding, part }: Stake): Dec | null =>
+  holding.side === 'ASSET' ? part : (part?.neg() ?? null);
+
+export const awaitsRate = ({ native, base }: Worth): boolean => native !== null && base === null;

@@ -1,0 +1,85 @@
+import { dec } from '@orvelle/wealth/decimal.ts';
+import type { RecentAnswer, RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
+import type { LedgerRow } from '@orvelle/wealth/wire/holdings.ts';
+import type { Book } from '../ledger/book.ts';
+import { inOrderOfEvents, isListed, type ListedEntry } from '../ledger/entry.ts';
+import type { Holding } from '../ledger/holding.ts';
+import { figure, toMinorUnits } from '../ledger/money.ts';
+import { convert } from '../market/exchange-rates.ts';
+import { isWithinUndoWindow } from '../writes/undo.ts';
+
+const MAX_LEDGER_ROWS = 50;
+
+function figuresOf({ isMoney, currency }: Holding, entry: ListedEntry) {
+  const money = (amount: string | undefined) => (amount ? toMinorUnits(dec(amount), currency) : null);
+  const units = entry.delta ?? (entry.kind === 'ADJUST' ? entry.opens?.quantity : undefined);
+  return {
+    quantityDelta: isMoney ? figure(money(entry.delta)) : (units ?? null),
+    amount: money(entry.amount ?? entry.stated?.value),
+  };
+}
+
+/** Newest first by the day things happened. */
+export function ledgerRowsOf(holding: Holding): LedgerRow[] {
+  const newest = holding.entries.filter(isListed).sort(inOrderOfEvents).slice(-MAX_LEDGER_ROWS).reverse();
+  return newest.map((entry) => {
+    const { sequence, kind, receiptId, occurredOn, precision, evidence } = entry;
+    const { quantityDelta, amount } = figuresOf(holding, entry);
+    const { currency } = holding;
+    const totalAmount = figure(amount);
+    return {
+      id: String(sequence),
+      kind,
+      receiptId,
+      occurredOn,
+      precision,
+      quantityDelta,
+      totalAmount,
+      currency,
+      evidence,
+    };
+  });
+}
+
+/** Newest first by when they were written, so that a change dated long ago can still be found and undone. */
+export function recentOf(book: Book, limit: number, now: Date): RecentAnswer {
+  const entries = book.holdings
+    .flatMap((holding) => holding.entries.filter(isListed))
+    .sort((a, b) => b.sequence - a.sequence);
+  const shown = entries.slice(0, limit);
+  const receiptIds = new Set(shown.map(({ receiptId }) => receiptId));
+  const byReceipt = Map.groupBy(
+    entries.filter(({ receiptId }) => receiptIds.has(receiptId)),
+    ({ receiptId }) => receiptId,
+  );
+  return {
+    items: shown.map((entry) => recentItemOf(book, entry)),
+    receipts: [...byReceipt].map(([id, rows]) => ({
+      id,
+      activityCount: rows.length,
+      undoable: isWithinUndoWindow(rows[0]!, now),
+    })),
+  };
+}
+
+function recentItemOf(book: Book, entry: ListedEntry): RecentItem {
+  const { sequence, kind, holdingId, receiptId, occurredOn, precision } = entry;
+  const holding = book.find(holdingId)!;
+  const { currency } = holding;
+  const { baseCurrency } = book;
+  const { quantityDelta, amount } = figuresOf(holding, entry);
+  const base = figure(convert(amount, currency, baseCurrency, occurredOn));
+  return {
+    id: String(sequence),
+    kind,
+    holdingId,
+    holdingName: holding.name,
+    side: holding.side,
+    unit: holding.unit,
+    quantityDelta,
+    amount: amount && { base, baseCurrency, native: figure(amount), currency },
+    receiptId,
+    occurredOn,
+    precision,
+  };
+}

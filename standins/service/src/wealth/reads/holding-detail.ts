@@ -1,0 +1,142 @@
+import { addMonths } from '@orvelle/wealth/calendar.ts';
+import { findCuratedType } from '@orvelle/wealth/catalog/catalog.ts';
+import { type Dec, HUNDRED, pct, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import type { EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
+import type {
+  CollateralRow,
+  HoldingDetail,
+  HoldingRelations,
+  ValueReading,
+} from '@orvelle/wealth/wire/holdings.ts';
+import { type Book, isRestating } from '../ledger/book.ts';
+import { daysBetween, earlierOf, laterOf } from '../ledger/days.ts';
+import { cadenceOf } from '../ledger/freshness.ts';
+import { type Holding, isActive } from '../ledger/holding.ts';
+import { figure, percentFigure, toMinorUnits } from '../ledger/money.ts';
+import { movesByItself } from '../ledger/net-worth.ts';
+import { type Worth, worthOn } from '../ledger/worth.ts';
+import { findInstrument } from '../market/instruments.ts';
+import { ledgerRowsOf } from './activity.ts';
+import { listItemOf } from './holding-list.ts';
+import { incomeEntriesOf } from './income.ts';
+import { type Holder, holderParty } from './members.ts';
+
+const DAILY_HISTORY_MONTHS = 6;
+
+export function detailOf(
+  book: Book,
+  holding: Holding,
+  holder: Holder,
+  today: string,
+  now: Date,
+): HoldingDetail {
+  const worth = worthOn(book, holding, today);
+  const { contributes: _, expectedReturn, ...item } = listItemOf(book, worth, today);
+  const { currency, latest, acquired, account, notOnStatementSince } = holding;
+  const money = (amount: Dec) => toMinorUnits(amount, currency);
+  const cost = latest.cost && money(latest.cost);
+  const instrument = findInstrument(latest.instrument);
+  const yearAgo = addMonths(today, -12);
+  const income = incomeEntriesOf(holding).filter(({ occurredOn }) => occurredOn > yearAgo);
+  return {
+    ...item,
+    ...relationsOf(book, holding, holder),
+    type: { ...holding.type, side: holding.side },
+    currency,
+    instrument: instrument && { name: instrument.name, hasLivePrice: instrument.feed !== null },
+    attributes: holding.attributes,
+    missing: missingOf(worth),
+    acquired: { date: acquired?.occurredOn ?? null, precision: acquired?.precision ?? 'UNKNOWN' },
+    costBasis: { total: figure(cost) },
+    today,
+    restating: isRestating(book, now),
+    freshness: { ...item.freshness, ...sourceOfValue(worth, today) },
+    facts: {
+      gainSinceCost: holding.side === 'ASSET' && isActive(holding) ? gainOf(worth.native, cost) : null,
+      income12m: {
+        events: income.length,
+        total: figure(money(sumDecimals(income.map(({ amount }) => amount)))),
+      },
+      expectedReturn,
+      reinvests: holding.reinvests,
+    },
+    lots: {
+      realisedGain: { known: figure(money(latest.realisedGain)), unknownCount: latest.salesWithoutCost },
+    },
+    cadence: cadenceOf(book, holding),
+    notOnStatement: notOnStatementSince ? { account, since: notOnStatementSince } : null,
+    valueHistory: valueHistoryOf(book, holding, today),
+    recentActivity: ledgerRowsOf(holding),
+  };
+}
+
+function gainOf(value: Dec | null, cost: Dec | null) {
+  if (!value || !cost) return null;
+  const gain = value.minus(cost);
+  return { amount: figure(gain), percent: percentFigure(cost.gt(0) ? pct(gain, cost) : null) };
+}
+
+function sourceOfValue(
+  { holding, native, quote, isSuperseded }: Worth,
+  today: string,
+): { lastValuedOn: string | null; evidence: EvidenceKind | null } {
+  const { valuation } = holding.latest;
+  if (quote) return { lastValuedOn: quote.pricedOn, evidence: 'MARKET' };
+  if (!native || !(isSuperseded || valuation)) return { lastValuedOn: null, evidence: null };
+  if (isSuperseded || !valuation) return { lastValuedOn: today, evidence: 'DERIVED' };
+  return { lastValuedOn: valuation.occurredOn, evidence: valuation.evidence };
+}
+
+/** A balance in the bank, or owed to it, was never bought. */
+function missingOf({ holding, native }: Worth): string[] {
+  const { type, side, acquired, latest, attributes } = holding;
+  const wasBought = side === 'ASSET' && type.superclass !== 'CASH';
+  const intakeKeys = findCuratedType(type.slug)?.intakeFacts.map(({ key }) => key) ?? [];
+  return [
+    ...(native ? [] : ['value']),
+    ...(wasBought && !acquired ? ['acquired_on'] : []),
+    ...(wasBought && !latest.cost ? ['cost_basis'] : []),
+    ...intakeKeys.filter((key) => !attributes[key]),
+  ];
+}
+
+/** A reading for each entry that moved it; where the market moves it, daily ones and further back weekly. */
+function valueHistoryOf(book: Book, holding: Holding, today: string): ValueReading[] {
+  const { positions, latest, firstValuedOn, currency } = holding;
+  const last = latest.exit?.occurredOn ?? today;
+  const moves = positions.filter(({ entry }) => entry.stated || entry.delta);
+  const days = moves.map(({ entry }) => entry.occurredOn);
+  if (movesByItself(book, holding)) {
+    const first = firstValuedOn ?? positions[0]!.entry.occurredOn;
+    const dailyFrom = laterOf(first, addMonths(today, -DAILY_HISTORY_MONTHS));
+    days.push(...daysBetween(first, earlierOf(dailyFrom, last), 7), ...daysBetween(dailyFrom, last));
+  }
+  return [...new Set(days)].sort().flatMap((date) => {
+    const { native } = worthOn(book, holding, date);
+    return native && date <= last ? { date, value: figure(native), currency } : [];
+  });
+}
+
+function relationsOf(book: Book, holding: Holding, holder: Holder): HoldingRelations {
+  const pledge = ({ id, name }: Holding, debt: Holding): CollateralRow => ({
+    id,
+    name,
+    sharePct: figure(HUNDRED.div(debt.securedBy.length).toDecimalPlaces(4)),
+  });
+  const debts = book.holdings.filter((debt) => isActive(debt) && debt.securedBy.includes(holding.id));
+  const { id: partyId, label } = holderParty(holder);
+  return {
+    children: book
+      .childrenOf(holding)
+      .filter(isActive)
+      .map(({ id, name }) => ({ id, name })),
+    parent: holding.parentId ? { id: holding.parentId } : null,
+    collateral: {
+      securedBy: holding.securedBy.map((id) => pledge(book.find(id)!, holding)),
+      secures: debts.map((debt) => pledge(debt, debt)),
+    },
+    // No write of this service pairs two holdings.
+    counterparty: null,
+    ownership: [{ partyId, label, sharePct: holding.sharePercent }],
+  };
+}

@@ -1,0 +1,77 @@
+import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
+import type { HoldingListItem, HoldingListPage, HoldingSearchAnswer } from '@orvelle/wealth/wire/holdings.ts';
+import type { Book } from '../ledger/book.ts';
+import { freshnessOf, isUnpriced } from '../ledger/freshness.ts';
+import { type Holding, isActive } from '../ledger/holding.ts';
+import { figure } from '../ledger/money.ts';
+import { contributesOn, type Worth, worthOn } from '../ledger/worth.ts';
+
+const MAX_SEARCH_RESULTS = 20;
+
+export function listItemOf(book: Book, worth: Worth, today: string): HoldingListItem {
+  const { holding, native, base, quote } = worth;
+  const { id, name, type, side, unit, currency, latest } = holding;
+  const sale = latest.exit?.exit === 'sold' ? latest.exit : null;
+  const quantity = holding.isMoney ? native : latest.quantity;
+  return {
+    id,
+    name,
+    status: isActive(holding) ? 'ACTIVE' : 'ARCHIVED',
+    type: { label: type.label, side, superclass: type.superclass },
+    quantity: figure(quantity),
+    unit,
+    value: { base: figure(base), baseCurrency: book.baseCurrency, native: figure(native), currency },
+    yourSharePercent: holding.sharePercent,
+    yourShareApplies: true,
+    expectedReturn: holding.rate,
+    contributes: contributesOn(book, holding, today),
+    ownValueSuperseded: worth.isSuperseded,
+    sold: sale !== null,
+    saleReceiptId: sale?.receiptId ?? null,
+    freshness: {
+      freshness: freshnessOf(book, worth, today),
+      lastConfirmedOn: latest.confirmedOn,
+      lastPricedOn: quote?.pricedOn ?? null,
+    },
+    unpriced: isUnpriced(worth, today),
+    livePriced: quote !== null,
+    account: holding.account ? { name: holding.account } : null,
+  };
+}
+
+/** The cursor is the number of a holding's first entry, so a write between two pages shifts nothing. */
+const cursorOf = ({ entries }: Holding) => entries[0]!.sequence;
+
+export function listPageOf(
+  book: Book,
+  today: string,
+  { status, limit, cursor }: { status: HoldingStatus; limit: number; cursor: number },
+): HoldingListPage {
+  const rest = book.holdings.filter(
+    (holding) => isActive(holding) === (status === 'ACTIVE') && cursorOf(holding) >= cursor,
+  );
+  const next = rest[limit];
+  return {
+    items: rest.slice(0, limit).map((holding) => listItemOf(book, worthOn(book, holding, today), today)),
+    nextCursor: next ? String(cursorOf(next)) : null,
+    baseCurrency: book.baseCurrency,
+    hasArchived: !book.holdings.every(isActive),
+  };
+}
+
+const folded = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+export function searchIn(book: Book, today: string, query: string): HoldingSearchAnswer {
+  const wanted = folded(query);
+  const matches = ({ name, account, attributes: { ticker, isin } }: Holding) =>
+    [name, account, ticker, isin].some((text) => text && folded(text).includes(wanted));
+  const found = book.holdings.filter((holding) => isActive(holding) && matches(holding));
+  return {
+    results: found.slice(0, MAX_SEARCH_RESULTS).map((holding) => ({
+      id: holding.id,
+      name: holding.name,
+      type: { side: holding.side },
+      value: { base: figure(worthOn(book, holding, today).base), baseCurrency: book.baseCurrency },
+    })),
+  };
+}

@@ -1,0 +1,102 @@
+import { wholeDays } from '@orvelle/wealth/calendar.ts';
+import { type Dec, dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import type { InvestmentsSummary, ReceivedIncome } from '@orvelle/wealth/wire/investments.ts';
+import type { Book } from '../ledger/book.ts';
+import { daysBetween } from '../ledger/days.ts';
+import type { Entry } from '../ledger/entry.ts';
+import type { Holding } from '../ledger/holding.ts';
+import { figure, toMinorUnits } from '../ledger/money.ts';
+import { lookThrough, type Stake } from '../ledger/worth.ts';
+import { convert } from '../market/exchange-rates.ts';
+
+const MAX_DAILY_WINDOW_DAYS = 45;
+const MAX_WEEKLY_WINDOW_DAYS = 100;
+
+/** Only what the reader stated counts as income to expect. */
+export const hasStatedRate = ({ rate }: Holding) => rate?.source === 'STATED';
+
+/** The assets that can carry a rate. A wrapper with a rate speaks for all that is inside it. */
+export const earnersIn = (stakes: Stake[]): Stake[] =>
+  stakes
+    .flatMap((stake) => lookThrough(stake, hasStatedRate))
+    .filter(({ holding }) => holding.side === 'ASSET');
+
+export const yearlyIncomeOf = (earners: Stake[]): Dec =>
+  sumDecimals(
+    earners.flatMap(({ holding, part }) =>
+      part && hasStatedRate(holding) ? part.times(holding.rate!.percent).div(100) : [],
+    ),
+  );
+
+export function estimateIncome(book: Book, stakes: Stake[]): InvestmentsSummary['estimatedIncome'] {
+  const rated = earnersIn(stakes).filter(({ holding }) => hasStatedRate(holding));
+  const perYear = yearlyIncomeOf(rated);
+  return {
+    perMonth: figure(toMinorUnits(perYear.div(12), book.baseCurrency)),
+    perYear: figure(toMinorUnits(perYear, book.baseCurrency)),
+    rated: rated.length,
+  };
+}
+
+export function incomeEntriesOf({ side, entries }: Holding) {
+  return entries.filter(
+    (entry): entry is Entry & { amount: string } =>
+      side === 'ASSET' && (entry.kind === 'INCOME' || entry.kind === 'INTEREST'),
+  );
+}
+
+/** A holding with the wrappers around it, outermost last. */
+export function withWrappers(book: Book, holding: Holding): Holding[] {
+  const parent = book.find(holding.parentId);
+  return parent ? [holding, ...withWrappers(book, parent)] : [holding];
+}
+
+/** The reader's part of an entry's money, in the base currency at that day's rate. */
+export function ownPartOf(
+  book: Book,
+  holding: Holding,
+  { amount, isOwnPart, occurredOn }: Entry,
+): Dec | null {
+  if (!amount) return null;
+  const sharers = withWrappers(book, holding).slice(isOwnPart ? 1 : 0);
+  const part = sharers.reduce((sum, { share }) => sum.times(share), dec(amount));
+  return convert(part, holding.currency, book.baseCurrency, occurredOn);
+}
+
+export interface Payment {
+  holding: Holding;
+  day: string;
+  /** Null when it cannot be converted. */
+  amount: Dec | null;
+}
+
+export function paymentsIn(book: Book, from: string, to: string): Payment[] {
+  return book.holdings.flatMap((holding) =>
+    incomeEntriesOf(holding)
+      .filter(({ occurredOn }) => occurredOn >= from && occurredOn <= to)
+      .map((entry) => ({ holding, day: entry.occurredOn, amount: ownPartOf(book, holding, entry) })),
+  );
+}
+
+export const totalOf = (payments: Payment[] = []) =>
+  sumDecimals(payments.flatMap(({ amount }) => amount ?? []));
+
+export function receivedIncome(payments: Payment[], from: string, to: string): ReceivedIncome {
+  const days = daysBetween(from, to);
+  const bucketOf = (day: string) => {
+    if (days.length <= MAX_DAILY_WINDOW_DAYS) return day;
+    if (days.length > MAX_WEEKLY_WINDOW_DAYS) return `${day.slice(0, 7)}-01`;
+    return days[Math.floor(wholeDays(from, day) / 7) * 7]!;
+  };
+  const counted = payments.filter(({ amount }) => amount);
+  const byBucket = Map.groupBy(counted, ({ day }) => bucketOf(day));
+  return {
+    points: [...new Set(days.map(bucketOf))].map((date) => ({
+      date,
+      amount: figure(totalOf(byBucket.get(date))),
+    })),
+    total: figure(totalOf(counted)),
+    events: counted.length,
+    droppedEvents: payments.length - counted.length,
+  };
+}

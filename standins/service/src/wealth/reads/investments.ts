@@ -1,0 +1,151 @@
+import { type Dec, pct, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
+import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/investment-sections.ts';
+import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import type {
+  Contributions,
+  InvestmentSection,
+  InvestmentsSummary,
+} from '@orvelle/wealth/wire/investments.ts';
+import type { Book } from '../ledger/book.ts';
+import { earlierOf, laterOf } from '../ledger/days.ts';
+import { type Holding, isOnBooks } from '../ledger/holding.ts';
+import { figure, percentFigure, sumKnown, toMinorUnits } from '../ledger/money.ts';
+import { firstDayOf } from '../ledger/net-worth.ts';
+import { type Stake, stakeIn, stakesOn, worthOn } from '../ledger/worth.ts';
+import {
+  earnersIn,
+  estimateIncome,
+  hasStatedRate,
+  ownPartOf,
+  paymentsIn,
+  receivedIncome,
+  totalOf,
+  withWrappers,
+  yearlyIncomeOf,
+} from './income.ts';
+
+const superclassOf = ({ holding }: { holding: Holding }) => holding.type.superclass;
+const partsOf = (stakes: Stake[]) => sumKnown(stakes.map(({ part }) => part));
+const biggestFirst = (a: Dec | null, b: Dec | null) => (b ?? ZERO).cmp(a ?? ZERO);
+
+/** Income counts every asset, a savings account too. All else is about the investment sections. */
+export function investmentsOf(
+  book: Book,
+  window: { from?: string; to: string },
+  today: string,
+): InvestmentsSummary {
+  const { to } = window;
+  const from = window.from ?? firstActivityOf(book, to);
+  const stakes = stakesOn(book, today);
+  const investments = stakes.filter((stake) => isInvestmentSuperclass(superclassOf(stake)));
+  const earners = earnersIn(investments);
+  const estimatedIncome = estimateIncome(book, stakes);
+  const payments = paymentsIn(book, from, to);
+  const moves = book.holdings.flatMap((holding) => moveOf(book, holding, from, to) ?? []);
+
+  const movesBySection = Map.groupBy(moves, superclassOf);
+  const paymentsBySection = Map.groupBy(
+    payments,
+    ({ holding }) => withWrappers(book, holding).at(-1)!.type.superclass,
+  );
+  const sections = [...Map.groupBy(investments, superclassOf)]
+    .sort(([, a], [, b]) => biggestFirst(partsOf(a), partsOf(b)))
+    .map(([superclass, held]): InvestmentSection => {
+      const rated = earnersIn(held).filter(({ holding }) => hasStatedRate(holding));
+      return {
+        superclass,
+        expectedReturnPercent: averageRateOf(rated),
+        incomePerYear: figure(
+          rated.length > 0 ? toMinorUnits(yearlyIncomeOf(rated), book.baseCurrency) : null,
+        ),
+        incomeReceived: figure(totalOf(paymentsBySection.get(superclass))),
+        valueBase: figure(partsOf(held)),
+        changeBase: figure(deltaOf(movesBySection.get(superclass) ?? [])),
+      };
+    });
+
+  return {
+    baseCurrency: book.baseCurrency,
+    hasInvestments: investments.length > 0 || estimatedIncome.rated > 0,
+    estimatedIncome,
+    averageReturn: {
+      percent: averageRateOf(earnersIn(stakes).filter(({ holding }) => hasStatedRate(holding))),
+    },
+    needsRate: earners
+      .filter(({ holding }) => !hasStatedRate(holding))
+      .sort((a, b) => biggestFirst(a.part, b.part))
+      .map(({ holding: { id, name }, part }) => ({ id, name, valueBase: figure(part) })),
+    bySection: sections,
+    contributions: contributionsOf(moves),
+    income: receivedIncome(payments, from, to),
+  };
+}
+
+/** Income can be dated before anything had a value. */
+function firstActivityOf(book: Book, to: string): string {
+  return paymentsIn(book, '', to).reduce((first, { day }) => earlierOf(first, day), firstDayOf(book) ?? to);
+}
+
+/** Weighted by value. */
+function averageRateOf(rated: Stake[]) {
+  const value = partsOf(rated);
+  return percentFigure(value?.gt(0) ? pct(yearlyIncomeOf(rated), value) : null);
+}
+
+/** How one investment, with all that is inside it, moved over the window. A null flow had no amount. */
+interface Move {
+  holding: Holding;
+  start: Dec;
+  end: Dec;
+  paidIn: (Dec | null)[];
+  takenOut: (Dec | null)[];
+}
+
+/** One that was first recorded inside the window is measured from that day: writing it down is no growth. */
+function moveOf(book: Book, holding: Holding, from: string, to: string): Move | null {
+  const { type, firstValuedOn, latest } = holding;
+  const parent = book.find(holding.parentId);
+  if (!isInvestmentSuperclass(type.superclass) || latest.exit?.exit === 'archived') return null;
+  if (!firstValuedOn || (parent && isOnBooks(parent, to))) return null;
+  const since = laterOf(from, firstValuedOn);
+  if (since >= to || !isOnBooks(holding, since)) return null;
+
+  const partOn = (day: string) =>
+    isOnBooks(holding, day) ? stakeIn(worthOn(book, holding, day)).part : ZERO;
+  const [start, end] = [partOn(since), partOn(to)];
+  const flows = (...kinds: (LedgerEventKind | null)[]) =>
+    withContents(book, holding).flatMap((member) =>
+      member.entries
+        .filter(({ kind, occurredOn }) => kinds.includes(kind) && occurredOn > since && occurredOn <= to)
+        .map((entry) => ownPartOf(book, member, entry)),
+    );
+  return (
+    start &&
+    end && { holding, start, end, paidIn: flows('BUY', 'DEPOSIT'), takenOut: flows('SELL', 'WITHDRAWAL') }
+  );
+}
+
+const withContents = (book: Book, holding: Holding): Holding[] => [
+  holding,
+  ...book.childrenOf(holding).flatMap((child) => withContents(book, child)),
+];
+
+const deltaOf = (moves: Move[]) =>
+  moves.length > 0 ? sumDecimals(moves.map(({ start, end }) => end.minus(start))) : null;
+
+const sumIfAllKnown = (flows: (Dec | null)[]) => (flows.includes(null) ? null : sumKnown(flows));
+
+function contributionsOf(moves: Move[]): Contributions {
+  const delta = deltaOf(moves);
+  const start = sumDecimals(moves.map((move) => move.start));
+  const contributed = sumIfAllKnown(moves.flatMap(({ paidIn }) => paidIn));
+  const withdrawn = sumIfAllKnown(moves.flatMap(({ takenOut }) => takenOut));
+  return {
+    deltaBase: figure(delta),
+    deltaPercent: percentFigure(delta && start.gt(0) ? pct(delta, start) : null),
+    hasFlows: moves.some(({ paidIn, takenOut }) => paidIn.length + takenOut.length > 0),
+    growthBase: figure(delta && contributed && withdrawn && delta.minus(contributed).plus(withdrawn)),
+    contributedBase: figure(contributed),
+    withdrawnBase: figure(withdrawn),
+  };
+}

@@ -1,0 +1,73 @@
+import { SUPERCLASSES, type Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/settings.ts';
+import { type Context, Hono } from 'hono';
+import { z } from 'zod';
+import { readJson } from '../../read-request.ts';
+import { wealthRefusal } from '../../refusal.ts';
+import type { ServiceEnv } from '../../request-context.ts';
+import { classCadence } from '../ledger/freshness.ts';
+import { invalid } from '../typed/figures.ts';
+import { currency, periodDays } from './fields.ts';
+import type { Ledger } from './ledger-access.ts';
+
+const patchBody: z.ZodType<WealthSettingsPatch> = z.object({
+  org: z
+    .object({
+      baseCurrency: currency,
+      country: z
+        .string()
+        .regex(/^[A-Z]{2}$/)
+        .nullable(),
+      membersUseAiCredits: z.boolean(),
+      analyticsOptOut: z.boolean(),
+      cadenceOverride: z.object({ superclass: z.enum(SUPERCLASSES), days: periodDays }),
+    })
+    .partial()
+    .optional(),
+  user: z
+    .object({ birthYear: z.int().min(1900).nullable(), analyticsOptOut: z.boolean() })
+    .partial()
+    .optional(),
+});
+
+export function settingsRoutes({ store, clock, bookOf, write }: Ledger) {
+  function settingsOf(c: Context<ServiceEnv>): WealthSettings {
+    const { workspace, memberships, reader } = c.var;
+    const book = bookOf(c);
+    const { baseCurrency, country, membersUseAiCredits, analyticsOptOut } = book;
+    const cadences = SUPERCLASSES.map((superclass) => [superclass, classCadence(book, superclass)]);
+    return {
+      org: { organizationId: workspace.id, baseCurrency, country, membersUseAiCredits, analyticsOptOut },
+      user: store.choices(reader.id),
+      workspace: {
+        isPersonal: workspace.isPersonal,
+        role: workspace.role,
+        memberships: memberships.map(({ id, role }) => ({ organizationId: id, role })),
+      },
+      cadenceDefaults: Object.fromEntries(cadences) as Record<Superclass, number>,
+    };
+  }
+
+  return new Hono<ServiceEnv>()
+    .get('/settings', (c) => c.json(settingsOf(c)))
+    .patch('/settings', async (c) => {
+      const { org, user = {} } = await readJson(c, patchBody);
+      if ((user.birthYear ?? 0) > clock.now().getUTCFullYear()) throw invalid('That year is in the future.');
+      // A reader's own choices are no part of the books, so a viewer may make them too.
+      if (!org) store.changeChoices(c.var.reader.id, user);
+      else
+        write(c, undefined, (workspaceId) => {
+          if (c.var.workspace.role !== 'owner')
+            throw wealthRefusal('forbidden', "Only the owner can change the workspace's settings.");
+          const { cadenceOverride: override, ...change } = org;
+          const classCadences = {
+            ...bookOf(c).classCadences,
+            ...(override && { [override.superclass]: override.days }),
+          };
+          store.changeSetup(workspaceId, { ...change, classCadences });
+          store.changeChoices(c.var.reader.id, user);
+          return {};
+        });
+      return c.json(settingsOf(c));
+    });
+}

@@ -1,0 +1,64 @@
+import { addDays, addMonths, dateParts, daysInMonth, toIso } from '@orvelle/wealth/calendar.ts';
+import type { Dated } from '../ledger/entry.ts';
+import { invalid } from './figures.ts';
+
+const FIRST_DAY = '1900-01-01';
+const MONTHS = 'january february march april may june july august september october november december'.split(
+  ' ',
+);
+
+/** Slashes are left out: "3/4/2024" is two different days to two people. */
+const WRITTEN_FORMS = [
+  /^(?<year>\d{4})(?:-(?<month>\d\d?)(?:-(?<day>\d\d?))?)?$/,
+  /^(?<day>\d\d?)\.(?<month>\d\d?)\.(?<year>\d{4})$/,
+  /^(?:(?<day>\d\d?)(?:st|nd|rd|th|\.)? )?(?<month>[a-z]{3,})\.?(?: (?<year>\d{4}))?$/,
+  /^(?<month>[a-z]{3,})\.? (?<day>\d\d?)(?:st|nd|rd|th)?(?: (?<year>\d{4}))?$/,
+];
+
+export const onDay = (occurredOn: string): Dated => ({ occurredOn, precision: 'DAY' });
+
+/** A blank text means today. A month or a year stands for its first day. */
+export function readDate(text: string | null | undefined, today: string): Dated {
+  const plain = (text ?? '')
+    .toLowerCase()
+    .replace(/[\s,]+/g, ' ')
+    .trim();
+  const dated = relativeDate(plain, today) ?? writtenDate(plain, today);
+  if (!dated) throw invalid(`We could not read "${text?.trim()}" as a date.`);
+  if (dated.occurredOn > today) throw invalid('That date is in the future.');
+  if (dated.occurredOn < FIRST_DAY) throw invalid('That date is too long ago.');
+  return dated;
+}
+
+function relativeDate(plain: string, today: string): Dated | null {
+  if (['', 'today', 'now'].includes(plain)) return onDay(today);
+  if (plain === 'yesterday') return onDay(addDays(today, -1));
+  const [, count, unit] =
+    /^(\d{1,3}) (day|week|month|year)s? ago$/.exec(plain.replace(/^last (\w+)$/, '1 $1 ago')) ?? [];
+  if (!unit) return null;
+  const back = -Number(count);
+  if (unit === 'day' || unit === 'week') return onDay(addDays(today, unit === 'week' ? back * 7 : back));
+  const { year, month } = dateParts(addMonths(today, unit === 'year' ? back * 12 : back));
+  return calendarDate(year, unit === 'month' ? month : undefined);
+}
+
+function writtenDate(plain: string, today: string): Dated | null {
+  const parts = WRITTEN_FORMS.map((form) => form.exec(plain)?.groups).find(Boolean);
+  if (!parts) return null;
+  const month = parts.month === undefined ? undefined : monthNumber(parts.month);
+  const day = parts.day === undefined ? undefined : Number(parts.day);
+  if (parts.year) return calendarDate(Number(parts.year), month, day);
+
+  const { year } = dateParts(today);
+  const hasCome = toIso(year, month ?? 1, day ?? 1) <= today;
+  return calendarDate(hasCome ? year : year - 1, month, day);
+}
+
+const monthNumber = (text: string) => Number(text) || MONTHS.findIndex((name) => name.startsWith(text)) + 1;
+
+function calendarDate(year: number, month?: number, day?: number): Dated | null {
+  if (month === undefined) return { occurredOn: toIso(year, 1, 1), precision: 'YEAR' };
+  if (month < 1 || month > 12) return null;
+  if (day === undefined) return { occurredOn: toIso(year, month, 1), precision: 'MONTH' };
+  return day >= 1 && day <= daysInMonth(year, month) ? onDay(toIso(year, month, day)) : null;
+}

@@ -1,0 +1,103 @@
+import { CURRENCIES, type CurrencyRow } from '@orvelle/wealth/currencies.ts';
+import { type Dec, dec, isDecimalString } from '@orvelle/wealth/decimal.ts';
+import { wealthRefusal } from '../../refusal.ts';
+import { MAX_DECIMALS, toMinorUnits } from '../ledger/money.ts';
+
+const LIMIT = dec('1e18');
+const PERCENT_DECIMALS = 3;
+
+const MAGNITUDES = new Map(
+  Object.entries({ k: 1e3, thousand: 1e3, m: 1e6, million: 1e6, b: 1e9, bn: 1e9, billion: 1e9 }),
+);
+
+/** Marks that the table gives to one currency and that others use at home. */
+const SHARED_MARKS = new Map(
+  Object.entries({
+    $: ['CAD', 'AUD', 'NZD', 'SGD', 'HKD', 'MXN'],
+    kr: ['NOK', 'DKK'],
+    '¥': ['CNY'],
+  }),
+);
+
+const FIGURE = /^([+-]?)([^\d.,+-]*)([+-]?)([\d.,](?:[\d.,' ]*\d)?\.?)(\D*)$/;
+
+export const invalid = (sentence: string) => wealthRefusal('validation', sentence);
+
+const unreadable = (text: string, what: string) => invalid(`We could not read "${text.trim()}" as ${what}.`);
+
+/** The number in a text, and the mark that stood before or after it. */
+function split(text: string, commaGroups = true): { number: Dec; mark: string } | null {
+  const plain = text.trim().toLowerCase().replace(/\s+/g, ' ').replace('−', '-').replaceAll('’', "'");
+  if (isDecimalString(plain)) return withinLimit(dec(plain), '');
+  const [, outerSign, before = '', innerSign, digits, after = ''] = FIGURE.exec(plain) ?? [];
+  const decimal = digits && toPlainDecimal(digits, commaGroups);
+  if (!decimal || (outerSign && innerSign)) return null;
+
+  const [word = '', rest = ''] = /^\s*([a-z]*)(.*)$/.exec(after)!.slice(1);
+  const magnitude = MAGNITUDES.get(word);
+  const number = dec(`${outerSign}${innerSign}${decimal}`).times(magnitude ?? 1);
+  return withinLimit(number, `${before}${magnitude ? rest : after}`.trim());
+}
+
+function withinLimit(number: Dec, mark: string) {
+  if (number.abs().gte(LIMIT)) throw invalid('That figure is too large.');
+  return { number: number.toDecimalPlaces(MAX_DECIMALS), mark };
+}
+
+/** A lone point is always the decimal mark. A lone comma is, unless exactly three digits follow it. */
+function toPlainDecimal(digits: string, commaGroups: boolean): string | null {
+  const groupsThousands = commaGroups && /^[1-9]\d{0,2},\d{3}$/.test(digits);
+  if (!groupsThousands && /^\d*[.,]?\d*$/.test(digits))
+    return /\d/.test(digits) ? digits.replace(',', '.') : null;
+
+  const grouped = /^([1-9]\d{0,2}(?<separator>[.,' ])(?:\d{2,3}\k<separator>)*\d{3})(?:([.,])(\d+))?$/;
+  const [, whole, separator, mark, fraction = '0'] = grouped.exec(digits) ?? [];
+  return whole && mark !== separator ? `${whole.replace(/\D/g, '')}.${fraction}` : null;
+}
+
+const answersTo = ({ code, symbols, words }: CurrencyRow, mark: string) =>
+  mark === code.toLowerCase() || symbols.includes(mark) || words.includes(mark);
+
+/** With every digit typed: the price of one unit may be finer than a cent. */
+export function readPrice(text: string, currency: string): Dec {
+  const { number, mark } = split(text) ?? {};
+  if (!number) throw unreadable(text, 'an amount');
+  if (!mark || SHARED_MARKS.get(mark)?.includes(currency)) return number;
+  const named = CURRENCIES.find((row) => answersTo(row, mark));
+  if (!named) throw unreadable(text, 'an amount');
+  if (named.code !== currency)
+    throw invalid(`That figure is in ${named.code}, and this holding is kept in ${currency}.`);
+  return number;
+}
+
+export const readMoney = (text: string, currency: string): Dec =>
+  toMinorUnits(readPrice(text, currency), currency);
+
+export function readNumber(text: string): Dec {
+  const { number, mark } = split(text) ?? {};
+  if (!number || mark) throw unreadable(text, 'a number');
+  return number;
+}
+
+/** Nobody means thousands by a rate of "1,085" or a return of "4,125". */
+export function readRate(text: string): Dec {
+  const { number, mark } = split(text, false) ?? {};
+  if (!number || mark) throw unreadable(text, 'a rate');
+  return number;
+}
+
+export function readPercent(text: string): Dec {
+  const { number, mark } = split(text, false) ?? {};
+  if (!number || !['', '%', 'percent'].includes(mark ?? '')) throw unreadable(text, 'a percentage');
+  return number.toDecimalPlaces(PERCENT_DECIMALS);
+}
+
+export function aboveZero(value: Dec): Dec {
+  if (!value.gt(0)) throw invalid('That figure must be more than zero.');
+  return value;
+}
+
+export function notNegative(value: Dec): Dec {
+  if (value.lt(0)) throw invalid('That figure cannot be less than zero.');
+  return value;
+}

@@ -1,0 +1,106 @@
+import { type Dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { HoldingChange, HoldingPatchAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
+import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
+import type { Draft, Facts } from '../ledger/entry.ts';
+import { dueDayOf } from '../ledger/freshness.ts';
+import type { Holding } from '../ledger/holding.ts';
+import { worthOn } from '../ledger/worth.ts';
+import { matchInstrument } from '../market/instruments.ts';
+import { readDate } from '../typed/dates.ts';
+import { invalid, notNegative, readMoney, readNumber, readPercent } from '../typed/figures.ts';
+import { activeHoldingIn, type Change, type Desk, draftFor, stating } from './desk.ts';
+import { typeIn } from './open-holding.ts';
+import { rateFromPayments, readExpectedReturn } from './rates.ts';
+import { accountNamed, collateralFor, wrapperFor } from './relations.ts';
+import { readValue, valuation } from './valuation.ts';
+
+type Answer = Omit<HoldingPatchAnswer, 'receiptId'>;
+
+const change = (draft: Draft, understood: Answer['understood'] = {}): Change<Answer> => ({
+  drafts: [draft],
+  answer: { understood },
+});
+
+/** One correction of a holding's own fields. Its figures can only change while it is on the books. */
+export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Change<Answer> {
+  const { book, today } = desk;
+  const set = (kind: LedgerEventKind | null, facts: Partial<Facts>) =>
+    draftFor(desk, holding, kind, { facts });
+  const setRate = (rate: ExpectedReturn | null) =>
+    change(set('RATE', { rate }), rate ? { rate: { percent: rate.percent } } : {});
+  const echo = (amount: Dec) => ({ amount: toDecimalString(amount), currency: holding.currency });
+
+  if ('value' in patch) {
+    const value = readValue(patch.value, holding);
+    return change(valuation(desk, activeHoldingIn(book, holding.id), value), { value: echo(value) });
+  }
+  if ('costBasis' in patch) {
+    const costBasis = echo(notNegative(readMoney(patch.costBasis, holding.currency)));
+    return change(draftFor(desk, holding, null, { statedCost: costBasis.amount }), { costBasis });
+  }
+  if ('updateEveryDays' in patch) {
+    const dueOn = dueDayOf(book, { ...holding, ...patch });
+    return { drafts: [set(null, patch)], answer: { understood: { dueOn }, dueOn } };
+  }
+  if ('expectedAnnualReturn' in patch) {
+    const typed = patch.expectedAnnualReturn;
+    return setRate(typed === null ? null : readExpectedReturn(typed, holding.type));
+  }
+  if ('paysAmount' in patch)
+    return setRate(rateFromPayments(desk, holding, patch.paysAmount, patch.paysEvery));
+  if ('quantity' in patch) return change(recount(desk, activeHoldingIn(book, holding.id), patch.quantity));
+  if ('attributes' in patch) return change(changeAttributes(desk, holding, patch.attributes));
+  if ('name' in patch) return change(set(null, patch), patch);
+  if ('reinvests' in patch) return change(set(null, patch));
+  if ('acquired' in patch)
+    return change(set(null, { acquired: patch.acquired.trim() ? readDate(patch.acquired, today) : null }));
+  if ('yourShare' in patch) return change(set('SHARE', { sharePercent: readShare(patch.yourShare) }));
+  if ('type' in patch) return change(set('RECLASSIFY', { type: typeOnSameSide(desk, holding, patch.type) }));
+  if ('account' in patch) return change(set('RESTRUCTURE', { account: accountNamed(book, patch.account) }));
+  if ('parent' in patch)
+    return change(set('RESTRUCTURE', { parentId: wrapperFor(book, holding, patch.parent) }));
+  return change(set('RESTRUCTURE', { securedBy: collateralFor(desk, holding, patch.securedBy) }));
+}
+
+function readShare(text: string) {
+  const percent = readPercent(text);
+  if (percent.lt(0) || percent.gt(100)) throw invalid('A share lies between 0 and 100 percent.');
+  return toDecimalString(percent);
+}
+
+function typeOnSameSide({ book }: Desk, holding: Holding, slug: string) {
+  const type = typeIn(book, slug);
+  if (SUPERCLASS_INFO[type.superclass].side !== holding.side)
+    throw invalid('An asset stays an asset, and a debt stays a debt.');
+  return type;
+}
+
+/** The count was wrong, not the worth: a stated value stays as it is. */
+function recount(desk: Desk, holding: Holding, typed: string): Draft {
+  if (holding.isMoney) throw invalid('This is an amount of money. Edit its value.');
+  const quantity = notNegative(readNumber(holding.unit === 'PERCENT' ? typed.replace('%', '') : typed));
+  const { native, quote, isSuperseded } = worthOn(desk.book, holding, desk.today);
+  return draftFor(desk, holding, 'ADJUST', {
+    delta: toDecimalString(quantity.minus(holding.latest.quantity)),
+    ...(native && !quote && !isSuperseded && stating(native, quantity)),
+  });
+}
+
+/** The identifiers decide the feed. Without one, its last price stays as a stated value. */
+function changeAttributes(desk: Desk, holding: Holding, changed: Record<string, string | null>): Draft {
+  const attributes = Object.fromEntries(
+    Object.entries({ ...holding.attributes, ...changed }).flatMap(([key, text]) =>
+      text ? [[key, text]] : [],
+    ),
+  );
+  const facts = { attributes };
+  const instrument = matchInstrument(attributes);
+  if (instrument === holding.latest.instrument) return draftFor(desk, holding, null, { facts });
+
+  const { native, quote } = worthOn(desk.book, holding, desk.today);
+  if (!quote || !native) return draftFor(desk, holding, null, { facts, instrument });
+  const lastPrice = stating(native, holding.latest.quantity);
+  return draftFor({ ...desk, evidence: 'MARKET' }, holding, 'VALUATION', { facts, instrument, ...lastPrice });
+}

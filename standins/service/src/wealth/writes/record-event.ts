@@ -1,0 +1,227 @@
+import { type Dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
+import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import type { HoldingEventAnswer, HoldingEventRequest } from '@orvelle/wealth/wire/holding-writes.ts';
+import type { Dated, Draft, Effect } from '../ledger/entry.ts';
+import { type Holding, quantityOn } from '../ledger/holding.ts';
+import { figure, toMinorUnits } from '../ledger/money.ts';
+import { worthOn } from '../ledger/worth.ts';
+import { readDate } from '../typed/dates.ts';
+import { aboveZero, invalid, notNegative, readMoney, readNumber, readPrice } from '../typed/figures.ts';
+import { type Change, type Desk, draftFor, moneyInWords, type Unkeyed } from './desk.ts';
+import { heldNow, moveAllOut, type OutwardKind, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
+import { explainBalance, readValue, refuseFilledWrapper, valuation } from './valuation.ts';
+
+export type EventRequest = Pick<HoldingEventRequest, 'action'> & Partial<Unkeyed<HoldingEventRequest>>;
+
+/** One request on one holding, with its date read. */
+interface Event {
+  desk: Desk;
+  holding: Holding;
+  request: EventRequest;
+  dated: Dated;
+}
+
+/** The rows of an action, and the figure it was understood to state. */
+type Recorded = { drafts: Draft[]; words: string };
+
+const RECORDERS: Record<RecordAction, (event: Event) => Recorded> = {
+  valuation: stateValue,
+  buy: (event) => moveIn(event, 'BUY'),
+  sell: (event) => moveOut(event, 'SELL'),
+  deposit: (event) => moveIn(event, 'DEPOSIT'),
+  withdraw: (event) => moveOut(event, 'WITHDRAWAL'),
+  income: (event) => pay(event, 'INCOME', event.holding.reinvests),
+  fee: (event) => (event.holding.side === 'ASSET' ? charge(event, 'FEE') : pay(event, 'FEE', true)),
+  interest: (event) => pay(event, 'INTEREST', true),
+  tax: (event) => (event.holding.side === 'ASSET' ? charge(event, 'TAX') : pay(event, 'TAX', false)),
+  gift_in: (event) => moveIn(event, 'GIFT_IN'),
+  gift_out: (event) => moveOut(event, 'GIFT_OUT'),
+  write_off: (event) => moveOut(event, 'WRITE_OFF'),
+  repay: (event) => charge(event, 'REPAY'),
+  borrow: (event) => pay(event, 'BORROW', true),
+  adjust,
+};
+
+const DEBT_ONLY: RecordAction[] = ['repay', 'borrow'];
+const ASSET_ONLY: RecordAction[] = ['buy', 'sell', 'deposit', 'withdraw', 'income', 'gift_in', 'gift_out'];
+
+export function recordEvent(
+  desk: Desk,
+  holding: Holding,
+  request: EventRequest,
+): Change<Pick<HoldingEventAnswer, 'understood'>> {
+  const { action, note } = request;
+  if (holding.side === 'ASSET' && DEBT_ONLY.includes(action))
+    throw invalid('Only a debt is repaid or drawn on.');
+  if (holding.side === 'LIABILITY' && ASSET_ONLY.includes(action))
+    throw invalid('This is a debt. Record what you paid off or borrowed.');
+  if (request.flowsSince && action !== 'valuation')
+    throw invalid('Only a new balance asks about money in or out.');
+
+  const { drafts, words } = RECORDERS[action]({
+    desk,
+    holding,
+    request,
+    dated: readDate(request.date, desk.today),
+  });
+  return {
+    drafts: note ? drafts.map((draft) => ({ ...draft, note })) : drafts,
+    answer: { understood: { amount: { understood: words } } },
+  };
+}
+
+function demand(typed: string | null | undefined, sentence = 'Say the amount.'): string {
+  if (!typed) throw invalid(sentence);
+  return typed;
+}
+
+const amountOf = ({ holding, request }: Event) =>
+  aboveZero(readMoney(demand(request.amount), holding.currency));
+
+const typedQuantity = ({ request }: Event) => readNumber(demand(request.quantity, 'Say how many.'));
+
+const row = ({ desk, holding, dated }: Event, kind: LedgerEventKind, effect: Effect) =>
+  draftFor(desk, holding, kind, { ...dated, ...effect });
+
+function stateValue({ desk, holding, request, dated }: Event): Recorded {
+  const value = readValue(demand(request.amount), holding);
+  const stated = valuation(desk, holding, value, dated);
+  return {
+    drafts: [...explainBalance(desk, holding, value, dated, request), stated],
+    words: moneyInWords(value, holding.currency),
+  };
+}
+
+/** Units and contents have no balance: money paid on them is noted and moves nothing. */
+const hasOwnBalance = ({ desk, holding }: Event) =>
+  holding.isMoney && !worthOn(desk.book, holding, desk.today).isSuperseded;
+
+function pay(event: Event, kind: LedgerEventKind, raisesBalance: boolean): Recorded {
+  const amount = amountOf(event);
+  const delta = raisesBalance && hasOwnBalance(event) ? figure(amount) : undefined;
+  return {
+    drafts: [row(event, kind, { amount: figure(amount), delta })],
+    words: moneyInWords(amount, event.holding.currency),
+  };
+}
+
+function charge(event: Event, kind: OutwardKind): Recorded {
+  if (!hasOwnBalance(event)) return pay(event, kind, false);
+  const amount = amountOf(event);
+  refuseMoreThanHeld(event.holding, kind, amount, event.dated.occurredOn);
+  return {
+    drafts: [row(event, kind, { amount: figure(amount), delta: figure(amount.neg()) })],
+    words: moneyInWords(amount, event.holding.currency),
+  };
+}
+
+/** How much moves, in units or in money, and the money it moves for. */
+interface Move {
+  size: Dec;
+  amount: Dec | null;
+}
+
+function readMove(event: Event): Move {
+  const { holding, request } = event;
+  if (holding.isMoney) {
+    const amount = amountOf(event);
+    return { size: amount, amount };
+  }
+  const size = aboveZero(typedQuantity(event));
+  const total = request.amount ? notNegative(readMoney(request.amount, holding.currency)) : null;
+  if (!request.unitPrice) return { size, amount: total };
+  const priced = toMinorUnits(
+    notNegative(readPrice(request.unitPrice, holding.currency)).times(size),
+    holding.currency,
+  );
+  if (total && !total.eq(priced)) throw invalid('Give the total, or the price each - not both.');
+  return { size, amount: priced };
+}
+
+const inWords = ({ currency }: Holding, { size, amount }: Move) =>
+  amount ? moneyInWords(amount, currency) : toDecimalString(size);
+
+function moveIn(event: Event, kind: 'BUY' | 'DEPOSIT' | 'GIFT_IN'): Recorded {
+  refuseFilledWrapper(event.desk, event.holding);
+  const move = readMove(event);
+  const draft = row(event, kind, {
+    delta: figure(move.size),
+    amount: figure(move.amount) ?? undefined,
+    addedCost: figure(kind === 'GIFT_IN' ? costOfGift(event, move) : move.amount),
+    basisTreatment: event.request.basisTreatment,
+  });
+  return { drafts: [draft], words: inWords(event.holding, move) };
+}
+
+function costOfGift({ desk, holding, request, dated }: Event, { size, amount }: Move): Dec | null {
+  switch (request.basisTreatment) {
+    case 'ZERO':
+      return ZERO;
+    case 'CARRY':
+      return amount;
+    case 'STEP_UP': {
+      const held = quantityOn(holding, dated.occurredOn);
+      const { native } = worthOn(desk.book, holding, dated.occurredOn);
+      return amount ?? (native && held.gt(0) ? native.times(size).div(held) : null);
+    }
+    default:
+      return null;
+  }
+}
+
+function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE_OFF'): Recorded {
+  const { desk, holding, request, dated } = event;
+  refuseFilledWrapper(desk, holding);
+  if (kind === 'WRITE_OFF' && !(holding.isMoney ? request.amount : request.quantity))
+    return writeAllOff(event);
+
+  const move = readMove(event);
+  if (kind === 'SELL' && !move.amount) throw invalid('Say what it sold for.');
+  refuseMoreThanHeld(holding, kind, move.size, dated.occurredOn);
+  const effect = {
+    ...dated,
+    amount: figure(move.amount) ?? undefined,
+    basisTreatment: request.basisTreatment,
+  };
+  const words = inWords(holding, move);
+  const isWhole = heldNow(holding)?.eq(move.size);
+  if (isWhole && kind === 'SELL')
+    throw invalid(
+      'That is everything you hold. Use Sold it to sell the whole position and say where the money went.',
+    );
+  if (isWhole && kind !== 'WITHDRAWAL') return { drafts: moveAllOut(desk, holding, kind, effect), words };
+
+  const delta = move.size.neg();
+  const rest = kind === 'WITHDRAWAL' ? [] : valueOfRest(desk, holding, delta, request.remainingValue);
+  return { drafts: [row(event, kind, { ...effect, delta: figure(delta) }), ...rest], words };
+}
+
+function writeAllOff(event: Event): Recorded {
+  const { desk, holding, request, dated } = event;
+  const amount = request.amount ? amountOf(event) : worthOn(desk.book, holding, dated.occurredOn).native;
+  return {
+    drafts: moveAllOut(desk, holding, 'WRITE_OFF', { ...dated, amount: figure(amount) ?? undefined }),
+    words: amount ? moneyInWords(amount, holding.currency) : 'Written off',
+  };
+}
+
+/** On a money holding a corrected count is simply a new balance. */
+function adjust(event: Event): Recorded {
+  const { desk, holding, request, dated } = event;
+  if (holding.isMoney) {
+    const { drafts, words } = stateValue(event);
+    return { drafts: drafts.map((draft) => ({ ...draft, kind: 'ADJUST' })), words };
+  }
+  refuseFilledWrapper(desk, holding);
+  const quantity = notNegative(typedQuantity(event));
+  const delta = quantity.minus(quantityOn(holding, dated.occurredOn));
+  refuseMoreThanHeld(holding, 'ADJUST', delta.neg(), dated.occurredOn);
+  const rest = quantity.eq(holding.latest.quantity)
+    ? []
+    : valueOfRest(desk, holding, delta, request.remainingValue);
+  return {
+    drafts: [row(event, 'ADJUST', { delta: figure(delta) }), ...rest],
+    words: toDecimalString(quantity),
+  };
+}

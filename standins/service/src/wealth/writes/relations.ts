@@ -1,0 +1,34 @@
+import { wealthRefusal } from '../../refusal.ts';
+import { type Book, closesLoop } from '../ledger/book.ts';
+import type { Holding } from '../ledger/holding.ts';
+import { invalid } from '../typed/figures.ts';
+import { activeHoldingIn, type Desk, holdingIn } from './desk.ts';
+
+/** Another spelling of an account that exists opens no second one. */
+export function accountNamed({ holdings }: Book, name: string): string {
+  return holdings.find(({ account }) => account?.toLowerCase() === name.toLowerCase())?.account ?? name;
+}
+
+export function wrapperFor(book: Book, holding: Holding, parentId: string | null): string | null {
+  if (parentId === null) return null;
+  const wrapper = activeHoldingIn(book, parentId);
+  if (closesLoop(book, holding, parentId))
+    throw invalid(`${holding.name} cannot go inside ${wrapper.name}: it would end up inside itself.`);
+  return parentId;
+}
+
+export function collateralFor({ book, today }: Desk, debt: Holding, joinedIds: string): string[] {
+  if (debt.side !== 'LIABILITY') throw invalid('Only a debt is secured by something.');
+  const ids = [...new Set(joinedIds.split(',').map((id) => id.trim()))].filter(Boolean);
+  if (ids.some((id) => holdingIn(book, id).side === 'LIABILITY'))
+    throw invalid('A debt cannot be pledged against a debt.');
+  const pledgedToday = debt.entries.some(
+    ({ occurredOn, facts }) => occurredOn === today && facts?.securedBy?.length,
+  );
+  if (ids.length > 0 && pledgedToday)
+    throw wealthRefusal(
+      'duplicate',
+      `A pledge for ${debt.name} is already recorded for today. Undo it first.`,
+    );
+  return ids;
+}

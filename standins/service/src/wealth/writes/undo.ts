@@ -1,0 +1,47 @@
+import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import { wealthRefusal } from '../../refusal.ts';
+import { type Book, closesLoop } from '../ledger/book.ts';
+import type { Entry } from '../ledger/entry.ts';
+
+const UNDO_WINDOW_MS = 30 * 86_400_000;
+
+/** Each of these stands apart from the holding's figures, and from the others. */
+const OWN_SUBJECTS: (LedgerEventKind | null)[] = [null, 'SHARE', 'RATE', 'RECLASSIFY', 'RESTRUCTURE'];
+
+export const isWithinUndoWindow = ({ recordedAt }: Entry, now: Date) =>
+  now.getTime() - Date.parse(recordedAt) <= UNDO_WINDOW_MS;
+
+/** Throws unless the receipt can be taken back whole and leave a sound book. */
+export function checkUndo(book: Book, receiptId: string, now: Date) {
+  const all = book.holdings.flatMap(({ entries }) => entries);
+  const own = all.filter((entry) => entry.receiptId === receiptId);
+  if (!own[0]) throw wealthRefusal('not_found');
+  if (!isWithinUndoWindow(own[0], now))
+    throw wealthRefusal('conflict', 'A change can only be undone within 30 days.');
+
+  const others = all.filter((entry) => entry.receiptId !== receiptId);
+  const isBuiltOn = (entry: Entry) =>
+    others.some((other) => other.sequence > entry.sequence && buildsOn(other, entry));
+  if (own.some((entry) => isBuiltOn(entry) || reopensLoop(book, entry)))
+    throw wealthRefusal('superseded', 'A later change already built on that one. Undo the later one first.');
+}
+
+function buildsOn(later: Entry, { holdingId, opens, kind, facts = {} }: Entry): boolean {
+  if (later.holdingId !== holdingId)
+    return !!opens && (later.facts?.parentId === holdingId || !!later.facts?.securedBy?.includes(holdingId));
+  // A correction that no list shows has no Undo of its own. It stands in the way only where it would be misread.
+  if (later.kind === null) return kind === 'REDENOMINATE' && later.statedCost !== undefined;
+  if (opens) return true;
+  if (!OWN_SUBJECTS.includes(kind)) return !OWN_SUBJECTS.includes(later.kind);
+  return Object.keys(facts).some((key) => key in (later.facts ?? {}));
+}
+
+/** Going back into its earlier wrapper, a holding may find that wrapper inside itself by now. */
+function reopensLoop(book: Book, entry: Entry): boolean {
+  if (entry.facts?.parentId === undefined) return false;
+  const holding = book.find(entry.holdingId)!;
+  const earlier = holding.entries.findLast(
+    ({ sequence, facts }) => sequence < entry.sequence && facts?.parentId !== undefined,
+  );
+  return closesLoop(book, holding, earlier?.facts?.parentId ?? null);
+}
