@@ -10,7 +10,7 @@ import { Specimen } from '../specimen.tsx';
 
 export const section: Section = { title: 'Section tabs', icon: PanelTop, Specimens };
 
-const pathname = createStore(() => '/admin/users');
+const pathname = createStore(() => '/admin/api-keys');
 
 function Link(props: SeamLinkProps) {
   function follow(event: MouseEvent) {

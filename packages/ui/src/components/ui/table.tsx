@@ -9,8 +9,8 @@ const BODY_CELL = `${CELL} py-3`;
 
 export function Table({ className, ...props }: ComponentProps<'table'>) {
   return (
-    // The padding keeps the focus rings of the outer columns from being cut off by the scrolling box.
-    <div data-slot="table-container" className="relative -mx-1 overflow-x-auto px-1">
+    // The padding keeps the focus rings at the table's edges from being cut off by the scrolling box.
+    <div data-slot="table-container" className="relative -m-1 overflow-x-auto p-1">
       <table data-slot="table" className={cx('w-full caption-bottom text-sm', className)} {...props} />
     </div>
   );

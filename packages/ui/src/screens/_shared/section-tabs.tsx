@@ -1,6 +1,7 @@
 import { useHostSeam, useLinkSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { type SectionTab, sectionTabsConfig, type TabbedSection } from '@orvelle/config/section-tabs.ts';
 import { isSidebarFeatureEnabled } from '@orvelle/config/sidebar-flags.ts';
+import { useLayoutEffect, useRef } from 'react';
 import { SEGMENT, SEGMENT_TRACK, segmentTone } from '../../components/ui/segment-look.ts';
 import { cx } from '../../lib/cx.ts';
 
@@ -9,6 +10,11 @@ const admits = <Role,>(roles: readonly Role[] | undefined, role: Role) =>
 
 const isActive = (tab: SectionTab, pathname: string) =>
   tab.match === 'exact' ? pathname === tab.url : pathname.startsWith(tab.url);
+
+function centreCurrentTab(strip: HTMLElement) {
+  const tab = strip.querySelector<HTMLElement>('[aria-current]');
+  if (tab) strip.scrollLeft = tab.offsetLeft - (strip.clientWidth - tab.offsetWidth) / 2;
+}
 
 interface SectionTabsProps {
   section: TabbedSection;
@@ -33,8 +39,16 @@ export function SectionTabs({ section, resolveTitle }: SectionTabsProps) {
       admits(tab.roles, role),
   );
 
+  // Every screen mounts the row anew, and in a narrow window its own tab could lie out of sight.
+  const strip = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => centreCurrentTab(strip.current!), []);
+
   return (
-    <div data-slot="section-tabs" className="-m-1 shrink-0 overflow-x-auto p-1 [scrollbar-width:none]">
+    <div
+      ref={strip}
+      data-slot="section-tabs"
+      className="relative -m-1 shrink-0 overflow-x-auto p-1 [scrollbar-width:none]"
+    >
       <div className={cx(SEGMENT_TRACK, 'flex h-9 w-max')}>
         {tabs.map((tab) => {
           const isCurrent = isActive(tab, pathname);

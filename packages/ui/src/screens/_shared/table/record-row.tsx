@@ -17,7 +17,7 @@ interface RecordRowProps<Item extends DataTableRecord> {
 export function RecordRow<Item extends DataTableRecord>({ row, onOpen }: RecordRowProps<Item>) {
   const opening = onOpen && {
     tabIndex: 0,
-    className: 'focus-ring cursor-pointer focus-visible:-outline-offset-3',
+    className: 'focus-ring cursor-pointer rounded-sm',
     onClick: () => onOpen(row),
     onKeyDown(event: KeyboardEvent) {
       if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
