@@ -17,6 +17,8 @@ const THEMED_DEFAULTS = [
   '[&_.recharts-rectangle.recharts-tooltip-cursor]:fill-muted [&_.recharts-rectangle.recharts-tooltip-cursor]:stroke-none',
   '[&_.recharts-radial-bar-background-sector]:fill-muted',
   "[&_.recharts-dot[stroke='#fff']]:stroke-transparent [&_.recharts-sector[stroke='#fff']]:stroke-transparent",
+  // Enlarged text makes the outermost labels wider than the margin.
+  '[&_.recharts-surface]:overflow-visible',
   // A click leaves no outline. The keyboard walks a chart with the arrow keys, and gets the ring.
   '[&_.recharts-surface]:focus-ring [&_.recharts-surface]:rounded-sm [&_.recharts-surface_*]:outline-none',
 ];
