@@ -33,6 +33,23 @@ it('opens where it was left, maximized if it was', async () => {
   await expectWindow(third, { bounds });
 });
 
+it('tells the page of full screen, again after a reload, and returns to it', async () => {
+  const { start } = freshDataFolder();
+  const first = await start();
+  const listen = 'api.windowChrome.onFullScreenChange((state) => { window.isFullScreen = state })';
+  const told = () => first.page.evaluate('window.isFullScreen');
+  await first.page.evaluate(listen);
+  first.act('tray', ['Open Orvelle']);
+  first.act('menu', ['View', 'Toggle Full Screen']);
+  await expect.poll(told, patiently).toBe(true);
+  await first.page.reload();
+  await first.page.evaluate(listen);
+  await expect.poll(told, patiently).toBe(true);
+  await quit(first);
+
+  await expectWindow(await start(), { isFullScreen: true });
+});
+
 it('starts with damaged settings, and mends them', async () => {
   const { start, file, read } = freshDataFolder();
   writeFileSync(file('window-state.json'), '{"bounds": {"wid');

@@ -1,3 +1,4 @@
+import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
 import type { StreamFrame } from '../bridge/payloads/backend.ts';
 
 export type SendFrame = (frame: StreamFrame) => void;
@@ -33,7 +34,7 @@ export function createStreamRegistry<Prepared>({
       } catch (refusal) {
         return sendFrame({
           kind: 'error',
-          message: refusal instanceof Error ? refusal.message : String(refusal),
+          message: errorMessage(refusal),
         });
       }
       const controller = new AbortController();

@@ -3,6 +3,7 @@
 import type { WebContents } from 'electron';
 import { push } from '../broadcast.ts';
 import { mainWindows, revealWindow } from '../window/open-windows.ts';
+import { LOAD_ABORTED } from '../window/pages.ts';
 
 const buffered: string[] = [];
 /** The page has taken the buffer, so it listens. */
@@ -35,7 +36,7 @@ export function takePendingDeepLinks(): string[] {
   return buffered.splice(0);
 }
 
-/** Each new document starts deaf: after a reload or a crash, routes wait again until it has taken them. */
+/** Each new document starts deaf: after a reload, a failed load or a crash, routes wait again until it has taken them. */
 export function holdDeepLinksWhileLoading(contents: WebContents) {
   const awaitNewPage = () => {
     drained = false;
@@ -44,6 +45,9 @@ export function holdDeepLinksWhileLoading(contents: WebContents) {
   awaitNewPage();
   contents.on('did-navigate', awaitNewPage);
   contents.on('render-process-gone', awaitNewPage);
+  contents.on('did-fail-load', (_event, code) => {
+    if (code !== LOAD_ABORTED) awaitNewPage();
+  });
   contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
     if (isMainFrame && !isSameDocument) isLeaving = true;
   });

@@ -1,3 +1,4 @@
+import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
 import { app, Menu, nativeImage, Tray } from 'electron';
 import { log } from '../log.ts';
 import { mainConfig } from '../main-config.ts';
@@ -20,7 +21,7 @@ export function installTray(deps: TrayDeps, platform = process.platform): Tray |
   try {
     tray ??= createTray(trayActions(deps), platform);
   } catch (error) {
-    log.warn('tray unavailable', error);
+    log.warn('tray unavailable', errorMessage(error));
   }
   return tray;
 }

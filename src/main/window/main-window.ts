@@ -16,13 +16,10 @@ import { createCrashBudget } from './crash-budget.ts';
 import { installDevServerWatchdog } from './dev-server-watchdog.ts';
 import { installDownloadHandler } from './downloads.ts';
 import { revealWindow } from './open-windows.ts';
-import { devServerUrl, lockToPage, pageUrl } from './pages.ts';
+import { devServerUrl, LOAD_ABORTED, lockToPage, pageUrl } from './pages.ts';
 import { MIN_WINDOW_SIZE } from './window-bounds.ts';
 import { windowBackgroundColor, windowChromeOptions } from './window-chrome.ts';
 import { getSavedBounds, getSavedWindowFlags, saveBounds } from './window-state.ts';
-
-/** Chromium's code for a load that another has replaced. */
-const LOAD_ABORTED = -3;
 
 export function createWindow() {
   const window = new BrowserWindow(windowOptions());

@@ -7,6 +7,9 @@ import { isInternalNavigation } from '../security/internal-navigation.ts';
 
 export type Page = 'index.html' | 'support.html';
 
+/** Chromium's code for a load that was refused, or replaced by another. */
+export const LOAD_ABORTED = -3;
+
 /** A development run may take its pages from a server; an installed application can't be told to. */
 export const devServerUrl = () => (!app.isPackaged && process.env.DESKTOP_RENDERER_URL) || undefined;
 
