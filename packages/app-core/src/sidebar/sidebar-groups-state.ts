@@ -1,0 +1,36 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+
+/** The ids of the groups that the user opened, and of those the user closed. */
+export interface SidebarGroupsState {
+  open: readonly string[];
+  closed: readonly string[];
+}
+
+/** From a group's id to whether it is open. */
+export type GroupDecisions = ReadonlyMap<string, boolean>;
+
+export const EMPTY_SIDEBAR_GROUPS: SidebarGroupsState = { open: [], closed: [] };
+
+/** An id in both lists reads open. */
+export const toDecisions = ({ open, closed }: SidebarGroupsState): GroupDecisions =>
+  new Map([...closed.map((id) => [id, false] as const), ...open.map((id) => [id, true] as const)]);
+
+export function toGroupsState(decisions: GroupDecisions): SidebarGroupsState {
+  const ids = [...decisions.keys()];
+  return { open: ids.filter((id) => decisions.get(id)), closed: ids.filter((id) => !decisions.get(id)) };
+}
+
+export const isStringArray = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((member) => typeof member === 'string');
+
+/** A damaged list is dropped alone; the other one stands. */
+export function parseSidebarGroups(value: string | null): SidebarGroupsState {
+  try {
+    const stored: unknown = JSON.parse(value ?? '');
+    if (!isRecord(stored)) return EMPTY_SIDEBAR_GROUPS;
+    const { open, closed } = stored;
+    return { open: isStringArray(open) ? open : [], closed: isStringArray(closed) ? closed : [] };
+  } catch {
+    return EMPTY_SIDEBAR_GROUPS;
+  }
+}

@@ -1,0 +1,18 @@
+import { routes } from '@orvelle/config/routes.ts';
+import { buttonVariants } from '@orvelle/ui/components/ui/button.tsx';
+import { cx } from '@orvelle/ui/lib/cx.ts';
+import { Link } from '@tanstack/react-router';
+import { Signpost } from 'lucide-react';
+import { useTranslations } from 'use-intl';
+import { RouteNotice } from './route-notice.tsx';
+
+export function NotFound() {
+  const t = useTranslations('app');
+  return (
+    <RouteNotice icon={Signpost} title={t('not_found_title')} description={t('not_found_description')}>
+      <Link to={routes.dashboard} className={cx(buttonVariants({ variant: 'secondary' }), 'squircle')}>
+        {t('not_found_home')}
+      </Link>
+    </RouteNotice>
+  );
+}

@@ -1,0 +1,22 @@
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { TriangleAlert } from 'lucide-react';
+import { useTranslations } from 'use-intl';
+import { captureRendererError } from '../../errors/error-reporting.ts';
+import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
+import { RouteNotice } from './route-notice.tsx';
+
+export function RouteError({ reset }: { reset(): void }) {
+  const t = useTranslations('app');
+  return (
+    <RouteNotice isFailure icon={TriangleAlert} title={t('error_title')} description={t('error_description')}>
+      <Button variant="secondary" onClick={() => reset()}>
+        {t('error_retry')}
+      </Button>
+    </RouteNotice>
+  );
+}
+
+export function reportRouteError(error: unknown) {
+  captureRendererError(error);
+  desktopAnalytics.track('error_boundary', { surface: 'route' });
+}

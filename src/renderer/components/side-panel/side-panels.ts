@@ -1,0 +1,27 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { clientConfig } from '../../lib/config.ts';
+import { parsePanelTab } from './side-panel-state.ts';
+
+export interface SidePanelDef {
+  id: string;
+  /** A message key of the "agents" group. */
+  label: string;
+  icon: LucideIcon;
+  render(): ReactNode;
+}
+
+/** In display order. */
+const BUILT_IN_PANELS: readonly SidePanelDef[] = [];
+
+export const isPanelEnabled = (id: string) =>
+  (id !== 'chat' && id !== 'terminal') || clientConfig.sidePanel[id];
+
+/** The tabs that this build ships. Without any there is no panel. */
+export const sidePanels = clientConfig.agentsEnabled
+  ? BUILT_IN_PANELS.filter(({ id }) => isPanelEnabled(id))
+  : [];
+
+export const panelIds = sidePanels.map(({ id }) => id);
+
+export const defaultPanelId = parsePanelTab(null, panelIds, clientConfig.sidePanel.default);

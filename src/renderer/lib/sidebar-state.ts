@@ -1,0 +1,17 @@
+// In page storage, since a page loaded from a file keeps no cookies.
+import { pageStorage, writeStoredJson } from '@orvelle/app-core/lib/page-storage.ts';
+import {
+  parseSidebarGroups,
+  type SidebarGroupsState,
+} from '@orvelle/app-core/sidebar/sidebar-groups-state.ts';
+
+export const SIDEBAR_STORAGE_KEY = 'sidebar_open';
+export const SIDEBAR_GROUPS_STORAGE_KEY = 'sidebar_groups';
+
+export const parseSidebarOpen = (value: string | null) => value === null || value === 'true';
+export const readSidebarOpen = () => parseSidebarOpen(pageStorage.getItem(SIDEBAR_STORAGE_KEY));
+export const writeSidebarOpen = (open: boolean) => pageStorage.setItem(SIDEBAR_STORAGE_KEY, String(open));
+
+export const readSidebarGroups = () => parseSidebarGroups(pageStorage.getItem(SIDEBAR_GROUPS_STORAGE_KEY));
+export const writeSidebarGroups = (state: SidebarGroupsState) =>
+  writeStoredJson(SIDEBAR_GROUPS_STORAGE_KEY, state);

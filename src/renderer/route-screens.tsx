@@ -1,0 +1,75 @@
+import { isUnderPrefix } from '@orvelle/config/nav-active.ts';
+import { lazyRouteComponent, type RouteComponent } from '@tanstack/react-router';
+import { AdminRouteGuard } from './components/routes/admin-route-guard.tsx';
+import { placeholder } from './components/routes/placeholder.tsx';
+import type { ScreenPath } from './route-table.ts';
+import type { AppRouter } from './router.ts';
+
+export type Screens = Readonly<Record<ScreenPath, RouteComponent>>;
+
+/** Each screen is a chunk of its own, loaded when its link is pointed at or followed. */
+export const screens: Screens = {
+  '/dashboard': placeholder('wealth.nav.dashboard'),
+
+  '/investments': placeholder('wealth.nav.investments'),
+
+  '/spending': placeholder('wealth.nav.spending'),
+  '/holdings': placeholder('wealth.nav.holdings'),
+
+  '/holdings/$id': placeholder('wealth.nav.holdings'),
+
+  '/owners': placeholder('wealth.nav.owners'),
+
+  '/social': placeholder('wealth.nav.social'),
+  '/social/profile': placeholder('sidebar.profile'),
+
+  '/notifications': placeholder('notifications.title'),
+  '/notifications/$id': placeholder('notifications.title'),
+
+  '/chat': placeholder('wealth.nav.chat'),
+  '/terminal': lazyRouteComponent(() => import('./screens/terminal-screen.tsx'), 'TerminalScreen'),
+
+  '/settings': placeholder('app.category_general'),
+  '/settings/wealth': placeholder('wealth.settings.tab_wealth'),
+  '/settings/profile': placeholder('sidebar.profile'),
+  '/settings/security': placeholder('sidebar.security'),
+  '/settings/billing': placeholder('sidebar.billing'),
+  '/settings/billing/history': placeholder('sidebar.billing'),
+  '/settings/organization': placeholder('settings_nav.group_organization'),
+  '/settings/organization-activity': placeholder('sidebar.activity'),
+  '/settings/project': placeholder('sidebar.projects'),
+  '/settings/developers': placeholder('sidebar.developers'),
+  '/settings/models': placeholder('sidebar.models'),
+  '/settings/tasks': placeholder('ai_hub.tab_tasks'),
+  '/settings/mcp': placeholder('sidebar.mcp'),
+  '/settings/integrations': placeholder('sidebar.integrations'),
+
+  '/admin': placeholder('app.nav_admin'),
+  '/admin/users': placeholder('sidebar.users'),
+  '/admin/organizations': placeholder('sidebar.organizations'),
+  '/admin/audit-logs': placeholder('sidebar.audit_logs'),
+  '/admin/billing-logs': placeholder('sidebar.billing_logs'),
+  '/admin/api-keys': placeholder('sidebar.api_keys'),
+  '/admin/announcements': placeholder('sidebar.announcements'),
+  '/admin/emails': placeholder('sidebar.email_analytics'),
+  '/admin/feedback': placeholder('sidebar.feedback'),
+};
+
+/** Guards by path, so that no admin screen can be added without its guard. */
+export function attachScreens(router: AppRouter, frame: RouteComponent, screensByPath: Partial<Screens>) {
+  router.routeTree.update({ component: frame });
+  for (const [path, screen] of Object.entries(screensByPath)) {
+    router.routesByPath[path]?.update({
+      component: isUnderPrefix('/admin', path) ? guarded(screen) : screen,
+    });
+  }
+}
+
+function guarded(Screen: RouteComponent): RouteComponent {
+  const AdminRoute = () => (
+    <AdminRouteGuard>
+      <Screen />
+    </AdminRouteGuard>
+  );
+  return Object.assign(AdminRoute, { preload: Screen.preload });
+}

@@ -1,0 +1,36 @@
+// Imports no screen, so whatever needs the router or its paths can have them without the application.
+import { type AnyRoute, createRootRoute, createRoute, redirect } from '@tanstack/react-router';
+import { type Build, type Query, type RouteEntry, redirectOf, routeTable, thisBuild } from './route-table.ts';
+
+export function createRouteTree(build: Build): AnyRoute {
+  const rootRoute = createRootRoute();
+  const entries: readonly RouteEntry[] = routeTable(build);
+  return rootRoute.addChildren(
+    entries.filter(({ inBuild = true }) => inBuild).map((entry) => routeOf(entry, rootRoute, build)),
+  );
+}
+
+function routeOf(entry: RouteEntry, rootRoute: AnyRoute, build: Build): AnyRoute {
+  const { path, keeps, remountsOn } = entry;
+  return createRoute({
+    getParentRoute: () => rootRoute,
+    path,
+    beforeLoad({ search }) {
+      const to = redirectOf(entry, search, build);
+      if (to) throw redirect({ to, replace: true });
+    },
+    // The router lays the answer over the query as it came, so a value is dropped by naming it with none.
+    validateSearch: (query: Query) =>
+      keeps
+        ? Object.fromEntries(
+            Object.keys({ ...query, ...keeps }).map((name) => [name, kept(keeps, name, query)]),
+          )
+        : query,
+    remountDeps: remountsOn && (({ search }) => remountsOn.map((name) => search[name] ?? null)),
+  });
+}
+
+const kept = (keeps: NonNullable<RouteEntry['keeps']>, name: string, query: Query) =>
+  Object.hasOwn(keeps, name) ? keeps[name]?.(query[name]) : undefined;
+
+export const routeTree = createRouteTree(thisBuild);
