@@ -1,7 +1,8 @@
 import type { RouteTree } from './route-tree.ts';
 import type { SupportRoutes } from './support-routes.ts';
+import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
-export type ApiRoutes = SupportRoutes;
+export type ApiRoutes = SupportRoutes & WealthRoutes;
 
 export type ApiClient = RouteTree<ApiRoutes>;

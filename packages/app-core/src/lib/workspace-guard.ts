@@ -13,6 +13,8 @@ const changes = createEmitter();
 /** Hears of a switch that was made elsewhere. */
 export const onWorkspaceChanged = changes.subscribe;
 
+export const displayedWorkspace = () => displayed;
+
 export function setDisplayedWorkspace(organizationId: string | null) {
   displayed = organizationId;
   if (organizationId !== leaving) leaving = null;

@@ -42,6 +42,20 @@ export const SUPERCLASSES = [...ASSET_SUPERCLASSES, ...LIABILITY_SUPERCLASSES] a
 export type Superclass = (typeof SUPERCLASSES)[number];
 export const isSuperclass = guard(SUPERCLASSES);
 
+/** Held in order to earn from it. */
+export const isInvestmentSuperclass = guard([
+  'FIXED_INCOME',
+  'PUBLIC_EQUITY',
+  'FUND',
+  'DERIVATIVE',
+  'CRYPTO',
+  'PRIVATE_EQUITY',
+  'BUSINESS',
+  'RETIREMENT',
+  'RECEIVABLE',
+  'INCOME_RIGHT',
+] as const satisfies Superclass[]);
+
 export interface SuperclassInfo {
   superclass: Superclass;
   side: Side;

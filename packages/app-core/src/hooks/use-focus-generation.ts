@@ -1,0 +1,28 @@
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
+import { useSyncExternalStore } from 'react';
+
+const bumps = createEmitter();
+let generation = 0;
+let isListening = false;
+
+function bump() {
+  generation += 1;
+  bumps.publish();
+}
+
+function subscribe(listener: () => void) {
+  // For the life of the page: a return to the window counts also while nobody reads the number.
+  if (!isListening) {
+    isListening = true;
+    window.addEventListener('focus', bump);
+    document.addEventListener('visibilitychange', () => {
+      if (document.visibilityState === 'visible') bump();
+    });
+  }
+  return bumps.subscribe(listener);
+}
+
+const current = () => generation;
+
+/** Grows whenever the window comes back into view. It scopes reads of what may have been changed elsewhere. */
+export const useFocusGeneration = () => useSyncExternalStore(subscribe, current, current);

@@ -1,0 +1,110 @@
+import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { useProvided } from '@orvelle/app-core/hooks/use-provided.ts';
+import type { TranslationValues } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { markWealthReadsStale } from '@orvelle/app-core/wealth/stale-reads.ts';
+import type { WorkspaceIdentity } from '@orvelle/app-core/workspace/workspace-key.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import {
+  type ComponentProps,
+  type ComponentType,
+  createContext,
+  type ReactNode,
+  useLayoutEffect,
+} from 'react';
+
+export type RichValues = Record<string, TranslationValues[string] | ((chunks: ReactNode) => ReactNode)>;
+
+/** Takes full dotted keys. */
+export interface WealthTranslator {
+  (key: string, values?: TranslationValues): string;
+  /** A function among the values draws the text inside the tag of its name. */
+  rich(key: string, values?: RichValues): ReactNode;
+}
+
+export interface WealthLinkProps extends ComponentProps<'a'> {
+  /** A route of the application; it may carry a query and a fragment. */
+  href: string;
+}
+
+export interface WealthRouter {
+  push(href: string): void;
+  replace(href: string): void;
+  /** Lets a shell that holds the route's data read it again after a write. */
+  refresh(): void;
+}
+
+/** Small choices of this device. It never throws, and may lose any value. */
+export interface WealthStorage {
+  read(key: string): string | null;
+  write(key: string, value: string): void;
+  remove(key: string): void;
+  keys(): string[];
+}
+
+export interface WealthWorkspace extends WorkspaceIdentity {
+  /** Null while the workspace is still settling. */
+  key: string | null;
+}
+
+/** Prepares a turn. Sending it is always the reader's. */
+export interface WealthChatSurface {
+  /** False where opening the chat would take the reader off the screen. */
+  dockAvailable: boolean;
+  isOpen: boolean;
+  setOpen(open: boolean): void;
+  openWithDraft(text: string): void;
+  openForAttachment(): void;
+  openToTalk(): void;
+  startSkill(skillId: string, text: string): void;
+}
+
+/**
+ * All that the wealth screens know of the application around them. Members that need live state are hooks,
+ * so an application builds this once and no screen is ever drawn again because of it.
+ */
+export interface WealthHost {
+  useTranslations(): WealthTranslator;
+  useLocale(): string;
+  Link: ComponentType<WealthLinkProps>;
+  useRouter(): WealthRouter;
+  useSearchParams(): URLSearchParams;
+  /** Absent where the platform opens outside links by itself. */
+  openExternal?(url: string): void;
+  /** Leaves the application for an outside address, in the same window. */
+  navigateExternal?(url: string): void;
+  /** Collects bank accounts in the provider's embedded widget. */
+  collectBankAccounts?(session: {
+    publishableKey: string;
+    clientSecret: string;
+  }): Promise<{ sessionRef: string } | { cancelled: true }>;
+  api: ApiClient;
+  storage: WealthStorage;
+  /** Null while sign-in is still resolving. */
+  useSessionUser(): { id: string } | null;
+  useWorkspace(): WealthWorkspace;
+  /** False in a build without an assistant: nothing may then lead to the chat. */
+  hasAssistant: boolean;
+  useChat(): WealthChatSurface;
+  /** 2 where the shell already draws the page's top heading. */
+  pageHeadingLevel?: 1 | 2;
+}
+
+const WealthHostContext = createContext<WealthHost | null>(null);
+
+export function WealthHostProvider({ host, children }: { host: WealthHost; children?: ReactNode }) {
+  const queryClient = useQueryClient();
+  // A layout effect subscribes ahead of the screens, whose answer to the same signal must count as fresh.
+  useLayoutEffect(
+    () => subscribeDataRefresh('wealth', () => markWealthReadsStale(queryClient)),
+    [queryClient],
+  );
+  return <WealthHostContext value={host}>{children}</WealthHostContext>;
+}
+
+export const useWealthHost = () =>
+  useProvided(WealthHostContext, 'useWealthHost must be called inside a <WealthHostProvider>');
+
+export const usePageHeadingLevel = () => useWealthHost().pageHeadingLevel ?? 1;
+
+export const useSessionUser = () => useWealthHost().useSessionUser();

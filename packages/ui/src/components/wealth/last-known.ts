@@ -1,0 +1,69 @@
+// What each wealth screen last read, kept on this device for when it has nothing else to show.
+import { config } from '@orvelle/config/app-config.ts';
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { useSessionUser, type WealthStorage } from './host.tsx';
+import { useWorkspace } from './workspace.ts';
+
+export const LAST_KNOWN_PREFIX = 'wealth.lastKnown.';
+
+/** Change it with the shape of any stored body: entries of another version are never restored. */
+export const LAST_KNOWN_VERSION = '2026-09-10-wave-c';
+
+/** Page storage holds about five times as much, and a full one would refuse every setting too. */
+export const LAST_KNOWN_MAX_CHARACTERS = 1_000_000;
+
+export interface LastKnown<Body> {
+  /** ISO 8601. */
+  savedAt: string;
+  body: Body;
+}
+
+interface LastKnownEntry extends LastKnown<unknown> {
+  version: string;
+}
+
+export const lastKnownScope = (readerId: string | null, workspaceKey: string | null) =>
+  readerId && workspaceKey !== null ? `${readerId}.${workspaceKey}` : null;
+
+/** Whose figures these are. Null while the reader or the workspace is unsettled. */
+export function useLastKnownScope(): string | null {
+  const reader = useSessionUser();
+  const { key } = useWorkspace();
+  // Where every workspace has one member, its key names the reader too.
+  return config.tenancy.multiTenant ? lastKnownScope(reader?.id ?? null, key) : key;
+}
+
+const entryKey = (name: string, scope: string) => `${LAST_KNOWN_PREFIX}${name}.${scope}`;
+
+export function rememberLastKnown(storage: WealthStorage, name: string, scope: string | null, body: unknown) {
+  if (scope === null) return;
+  try {
+    const entry: LastKnownEntry = { version: LAST_KNOWN_VERSION, savedAt: new Date().toISOString(), body };
+    const text = JSON.stringify(entry);
+    if (text.length <= LAST_KNOWN_MAX_CHARACTERS) storage.write(entryKey(name, scope), text);
+    // Nothing would ever replace the entry from before the book outgrew the limit.
+    else storage.remove(entryKey(name, scope));
+  } catch {
+    // The read itself has succeeded; only the fallback is lost.
+  }
+}
+
+export function readLastKnown<Body>(
+  storage: WealthStorage,
+  name: string,
+  scope: string | null,
+): LastKnown<Body> | null {
+  if (scope === null) return null;
+  try {
+    const entry: unknown = JSON.parse(storage.read(entryKey(name, scope)) ?? 'null');
+    if (!isObjectLike(entry) || entry.version !== LAST_KNOWN_VERSION) return null;
+    if (typeof entry.savedAt !== 'string' || !('body' in entry)) return null;
+    return { body: entry.body as Body, savedAt: entry.savedAt };
+  } catch {
+    return null;
+  }
+}
+
+export function clearLastKnown(storage: WealthStorage) {
+  for (const key of storage.keys()) if (key.startsWith(LAST_KNOWN_PREFIX)) storage.remove(key);
+}

@@ -1,0 +1,107 @@
+import type { ApiRoutes } from '@orvelle/app-core/api/api-routes.ts';
+import { createApiClient } from '@orvelle/app-core/api/create-api-client.ts';
+import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
+import { workspaceKey } from '@orvelle/app-core/workspace/workspace-key.ts';
+import type { WorkspaceRole } from '@orvelle/wealth/wire/settings.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import { vi } from 'vitest';
+import { createStore, useStore } from 'zustand';
+import { ManualAddDialogProvider } from './add-holding/manual-add-context.tsx';
+import { type WealthHost, WealthHostProvider, type WealthStorage, type WealthTranslator } from './host.tsx';
+
+export interface TestRequest {
+  method: string;
+  /** Under the API base, without the query. */
+  path: string;
+  query: URLSearchParams;
+  body: Record<string, unknown> | undefined;
+}
+
+interface TestHostOptions extends Partial<WealthHost> {
+  /** Answers a `Response`, or a body for a 200; throws for a lost answer. Undefined is a 404. */
+  answer?(request: TestRequest): unknown;
+  /** What the settings say, unless `answer` answers them. */
+  role?: WorkspaceRole;
+}
+
+export function memoryWealthStorage(): WealthStorage {
+  const values = new Map<string, string>();
+  return {
+    read: (key) => values.get(key) ?? null,
+    write: (key, value) => void values.set(key, value),
+    remove: (key) => void values.delete(key),
+    keys: () => [...values.keys()],
+  };
+}
+
+const settingsOf = (role: WorkspaceRole) => ({
+  org: { baseCurrency: 'EUR' },
+  workspace: { isPersonal: role === 'owner', role },
+});
+
+/** A host for tests of wealth screens, with the real texts and the real client. Render with its `wrapper`. */
+export function createTestHost({ answer, role = 'owner', ...members }: TestHostOptions = {}) {
+  const requests: TestRequest[] = [];
+  const api = createApiClient<ApiRoutes>('https://service.test', async (input, init) => {
+    const { pathname: path, searchParams: query } = new URL(String(input));
+    const request = {
+      method: init?.method ?? 'GET',
+      path,
+      query,
+      body: init?.body && JSON.parse(String(init.body)),
+    };
+    requests.push(request);
+    const result = (await answer?.(request)) ?? (path === '/wealth/settings' ? settingsOf(role) : undefined);
+    if (result instanceof Response) return result;
+    return result === undefined ? new Response(null, { status: 404 }) : Response.json(result);
+  });
+
+  const workspaceOf = (organizationId: string) => {
+    const identity = { organizationId, projectId: null };
+    return { ...identity, key: workspaceKey(identity) };
+  };
+  const workspace = createStore(() => workspaceOf('home'));
+  // What the page keeps for one reader must not reach the next test.
+  const reader = { id: crypto.randomUUID() };
+  const searchParams = new URLSearchParams();
+  const router = { push: vi.fn(), replace: vi.fn(), refresh: vi.fn() };
+  const chat = {
+    dockAvailable: true,
+    isOpen: false,
+    setOpen: vi.fn(),
+    openWithDraft: vi.fn(),
+    openForAttachment: vi.fn(),
+    openToTalk: vi.fn(),
+    startSkill: vi.fn(),
+  };
+  const host: WealthHost = {
+    useTranslations: () => englishTranslator.t as WealthTranslator,
+    useLocale: () => 'en',
+    Link: (props) => <a {...props} />,
+    useRouter: () => router,
+    useSearchParams: () => searchParams,
+    api,
+    storage: memoryWealthStorage(),
+    useSessionUser: () => reader,
+    useWorkspace: () => useStore(workspace),
+    hasAssistant: true,
+    useChat: () => chat,
+    ...members,
+  };
+
+  const queryClient = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: 30_000 } } });
+  const Seams = withSeams({});
+  const wrapper = ({ children }: { children?: ReactNode }) => (
+    <Seams>
+      <QueryClientProvider client={queryClient}>
+        <WealthHostProvider host={host}>
+          <ManualAddDialogProvider>{children}</ManualAddDialogProvider>
+        </WealthHostProvider>
+      </QueryClientProvider>
+    </Seams>
+  );
+  const switchWorkspace = (organizationId: string) => workspace.setState(workspaceOf(organizationId));
+  return { wrapper, host, requests, router, chat, queryClient, switchWorkspace };
+}

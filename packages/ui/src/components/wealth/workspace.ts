@@ -1,0 +1,3 @@
+import { useWealthHost } from './host.tsx';
+
+export const useWorkspace = () => useWealthHost().useWorkspace();

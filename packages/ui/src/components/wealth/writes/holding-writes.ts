@@ -1,0 +1,50 @@
+// The writes that more than one surface makes, so that all of them report in the same words.
+import type { HoldingChange, HoldingPatchAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
+import type { WealthWrite } from './wealth-write.ts';
+
+interface NamedHolding {
+  id: string;
+  name: string;
+}
+
+type Patch = WealthWrite<HoldingPatchAnswer>;
+
+export const patchHolding = (id: string, change: HoldingChange, manner?: Omit<Patch, 'send'>): Patch => ({
+  send: (api, idempotencyKey) =>
+    api.wealth.holdings[':id'].$patch({ param: { id }, json: { idempotencyKey, ...change } }),
+  kind: `patch:${id}`,
+  ...manner,
+});
+
+/** "Still correct". Saying so twice does no harm, so it carries no key. */
+export const confirmHolding = (id: string, refusal: WealthWrite['refusal'] = 'code'): WealthWrite => ({
+  send: (api) => api.wealth.holdings[':id'].confirm.$post({ param: { id }, json: {} }),
+  kind: `confirm:${id}`,
+  refusal,
+  fallbackKey: 'wealth.freshness.confirm_failed',
+  success: (t) => t('wealth.freshness.confirmed'),
+});
+
+export const archiveHolding = ({ id, name }: NamedHolding): WealthWrite => ({
+  send: (api, idempotencyKey) =>
+    api.wealth.holdings[':id'].archive.$post({ param: { id }, json: { idempotencyKey } }),
+  kind: `archive:${id}`,
+  refusal: 'code',
+  success: (t) => t('wealth.toast.archived', { name }),
+});
+
+export const restoreHolding = ({ id, name }: NamedHolding): WealthWrite => ({
+  send: (api, idempotencyKey) =>
+    api.wealth.holdings[':id'].restore.$post({ param: { id }, json: { idempotencyKey } }),
+  kind: `restore:${id}`,
+  success: (t) => t('wealth.toast.restored', { name }),
+});
+
+/** Takes back every row that one write made. */
+export const undoReceipt = (receiptId: string, refusal?: WealthWrite['refusal']): WealthWrite => ({
+  send: (api, idempotencyKey) =>
+    api.wealth.undo[':receiptId'].$post({ param: { receiptId }, json: { idempotencyKey } }),
+  kind: `undo:${receiptId}`,
+  refusal,
+  success: (t) => t('wealth.toast.undone'),
+});

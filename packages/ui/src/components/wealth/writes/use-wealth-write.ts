@@ -1,0 +1,121 @@
+import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { markWealthReadsStale } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { useWealthApi } from '../api.ts';
+import { useTranslations } from '../i18n.ts';
+import { useWorkspace } from '../workspace.ts';
+import { type SendOutcome, sendWrite, type WealthWrite } from './wealth-write.ts';
+
+export interface WriteOptions {
+  /** A dialog's open state. Each opening starts with new keys and no error. */
+  open?: boolean;
+  /** The surface draws `error` itself; otherwise a failure is a toast. */
+  inlineError?: boolean;
+  /** Writes of different kinds need not wait for each other, as the rows of a list. */
+  concurrent?: boolean;
+}
+
+export interface Landed<Answer> {
+  answer: Answer | null;
+  /** The surface was closed or left while the write was on its way. */
+  wasDismissed: boolean;
+  /** Another workspace is on screen by now, in which the answer's ids lead nowhere. */
+  hasLeftWorkspace: boolean;
+}
+
+/** "ignored" is a press while a write was still on its way. */
+export type WriteOutcome<Answer> = SendOutcome<Answer> | { status: 'ignored' };
+
+/** One opening of a surface in one workspace. */
+interface Opening {
+  name: string;
+  /** By kind, for the writes that have not landed yet. */
+  keys: Map<string, string>;
+}
+
+/**
+ * The one way to change the books.
+ *
+ *     const write = useWealthWrite();
+ *     <Button loading={write.isBusy} onClick={() => write.run(restoreHolding(holding), refresh)} />
+ *
+ * A key is kept until its write has landed: after a lost answer the next press cannot make it twice, and
+ * after a success the next press cannot be taken for a repeat.
+ */
+export function useWealthWrite({ open = true, inlineError = false, concurrent = false }: WriteOptions = {}) {
+  const api = useWealthApi();
+  const t = useTranslations();
+  const queryClient = useQueryClient();
+  const opening = useOpening(`${useWorkspace().key}/${open}`);
+  const shown = useShownOpening(opening);
+  // Asked at the press itself: the second of a double click comes before the next render.
+  const [inFlight] = useState(() => new Set<string>());
+  const [busyKinds, setBusyKinds] = useState<readonly string[]>([]);
+  const [failure, setFailure] = useState<{ opening: Opening; message: string } | null>(null);
+  const clearError = useCallback(() => setFailure(null), []);
+  const latest = useLatestRef({ opening, inlineError, concurrent, t });
+
+  /** `onLanded` closes and reads again. The surface stays busy until it is done. */
+  const run = useCallback(
+    async <Answer>(
+      write: WealthWrite<Answer>,
+      onLanded?: (landed: Landed<Answer>) => unknown,
+    ): Promise<WriteOutcome<Answer>> => {
+      const { opening, inlineError, concurrent, t } = latest.current;
+      const { kind = 'save' } = write;
+      if (concurrent ? inFlight.has(kind) : inFlight.size > 0) return { status: 'ignored' };
+      setBusyKinds([...inFlight.add(kind)]);
+      setFailure(null);
+      try {
+        const workspace = displayedWorkspace();
+        const idempotencyKey = (!write.freshKey && opening.keys.get(kind)) || crypto.randomUUID();
+        opening.keys.set(kind, idempotencyKey);
+        const outcome = await sendWrite(write, { api, t, idempotencyKey });
+        const wasDismissed = shown.current !== opening;
+        if (outcome.status !== 'refused') markWealthReadsStale(queryClient);
+
+        if (outcome.status === 'ok') {
+          opening.keys.delete(kind);
+          const { answer } = outcome;
+          if (write.success) toast.success(write.success(t, answer));
+          await onLanded?.({ answer, wasDismissed, hasLeftWorkspace: displayedWorkspace() !== workspace });
+        } else if (inlineError && !wasDismissed) {
+          setFailure({ opening, message: outcome.message });
+        } else {
+          toast.error(outcome.message);
+        }
+        return outcome;
+      } finally {
+        inFlight.delete(kind);
+        setBusyKinds([...inFlight]);
+      }
+    },
+    [api, queryClient, inFlight, latest, shown],
+  );
+
+  const error = failure?.opening === opening ? failure.message : null;
+  return { run, isBusy: busyKinds.length > 0, busyKinds, error, clearError };
+}
+
+export type WealthWriter = ReturnType<typeof useWealthWrite>;
+
+function useOpening(name: string): Opening {
+  const [opening, setOpening] = useState<Opening>(() => ({ name, keys: new Map() }));
+  if (opening.name !== name) setOpening({ name, keys: new Map() });
+  return opening;
+}
+
+/** Null once the surface is unmounted. */
+function useShownOpening(opening: Opening) {
+  const shown = useRef<Opening>(null);
+  useEffect(() => {
+    shown.current = opening;
+    return () => {
+      shown.current = null;
+    };
+  }, [opening]);
+  return shown;
+}

@@ -1,0 +1,17 @@
+// A share is the reader's part of a holding, in per cent.
+import { type DecimalString, dec, HUNDRED, toDecimalString } from './decimal.ts';
+
+/** The most decimals that a stored share carries. */
+export const SHARE_SCALE = 2;
+
+export const holdsWholeShare = (sharePercent: DecimalString) => dec(sharePercent).gte(HUNDRED);
+
+/** 50 is written "50%", never "50.00%". */
+export const shareDecimals = (sharePercent: DecimalString) =>
+  dec(sharePercent).isInteger() ? 0 : SHARE_SCALE;
+
+/** Not rounded: it is summed into totals, and rounded parts would miss the whole by a cent. */
+export function yoursOf(value: DecimalString, sharePercent: DecimalString): DecimalString {
+  const share = dec(sharePercent);
+  return toDecimalString(share.eq(HUNDRED) ? dec(value) : dec(value).times(share).div(HUNDRED));
+}
