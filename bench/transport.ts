@@ -16,9 +16,9 @@ const headers = { authorization: 'Bearer bench', accept: 'application/json' };
 const dispatcher = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
 
 const LOADS: (Load & { name: string })[] = [
-  { name: '1 KB', path: '/1kb', calls: 1000, isStreamed: false },
-  { name: '1 MB', path: '/1mb', calls: 50, isStreamed: false },
-  { name: '32 MB streamed', path: '/stream/32', calls: 2, isStreamed: true },
+  { name: '1 KB', path: '/1kb', calls: 200, isStreamed: false },
+  { name: '1 MB', path: '/1mb', calls: 20, isStreamed: false },
+  { name: '32 MB streamed', path: '/stream/32', calls: 1, isStreamed: true },
 ];
 
 async function bare(origin: string, { path, isStreamed }: Load) {
@@ -76,7 +76,7 @@ export async function reportTransport() {
     await report({
       name: `Host transport, ${load.name}`,
       target: 1.3,
-      runs: 15,
+      runs: 60,
       subject,
       reference: referenceFor(load),
     });
