@@ -22,6 +22,10 @@ const dayFormat = memoize(
   (locale: string) => new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeZone: 'UTC' }),
 );
 
+const axisDayFormat = memoize(
+  (locale: string) => new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', timeZone: 'UTC' }),
+);
+
 /** Fixed-point text without its trailing zeros, and without the point when nothing follows it. */
 export function trimZeros(text: string): string {
   return text.includes('.') ? text.replace(/\.?0*$/, '') : text;
@@ -56,4 +60,9 @@ export function formatCalendarDate(date: string, precision: DatePrecision, local
     default:
       return dayFormat(locale).format(utcDate(date));
   }
+}
+
+/** "Sep 4", under a chart. */
+export function formatAxisDay(date: string, locale: string): string {
+  return axisDayFormat(locale).format(utcDate(date));
 }

@@ -1,6 +1,6 @@
 // Chart coordinates, not amounts: floating point is right here.
 import { dec, roundForDisplay } from '@orvelle/wealth/decimal.ts';
-import { formatPercent } from './format.ts';
+import { formatCompactMoney, formatMoney, formatPercent, type MoneyFormatOptions } from './format.ts';
 
 /** Hand a chart all of it. Given only a count, it spreads ticks over values they don't name. */
 export interface AxisPlan {
@@ -74,4 +74,24 @@ export function formatIndexTick(index: number, { locale, step }: { locale: strin
   const change = dec(roundForDisplay(index - INDEX_BASE, places));
   const text = formatPercent(change, { locale, maximumFractionDigits: places });
   return change.gt(0) ? `+${text}` : text;
+}
+
+/**
+ * Writes the ticks of a money axis in compact form. Where a large amount hardly moves, one decimal would
+ * give every tick the same label ("€1.2M"): then it takes as many as tell them apart.
+ */
+export function moneyTickFormat({ ticks }: AxisPlan, currency: string, options: MoneyFormatOptions) {
+  for (let places = 1; places <= MAX_TICK_DECIMALS; places++) {
+    const format = (tick: number) => formatCompactMoney(tick, currency, options, places);
+    if (new Set(ticks.map(format)).size === ticks.length) return format;
+  }
+  return (tick: number) => formatMoney(tick, currency, options);
+}
+
+/** Up to `count` of the ordinals below `length`, evenly spread, the first and the last among them. */
+export function evenTicks(length: number, count: number): number[] {
+  const ordinals = Array.from({ length: count }, (_, tick) =>
+    Math.round((tick * (length - 1)) / (count - 1)),
+  );
+  return [...new Set(ordinals)];
 }

@@ -82,17 +82,29 @@ export function formatMoney(
   return amount == null ? options.dash : formatExactMoney(amount, currency, options.locale);
 }
 
+/** A written figure cut around its decimals: "€934,530", ".87" and whatever follows them. */
+export function splitAtDecimals(text: string, locale: string) {
+  const mark = quantityFormat(locale)
+    .format(0.5)
+    .replace(/\p{Nd}/gu, '');
+  const found = new RegExp(`(?<=\\p{Nd})[${mark}]\\p{Nd}+`, 'u').exec(text);
+  if (!found) return { whole: text, decimals: '', rest: '' };
+  const [decimals] = found;
+  return { whole: text.slice(0, found.index), decimals, rest: text.slice(found.index + decimals.length) };
+}
+
 function compactMoney(
   amount: DecimalInput,
   code: string,
   { locale }: MoneyFormatOptions,
   floor: number,
+  places = 1,
 ): string {
   const value = dec(amount);
   const magnitude = value.abs();
   const unit = magnitude.gte(floor) && COMPACT_UNITS.find(({ divisor }) => magnitude.gte(divisor));
   if (!unit) return formatExactMoney(value, code, locale, 0);
-  const figure = trimZeros(roundForDisplay(magnitude.div(unit.divisor), 1));
+  const figure = trimZeros(roundForDisplay(magnitude.div(unit.divisor), places));
   const { text, space } = currencyPrefix(code, locale);
   return `${value.lt(0) ? '-' : ''}${text}${space ? ' ' : ''}${figure}${unit.suffix}`;
 }
@@ -102,8 +114,9 @@ export function formatCompactMoney(
   amount: DecimalInput | Absent,
   currency: string,
   options: MoneyFormatOptions,
+  places = 1,
 ): string {
-  return amount == null ? options.dash : compactMoney(amount, currency, options, 10_000);
+  return amount == null ? options.dash : compactMoney(amount, currency, options, 10_000, places);
 }
 
 /** A percentage of the start, or an amount where the start is nothing or a debt. Null without a comparison. */

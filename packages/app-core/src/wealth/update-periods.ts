@@ -1,0 +1,26 @@
+export interface UpdatePeriod {
+  days: number;
+  /** Its label in the settings. */
+  key: string;
+  /** Its label on a holding's page. */
+  holdingKey: string;
+}
+
+const period = (days: number, name: string): UpdatePeriod => ({
+  days,
+  key: `wealth.settings.cadence_option_${name}`,
+  holdingKey: `wealth.holding.cadence.${name}`,
+});
+
+/** What every screen offers. The assistant can set any number of days: name such a period in days, never drop it. */
+export const UPDATE_PERIODS: readonly UpdatePeriod[] = [
+  period(7, 'weekly'),
+  period(30, 'monthly'),
+  period(90, 'three_months'),
+  period(180, 'six_months'),
+  period(365, 'yearly'),
+];
+
+export function updatePeriodKey(days: number): string | undefined {
+  return UPDATE_PERIODS.find((candidate) => candidate.days === days)?.key;
+}

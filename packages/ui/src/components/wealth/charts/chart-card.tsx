@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+import { cx } from '../../../lib/cx.ts';
+import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
+import { EmptyState } from '../../ui/empty-state.tsx';
+import { useTranslations } from '../i18n.ts';
+
+/** In a narrow card the switches get a line of their own, with tighter segments. */
+const CHART_CONTROLS = [
+  'flex w-full justify-between gap-2 @min-[30rem]/card-header:ml-auto @min-[30rem]/card-header:w-auto',
+  '@max-[30rem]/card-header:**:data-[slot=tabs-trigger]:px-1.5',
+];
+
+interface ChartCardProps {
+  title: string;
+  /** Follows the title. */
+  badge?: ReactNode;
+  /** The switches, at the header's far end. */
+  controls?: ReactNode;
+  /** Gives the body its height, which is then the same whatever it shows. */
+  bodyClassName: string;
+  children: ReactNode;
+}
+
+export function ChartCard({ title, badge, controls, bodyClassName, children }: ChartCardProps) {
+  return (
+    <Card role="region" aria-label={title} className="gap-4 pb-3">
+      <CardHeader>
+        <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2">
+          <CardTitle role="heading" aria-level={2}>
+            {title}
+          </CardTitle>
+          {badge}
+          {controls && <div className={cx(CHART_CONTROLS)}>{controls}</div>}
+        </div>
+      </CardHeader>
+      <CardContent className={cx('pr-5', bodyClassName)}>{children}</CardContent>
+    </Card>
+  );
+}
+
+/** Stands where the chart would. */
+export function ChartNotice(props: { title: string; description?: string; action?: ReactNode }) {
+  return <EmptyState variant="bare" size="compact" className="size-full" {...props} />;
+}
+
+export function RestatingNotice() {
+  const t = useTranslations();
+  return (
+    <ChartNotice
+      title={t('wealth.dashboard.history_restating')}
+      description={t('wealth.dashboard.history_restating_hint')}
+    />
+  );
+}

@@ -1,0 +1,21 @@
+import { useTranslations } from '../i18n.ts';
+import { CHART_MODES, type ChartMode } from './chart-mode.ts';
+import { ChartSwitch } from './chart-switch.tsx';
+
+interface ChartModeSwitchProps {
+  mode: ChartMode;
+  onModeChange: (mode: ChartMode) => void;
+}
+
+export function ChartModeSwitch({ mode, onModeChange }: ChartModeSwitchProps) {
+  const t = useTranslations();
+  return (
+    <ChartSwitch
+      name={t('wealth.chart.mode_label')}
+      values={CHART_MODES}
+      value={mode}
+      onChange={onModeChange}
+      labelOf={(value) => t(`wealth.chart.mode_${value.toLowerCase()}`)}
+    />
+  );
+}

@@ -1,0 +1,21 @@
+import { CHANGE_RANGES } from '@orvelle/app-core/wealth/presentation.ts';
+import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
+import { useTranslations } from '../i18n.ts';
+import { ChartSwitch } from './chart-switch.tsx';
+
+interface RangeSwitchProps {
+  range: GrowthRange;
+  onRangeChange: (range: GrowthRange) => void;
+}
+
+export function RangeSwitch({ range, onRangeChange }: RangeSwitchProps) {
+  const t = useTranslations();
+  return (
+    <ChartSwitch
+      values={CHANGE_RANGES}
+      value={range}
+      onChange={onRangeChange}
+      labelOf={(value) => t(`wealth.range.${value.toLowerCase()}`)}
+    />
+  );
+}

@@ -1,0 +1,24 @@
+import { type GrowthRange, isGrowthRange } from '@orvelle/wealth/ranges.ts';
+import { useState } from 'react';
+import type { WealthStorage } from '../host.tsx';
+import { useWealthStorage } from '../storage.ts';
+
+export const RANGE_STORAGE_KEY = 'wealth.range';
+
+export function storedRange(storage: WealthStorage): GrowthRange {
+  const stored = storage.read(RANGE_STORAGE_KEY);
+  return isGrowthRange(stored) ? stored : '1M';
+}
+
+/** The one range of the dashboard and the investments page. */
+export function useStoredRange() {
+  const storage = useWealthStorage();
+  const [range, showRange] = useState(() => storedRange(storage));
+
+  function setRange(next: GrowthRange) {
+    storage.write(RANGE_STORAGE_KEY, next);
+    showRange(next);
+  }
+
+  return { range, setRange };
+}

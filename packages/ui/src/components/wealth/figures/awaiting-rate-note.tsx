@@ -1,0 +1,21 @@
+import { formatList } from '@orvelle/app-core/wealth/format.ts';
+import { cx } from '../../../lib/cx.ts';
+import { useLocale, useTranslations } from '../i18n.ts';
+
+interface AwaitingRateNoteProps {
+  currencies: readonly string[];
+  /** Under a drawing rather than in its place. */
+  compact?: boolean;
+  className?: string;
+}
+
+/** Shows no figure: any figure in its place would be a zero that only reflects the missing rate. */
+export function AwaitingRateNote({ currencies, compact = false, className }: AwaitingRateNoteProps) {
+  const t = useTranslations();
+  const currency = formatList(currencies, useLocale());
+  return (
+    <p className={cx('text-warning', compact ? 'text-xs' : 'text-sm', className)}>
+      {t('wealth.common.awaiting_rate', { currency })}
+    </p>
+  );
+}

@@ -1,0 +1,41 @@
+import { Button } from '../../ui/button.tsx';
+import { useLocale, useTranslations } from '../i18n.ts';
+import { StaleFiguresNote } from './stale-figures-note.tsx';
+
+interface CachedFiguresNoteProps {
+  /** The instant at which the figures were read from the service. */
+  savedAt: string;
+  onRetry: () => unknown;
+  isRetrying?: boolean;
+  className?: string;
+}
+
+function formatInstant(text: string, locale: string): string {
+  const instant = new Date(text);
+  if (Number.isNaN(instant.getTime())) return text;
+  return instant.toLocaleString(locale, { dateStyle: 'medium', timeStyle: 'short' });
+}
+
+/** Always stands above the figures that were restored from this device. */
+export function CachedFiguresNote({ savedAt, onRetry, isRetrying, className }: CachedFiguresNoteProps) {
+  const t = useTranslations();
+  const date = formatInstant(savedAt, useLocale());
+  return (
+    <StaleFiguresNote
+      className={className}
+      action={
+        <Button
+          variant="secondary"
+          size="sm"
+          loading={isRetrying}
+          focusableWhenDisabled
+          onClick={() => onRetry()}
+        >
+          {t('wealth.dashboard.cached_retry')}
+        </Button>
+      }
+    >
+      {t('wealth.dashboard.cached_note', { date })}
+    </StaleFiguresNote>
+  );
+}
