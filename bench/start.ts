@@ -1,11 +1,12 @@
 import type { Page } from 'playwright-core';
 import { launch } from '../e2e/launch.ts';
+import type { Stage } from '../e2e/launch-signed-in.ts';
 import type { Benchmark } from './benchmark.ts';
 
 /** From the start of the process to the moment when the page's largest content was on screen. */
-async function measureStart(options: Parameters<typeof launch>[0]) {
+async function measureStart(options: Parameters<typeof launch>[0], drawn?: string) {
   const application = await launch(options);
-  await application.page.locator('[aria-label="Loading"]').waitFor({ state: 'hidden' });
+  if (drawn) await application.page.locator(drawn).first().waitFor();
   const drawnAt = await largestPaint(application.page);
   await application.close();
   return drawnAt - application.startedAt;
@@ -21,11 +22,14 @@ const largestPaint = (page: Page) =>
       }),
   );
 
-export const startBenchmark = (apiUrl: string): Benchmark => ({
+export const startBenchmark = ({ apiUrl, dataFolder }: Stage): Benchmark => ({
   name: 'First drawn screen',
   target: 1.5,
   runs: 7,
-  subject: { name: 'the application, its figures drawn', measureMs: () => measureStart({ apiUrl }) },
+  subject: {
+    name: 'the application, signed in',
+    measureMs: () => measureStart({ apiUrl, dataFolder }, 'main h1'),
+  },
   reference: {
     name: 'an empty page in the same shell',
     measureMs: () => measureStart({ main: 'bench/empty-app/main.cjs', document: 'empty.html' }),

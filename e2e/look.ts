@@ -3,6 +3,8 @@ import type { Page } from 'playwright-core';
 import { seriousFindings } from './accessibility.ts';
 
 const PICTURES = join(import.meta.dirname, '../.data/pictures');
+const FIRST_WINDOW = { width: 1280, height: 820 };
+const SMALLEST_WINDOW = { width: 800, height: 560 };
 
 /** Takes the screen's picture in light and in dark, and fails on what axe finds serious in either. */
 export async function lookAt(page: Page, name: string) {
@@ -11,6 +13,14 @@ export async function lookAt(page: Page, name: string) {
     const findings = await seriousFindings(page);
     if (findings.length > 0) throw new Error(`${name}, ${theme}:\n\n${findings.join('\n\n')}`);
   });
+}
+
+/** The same, in the first window's size and in the smallest. Leaves the page in the first. */
+export async function lookAtBothSizes(page: Page, name: string) {
+  await page.setViewportSize(SMALLEST_WINDOW);
+  await lookAt(page, `${name}-small`);
+  await page.setViewportSize(FIRST_WINDOW);
+  await lookAt(page, name);
 }
 
 /** For people to look at: nothing compares them. A name may hold folders, as in "kit/buttons". */

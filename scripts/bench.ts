@@ -1,9 +1,9 @@
-import { startService } from '@orvelle/service-standin/service.ts';
 import { report } from '../bench/benchmark.ts';
 import { formattingBenchmark } from '../bench/formatting.ts';
 import { startBenchmark } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
 import { reportTransport } from '../bench/transport.ts';
+import { setStage } from '../e2e/launch-signed-in.ts';
 import { build } from './build.ts';
 
 await report(formattingBenchmark());
@@ -13,11 +13,8 @@ await report(tables.benchmark);
 await tables.close();
 
 await build();
-const service = await startService();
-const apiUrl = `${service.origin}/api`;
-
-await report(startBenchmark(apiUrl));
+const stage = await setStage();
+await report(startBenchmark(stage));
+await stage.close();
 
 await reportTransport();
-
-await service.close();

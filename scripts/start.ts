@@ -76,7 +76,7 @@ async function isRunning() {
 async function drawFirstScreen() {
   const picture = join(data, 'first-screen.png');
   const { browser, page } = await attach(data);
-  await page.locator('[aria-label="Loading"]').waitFor({ state: 'hidden' });
+  await page.getByRole('heading').first().waitFor();
   await page.screenshot({ path: picture });
   await browser.close();
   console.log(`It runs unseen. Its first screen: ${relative(process.cwd(), picture)}. Ctrl+C ends it.`);

@@ -1,22 +1,21 @@
 import { createRoot } from 'react-dom/client';
-import { ErrorBoundary } from './errors/error-boundary.tsx';
+import { App } from './app.tsx';
 import { initRendererErrorReporting } from './errors/error-reporting.ts';
-import { applyTheme } from './lib/theme.ts';
-import { IntlProviderWrapper } from './providers/intl-provider-wrapper.tsx';
-import { LocaleProvider } from './providers/locale-provider.tsx';
-import { FirstLook } from './screens/first-look.tsx';
+import { clientConfig } from './lib/config.ts';
+import { applyStoredTheme } from './lib/theme.ts';
+import { applyWindowChromeClass, bindWindowChromeToFullScreen } from './lib/window-chrome.ts';
+import { bindQueryFocusToWindow, installWindowFocusPause } from './lib/window-focus.ts';
 import './styles.css';
 
+// All of this is done before the first picture, and lasts as long as the page.
 initRendererErrorReporting();
-applyTheme();
+document.title = clientConfig.displayName;
+applyStoredTheme();
+installWindowFocusPause(window, document.documentElement);
+bindQueryFocusToWindow(window);
+applyWindowChromeClass(document.documentElement);
+bindWindowChromeToFullScreen(document.documentElement);
+
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
-createRoot(root).render(
-  <ErrorBoundary>
-    <LocaleProvider>
-      <IntlProviderWrapper>
-        <FirstLook />
-      </IntlProviderWrapper>
-    </LocaleProvider>
-  </ErrorBoundary>,
-);
+createRoot(root).render(<App />);

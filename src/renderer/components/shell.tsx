@@ -4,11 +4,13 @@ import { type ReactNode, useState } from 'react';
 import { readSidebarOpen, writeSidebarOpen } from '../lib/sidebar-state.ts';
 import { RoutedArea } from './routed-area.tsx';
 import { AppSidebar } from './sidebar/app-sidebar.tsx';
+import { WorkspaceGuard } from './workspace-guard.tsx';
 
 /** The frame around every screen. It has no top bar and no padding: each screen brings its own column. */
 export function Shell() {
   return (
     <SidebarFrame>
+      <WorkspaceGuard />
       <AppSidebar />
       <SidebarInset>
         <div className="flex min-h-0 flex-1">

@@ -1,9 +1,28 @@
-import { parseTheme, resolveTheme, THEME_STORAGE_KEY } from '@orvelle/app-core/hooks/use-theme-core.ts';
+import {
+  parseTheme,
+  type ResolvedTheme,
+  resolveTheme,
+  THEME_STORAGE_KEY,
+} from '@orvelle/app-core/hooks/use-theme-core.ts';
 import { pageStorage } from '@orvelle/app-core/lib/page-storage.ts';
 
-/** The reader's choice; without one, the system's. */
-export function applyTheme() {
-  const preference = parseTheme(pageStorage.getItem(THEME_STORAGE_KEY));
-  const theme = resolveTheme(preference, matchMedia('(prefers-color-scheme: dark)').matches);
-  document.documentElement.classList.toggle('dark', theme === 'dark');
+const darkScheme = () => matchMedia('(prefers-color-scheme: dark)');
+
+export const systemPrefersDark = () => darkScheme().matches;
+
+export function onSystemThemeChange(listener: () => void): () => void {
+  const scheme = darkScheme();
+  scheme.addEventListener('change', listener);
+  return () => scheme.removeEventListener('change', listener);
 }
+
+export const readStoredTheme = () => parseTheme(pageStorage.getItem(THEME_STORAGE_KEY));
+
+export function applyResolvedTheme(resolved: ResolvedTheme) {
+  const root = document.documentElement;
+  root.classList.toggle('dark', resolved === 'dark');
+  root.style.colorScheme = resolved;
+}
+
+export const applyStoredTheme = () =>
+  applyResolvedTheme(resolveTheme(readStoredTheme(), systemPrefersDark()));

@@ -11,7 +11,6 @@ import { billingRoutes } from './billing/billing-routes.ts';
 import { openCredits, seedCredits } from './billing/credits.ts';
 import { controlRoutes } from './control/control-routes.ts';
 import { createFaults } from './control/faults.ts';
-import { firstLook } from './first-look.ts';
 import { limitBody, refuseNullOrigin, requireLoopbackName, requireReader } from './guards.ts';
 import { liveRoutes } from './live/live-routes.ts';
 import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
@@ -68,7 +67,6 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     app.use('/api/*', faults.middleware);
   }
   app
-    .route('/', firstLook(deps.clock))
     .route('/device', approvalRoutes(deps))
     .route('/api/auth', authRoutes(auth, deps))
     // From here on, only for a signed-in reader.

@@ -1,0 +1,59 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { PersonId } from '@orvelle/service-standin/people.ts';
+import { type ServiceOptions, startService } from '@orvelle/service-standin/service.ts';
+import { controlOf, signIn } from '@orvelle/service-standin/test-client.ts';
+import { launch } from './launch.ts';
+
+interface SignedInOptions extends ServiceOptions {
+  /** Runs before the application starts: for faults and data that its first reads should meet. */
+  prepare?(stage: Stage): unknown;
+  env?: NodeJS.ProcessEnv;
+}
+
+export type Stage = Awaited<ReturnType<typeof setStage>>;
+export type SignedIn = Awaited<ReturnType<typeof launchSignedIn>>;
+
+/** Starts a service of its own and the built application, signed in as a seeded person. */
+export async function launchSignedIn(
+  person: PersonId = 'nora',
+  { prepare, env, ...options }: SignedInOptions = {},
+) {
+  const stage = await setStage(person, options);
+  await prepare?.(stage);
+  const application = await launch({ apiUrl: stage.apiUrl, dataFolder: stage.dataFolder, env });
+  return {
+    ...stage,
+    ...application,
+    /** Opens a route as a link of the application's scheme would. */
+    goTo: (route: string) => application.act('open-url', `orvelle:/${route}`),
+    async close() {
+      await application.close();
+      await stage.close();
+    },
+  };
+}
+
+/** A service, and a data folder whose keychain holds a session with it. For tests that launch more than once. */
+export async function setStage(person: PersonId = 'nora', options: ServiceOptions = {}) {
+  const service = await startService({ control: true, ...options });
+  const client = await signIn(service, person);
+  const dataFolder = mkdtempSync(join(tmpdir(), 'orvelle-'));
+  writeFileSync(keychainFile(dataFolder), JSON.stringify({ authToken: client.bearer }));
+  return {
+    service,
+    apiUrl: `${service.origin}/api`,
+    control: controlOf(service),
+    /** Shares the application's session, as a second window would. `signIn` makes another device. */
+    client,
+    dataFolder,
+    async close() {
+      await service.close();
+      rmSync(dataFolder, { recursive: true, force: true });
+    },
+  };
+}
+
+/** Where a build that is not packaged keeps the bearer. */
+export const keychainFile = (dataFolder: string) => join(dataFolder, 'dev-secrets.json');

@@ -1,0 +1,10 @@
+export interface Geo {
+  countryCode: string | null;
+  /** Marketing consent has to be asked for. */
+  isGdprCountry: boolean;
+}
+
+export interface OnboardingRoutes {
+  '/geo': { get: { answer: Geo } };
+  '/onboarding/complete': { post: { answer: unknown } };
+}

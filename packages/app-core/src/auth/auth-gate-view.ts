@@ -1,0 +1,24 @@
+export type AuthGateView = 'loading' | 'login' | 'onboarding' | 'app';
+
+interface OnboardingFacts {
+  onboardingCompleted: boolean;
+  multiTenant: boolean;
+  orgCount: number;
+}
+
+export interface AuthGateFacts extends OnboardingFacts {
+  authPending: boolean;
+  authenticated: boolean;
+  orgsResolved: boolean;
+}
+
+export const needsOnboarding = ({ onboardingCompleted, multiTenant, orgCount }: OnboardingFacts) =>
+  !onboardingCompleted || (multiTenant && orgCount === 0);
+
+export function resolveAuthGateView(facts: AuthGateFacts): AuthGateView {
+  if (facts.authPending) return 'loading';
+  if (!facts.authenticated) return 'login';
+  // A list that has not loaded is not an empty one.
+  if (facts.multiTenant && !facts.orgsResolved) return 'loading';
+  return needsOnboarding(facts) ? 'onboarding' : 'app';
+}

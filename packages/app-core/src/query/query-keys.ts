@@ -1,0 +1,68 @@
+const NONE = '-';
+
+type Id = string | null | undefined;
+
+/** Who made a read. Its width is fixed, so that a resource can be told by its position in anybody's key. */
+export type QueryScope = readonly ['scope', user: string, organization: string, project: string];
+
+/** One page of a table with its filters. It stands whole in the key, which the cache compares by value. */
+type Page = object;
+
+const under =
+  (resource: string, name: string) =>
+  (scope: QueryScope): readonly unknown[] => [...scope, resource, name];
+
+const withArguments =
+  <Arguments extends unknown[]>(resource: string, name: string) =>
+  (scope: QueryScope, ...rest: Arguments): readonly unknown[] => [...scope, resource, name, ...rest];
+
+/** The keys of the shared screens' reads: what was read for one identity can never be served to another. */
+export const queryKeys = {
+  scope: (user?: Id, organization?: Id, project?: Id): QueryScope => [
+    'scope',
+    user ?? NONE,
+    organization ?? NONE,
+    project ?? NONE,
+  ],
+  notifications: {
+    list: under('notifications', 'list'),
+    detail: withArguments<[id: string]>('notifications', 'detail'),
+  },
+  billing: {
+    status: under('billing', 'status'),
+    /** Without a page, the prefix of every page. */
+    history: (scope: QueryScope, page?: Page) => [...scope, 'billing', 'history', ...(page ? [page] : [])],
+    own: under('billing', 'own'),
+    autoTopUp: under('billing', 'auto-topup'),
+  },
+  organization: {
+    active: under('organization', 'active'),
+    members: under('organization', 'members'),
+    invitations: under('organization', 'invitations'),
+    activity: withArguments<[page: Page]>('organization', 'activity'),
+  },
+  ai: {
+    settings: under('ai', 'settings'),
+    models: under('ai', 'models'),
+    widgetLinks: under('ai', 'widget-links'),
+    widgetSession: under('ai', 'widget-session'),
+    /** The prefix of every `widgetRead`. */
+    widgetReads: under('ai', 'widget-read'),
+    widgetRead: withArguments<[tool: string, input: unknown]>('ai', 'widget-read'),
+  },
+  automations: {
+    list: under('automations', 'list'),
+    minutes: under('automations', 'minutes'),
+  },
+  account: { hasPassword: under('account', 'has-password') },
+  apiKeys: { list: under('api-keys', 'list') },
+  dashboard: { status: under('dashboard', 'status') },
+  project: {
+    list: under('project', 'list'),
+    detail: withArguments<[id: string]>('project', 'detail'),
+  },
+  admin: {
+    /** Less its last element, the prefix of every filter of that resource. */
+    list: (scope: QueryScope, resource: string, filter = '') => [...scope, 'admin', resource, filter],
+  },
+};

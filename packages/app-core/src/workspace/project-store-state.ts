@@ -1,0 +1,35 @@
+export interface ProjectStoreRow {
+  id: string;
+  name: string;
+  logo?: string;
+}
+
+export type ProjectStoreStatus = 'off' | 'loading' | 'resolved' | 'unavailable' | 'signed-out';
+
+export interface ProjectStoreState {
+  readonly status: ProjectStoreStatus;
+  /** Oldest first; empty unless resolved. */
+  readonly projects: readonly ProjectStoreRow[];
+  /** One of the listed ids. */
+  readonly activeProjectId: string | null;
+  /** The user and organization that this state is about; empty until they are known. */
+  readonly entityKey: string;
+}
+
+/** The state of a build that doesn't scope its data by project. */
+export const OFF_STATE: ProjectStoreState = {
+  status: 'off',
+  projects: [],
+  activeProjectId: null,
+  entityKey: '',
+};
+
+export function projectFacts({ status, activeProjectId }: ProjectStoreState) {
+  const projectId = status === 'resolved' ? activeProjectId : null;
+  return {
+    projectId,
+    hasProject: projectId !== null,
+    pending: status === 'loading',
+    unavailable: status === 'unavailable',
+  };
+}

@@ -1,0 +1,20 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useAppToolsBridge } from '../../hooks/use-app-tools-bridge.ts';
+import { useDeepLink } from '../../hooks/use-deep-link.ts';
+import { Login } from '../../screens/login/login.tsx';
+import { GateLoading } from './gate-loading.tsx';
+import { OnboardingGate } from './onboarding-gate.tsx';
+
+/** Mounted for the window's life, so it also holds what must hear the host whatever is shown. */
+export function AuthGate() {
+  useDeepLink();
+  useAppToolsBridge();
+  return <AuthGateBranch />;
+}
+
+/** Nothing up to here may read the workspaces: refused before the sign-in, that read would say "none". */
+function AuthGateBranch() {
+  const { user, isPending } = useAuth();
+  if (isPending) return <GateLoading />;
+  return user ? <OnboardingGate user={user} /> : <Login />;
+}

@@ -1,0 +1,54 @@
+import type { SignedInUser } from '@orvelle/app-core/auth/auth-context.ts';
+import { resolveAuthGateView } from '@orvelle/app-core/auth/auth-gate-view.ts';
+import { lazy, Suspense, useState } from 'react';
+import { useAdoptOrganization } from '../../hooks/use-adopt-organization.ts';
+import { clientConfig } from '../../lib/config.ts';
+import { useProjectStoreStatus } from '../../lib/workspace/use-project-state.ts';
+import { useWorkspace } from '../../lib/workspace/use-workspace.ts';
+import { isWorkspaceKnown, latchWorkspaceKnown } from '../../lib/workspace/workspace-rules.ts';
+import { RoutedApp } from '../../routed-app.tsx';
+import { GateLoading } from './gate-loading.tsx';
+import { useWorkspaceReads } from './use-workspace-reads.ts';
+
+const Onboarding = lazy(async () => ({
+  default: (await import('../../screens/onboarding/onboarding.tsx')).Onboarding,
+}));
+
+/** Releases the routed application once the person is set up and their workspace is known. */
+export function OnboardingGate({ user }: { user: SignedInUser }) {
+  const { orgCount, isActivePending } = useWorkspaceReads();
+  const { orgsResolved, pending, hasActiveOrg } = useWorkspace();
+  const storeStatus = useProjectStoreStatus();
+  const adoptionPending = useAdoptOrganization().adoptingOrgId !== null;
+
+  // Screens that mounted earlier would read under no workspace, and then all over again.
+  const isSettled = !isActivePending && !adoptionPending;
+  const workspaceKnown = useLatch(
+    isSettled && isWorkspaceKnown({ pending, hasActiveOrg, orgsResolved, adoptionPending, storeStatus }),
+  );
+
+  const view = resolveAuthGateView({
+    authPending: false,
+    authenticated: true,
+    onboardingCompleted: user.onboardingCompleted === true,
+    multiTenant: clientConfig.multiTenant,
+    orgsResolved,
+    orgCount,
+  });
+
+  if (view === 'onboarding') {
+    return (
+      <Suspense fallback={<GateLoading />}>
+        <Onboarding />
+      </Suspense>
+    );
+  }
+  return view === 'app' && workspaceKnown ? <RoutedApp /> : <GateLoading />;
+}
+
+function useLatch(isKnownNow: boolean): boolean {
+  const [wasKnown, setWasKnown] = useState(isKnownNow);
+  const isKnown = latchWorkspaceKnown(wasKnown, isKnownNow);
+  if (isKnown !== wasKnown) setWasKnown(isKnown);
+  return isKnown;
+}

@@ -1,0 +1,39 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
+import { useEffect } from 'react';
+import { authClient, rereadActiveOrganization, rereadOrganizations } from '../../lib/auth-client.ts';
+import { clientConfig } from '../../lib/config.ts';
+
+const ORG_LIST_RETRY_MS = 3000;
+
+interface WorkspaceReads {
+  orgCount: number;
+  /** The service has not yet said which workspace the session is in. */
+  isActivePending: boolean;
+}
+
+function useOrganizationReads(): WorkspaceReads {
+  const memberships = authClient.useListOrganizations();
+  const active = authClient.useActiveOrganization();
+  const { id, isPending } = activeOrganizationOf(active);
+  const isGone = id === null && !isPending;
+  useRetry(memberships.error, rereadOrganizations);
+  useRetry(isGone ? null : active.error, rereadActiveOrganization);
+  return { orgCount: memberships.data?.length ?? 0, isActivePending: isPending };
+}
+
+function useRetry(error: { status?: number } | null, reread: () => void) {
+  const { refresh } = useAuth();
+  useEffect(() => {
+    if (!error) return;
+    // No retry helps a session that has ended: its verdict leads to the sign-in screen.
+    if (error.status === 401) void refresh();
+    const timer = setTimeout(reread, ORG_LIST_RETRY_MS);
+    return () => clearTimeout(timer);
+  }, [error, reread, refresh]);
+}
+
+/** The two reads that the gate waits for, each asked again for as long as it fails. */
+export const useWorkspaceReads = clientConfig.multiTenant
+  ? useOrganizationReads
+  : (): WorkspaceReads => ({ orgCount: 0, isActivePending: false });

@@ -1,0 +1,11 @@
+import {
+  type AdoptionOptions,
+  useAdoptOrganization as useSharedAdoption,
+} from '@orvelle/app-core/workspace/use-adopt-organization.ts';
+import { authClient } from '../lib/auth-client.ts';
+import { personalWorkspace } from '../lib/workspace/personal-workspace.ts';
+
+/** Never the first membership: those may be somebody else's books. */
+const ADOPTION_OPTIONS: AdoptionOptions = { choose: personalWorkspace, chosenOnly: true };
+
+export const useAdoptOrganization = () => useSharedAdoption(authClient, ADOPTION_OPTIONS);

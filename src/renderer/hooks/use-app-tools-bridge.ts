@@ -1,0 +1,29 @@
+import { refreshDomainOf } from '@orvelle/ai/data-domains.ts';
+import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { type ProjectStoreState, projectFacts } from '@orvelle/app-core/workspace/project-store-state.ts';
+import { useEffect } from 'react';
+import { clientConfig } from '../lib/config.ts';
+import { nativeApi } from '../lib/native-api.ts';
+import { useProjectState } from '../lib/workspace/use-project-state.ts';
+
+export const activeProjectForMain = (state: ProjectStoreState, projectScoped: boolean) =>
+  projectScoped ? projectFacts(state).projectId : null;
+
+/** Screens hear what the local agents' tools changed, and the host hears which project those tools act in. */
+export function useAppToolsBridge() {
+  const projects = useProjectState();
+
+  useEffect(
+    () =>
+      nativeApi.events.onDataRefresh((name) => {
+        const domain = refreshDomainOf(name);
+        if (domain) publishDataRefresh([domain]);
+      }),
+    [],
+  );
+
+  useEffect(() => {
+    const projectId = activeProjectForMain(projects, clientConfig.projectScoped);
+    nativeApi.productTools.setProject(projectId).catch(() => {}); // refused while the agent layer is off
+  }, [projects]);
+}

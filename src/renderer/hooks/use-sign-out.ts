@@ -1,0 +1,23 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { toast } from 'sonner';
+import { useTranslations } from 'use-intl';
+import { desktopAnalytics } from '../lib/analytics/desktop-analytics.ts';
+
+/** A sign-out that the person asked for. It never rejects: what went wrong is said in a toast. */
+export function useSignOut(): () => Promise<void> {
+  const { signOut } = useAuth();
+  const t = useTranslations('app');
+  return async () => {
+    desktopAnalytics.track('logout');
+    try {
+      await signOut();
+    } catch (error) {
+      console.error('The stored session could not be deleted', error);
+      toast.error(t('sign_out_incomplete'), {
+        id: 'sign-out-incomplete',
+        duration: Infinity,
+        closeButton: true,
+      });
+    }
+  };
+}

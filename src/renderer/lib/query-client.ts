@@ -1,0 +1,21 @@
+import { QueryClient } from '@tanstack/react-query';
+
+const STALE_TIME_MS = 30_000;
+
+/** Calls go through the host, so whether the page believes itself offline must not hold them back. */
+export const createAppQueryClient = () =>
+  new QueryClient({
+    defaultOptions: {
+      queries: {
+        staleTime: STALE_TIME_MS,
+        retry: 1,
+        refetchOnWindowFocus: false,
+        networkMode: 'always',
+        refetchOnReconnect: true, // the mode above would switch it off
+      },
+      mutations: { retry: 0, networkMode: 'always' },
+    },
+  });
+
+/** Made outside the tree, so that signing out can empty it. */
+export const queryClient = createAppQueryClient();

@@ -1,0 +1,44 @@
+/** Room for the answer of a sign-in in the query. */
+const MAX_DEEP_LINK_LENGTH = 4096;
+
+const segmentsOf = (path: string) => path.split('/').filter(Boolean);
+
+/** Two slashes would name another host. */
+const isRootedPath = (href: string) => href.startsWith('/') && !href.startsWith('//');
+
+/** Any web page can open a link of our scheme. A browser reads a backslash as a slash. */
+export const isDeepLinkRoute = (route: string) =>
+  route.length <= MAX_DEEP_LINK_LENGTH && isRootedPath(route.replaceAll('\\', '/'));
+
+export function splitHref(href: string): { path: string; tail: string } {
+  const end = href.search(/[?#]/);
+  return end < 0 ? { path: href, tail: '' } : { path: href.slice(0, end), tail: href.slice(end) };
+}
+
+export function matchesRoutePath(routePath: string, pathname: string): boolean {
+  const pattern = segmentsOf(routePath);
+  const segments = segmentsOf(pathname);
+  return (
+    pattern.length === segments.length &&
+    pattern.every((segment, index) => segment.startsWith('$') || segment === segments[index])
+  );
+}
+
+export function canRouteHref(routePaths: readonly string[], href: string): boolean {
+  const { path } = splitHref(href);
+  return isRootedPath(href) && routePaths.some((routePath) => matchesRoutePath(routePath, path));
+}
+
+/** The fragment is dropped: the whole address of a screen already stands in the page's own. */
+export function searchObject(tail: string): Record<string, string> {
+  if (!tail.startsWith('?')) return {};
+  return Object.fromEntries(new URLSearchParams(tail.split('#')[0]));
+}
+
+/** A route may have made more than text of its query; screens read plain values only. */
+export function searchParamsOf(search: object): URLSearchParams {
+  const plain = Object.entries(search).filter(([, value]) =>
+    ['string', 'number', 'boolean'].includes(typeof value),
+  );
+  return new URLSearchParams(plain.map(([name, value]) => [name, String(value)]));
+}

@@ -1,0 +1,78 @@
+import type { AuthState, SessionAnswer } from '@orvelle/app-core/auth/auth-context.ts';
+import { resolveSessionAnswer } from '@orvelle/app-core/auth/session-answer.ts';
+import { createStore } from 'zustand/vanilla';
+import { authClient } from '../auth-client.ts';
+import { getToken, isSessionHeld, setToken } from '../backend/bearer.ts';
+import { bridge } from '../bridge.ts';
+import { forgetAccount, forgetStoredFigures } from './forget-account.ts';
+
+/** A service that is slow to answer must not keep somebody's books on screen after they asked to leave. */
+const SIGN_OUT_PATIENCE_MS = 2_000;
+
+export const fetchSession = () =>
+  resolveSessionAnswer({ readToken: getToken, getSession: () => authClient.getSession() });
+
+/** What the page believes about the session. */
+export function createSessionStore() {
+  const store = createStore<AuthState>(() => ({
+    user: null,
+    isPending: true,
+    sessionResolved: false,
+    refresh,
+    signOut,
+  }));
+  let signingOut: Promise<void> | null = null;
+
+  async function restore() {
+    try {
+      const token = await bridge.auth.getToken();
+      if (token) setToken(token);
+      await refresh();
+    } catch (error) {
+      console.warn('The stored session could not be read', error);
+    }
+    store.setState({ isPending: false });
+  }
+
+  async function refresh(): Promise<SessionAnswer> {
+    const askedWith = getToken();
+    const answer = await fetchSession();
+    // A sign-in or sign-out came in between, which this answer would undo.
+    if (!isSessionHeld(askedWith)) return refresh();
+    apply(answer);
+    return answer;
+  }
+
+  function apply(answer: SessionAnswer) {
+    if (!answer.known) return store.setState({ sessionResolved: false });
+    const previous = store.getState().user;
+    store.setState({ user: answer.user, sessionResolved: true });
+    if (previous && previous.id !== answer.user?.id) forgetAccount();
+  }
+
+  function signOut(): Promise<void> {
+    signingOut ??= leave().finally(() => {
+      signingOut = null;
+    });
+    return signingOut;
+  }
+
+  async function leave() {
+    forgetStoredFigures(); // at once, in case the window is closed during the wait
+    await endSessionAtService();
+    setToken(null);
+    try {
+      await bridge.auth.clearToken();
+    } finally {
+      apply({ known: true, user: null });
+    }
+  }
+
+  return { store, restore };
+}
+
+/** Never rejects, and leaves the request running when it stops waiting for it. */
+function endSessionAtService() {
+  const patience = new Promise((resolve) => setTimeout(resolve, SIGN_OUT_PATIENCE_MS));
+  return Promise.race([authClient.signOut().catch(() => {}), patience]);
+}

@@ -1,0 +1,32 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { getToken } from './backend/bearer.ts';
+import { clientConfig } from './config.ts';
+import { nativeApi } from './native-api.ts';
+
+export const uploadPath = () => `${new URL(clientConfig.apiUrl).pathname.replace(/\/+$/, '')}/storage/upload`;
+
+export function parseUploadBody(text: string): { url?: string; error?: string } {
+  try {
+    const body: unknown = JSON.parse(text);
+    if (!isRecord(body)) return {};
+    const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);
+    return { url: textOf(body.url), error: textOf(body.error) };
+  } catch {
+    return {};
+  }
+}
+
+/** Answers the stored image's address. It is public, because an image element carries no bearer. */
+export async function uploadImage(file: Blob, fileName: string, folder: string): Promise<string> {
+  const token = getToken();
+  const { status, body } = await nativeApi.backend.upload({
+    path: uploadPath(),
+    headers: token ? { authorization: `Bearer ${token}` } : {},
+    file: { name: fileName, type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) },
+    fields: { folder, visibility: 'public' },
+  });
+  const { url, error } = parseUploadBody(body);
+  if (status < 200 || status > 299) throw new Error(error || `Upload failed (${status})`);
+  if (!url) throw new Error('Upload returned no URL');
+  return url;
+}

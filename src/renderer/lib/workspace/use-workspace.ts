@@ -1,0 +1,39 @@
+import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
+import { projectFacts } from '@orvelle/app-core/workspace/project-store-state.ts';
+import { UNSCOPED_WORKSPACE, type WorkspaceState } from '@orvelle/app-core/workspace/workspace-key.ts';
+import { authClient } from '../auth-client.ts';
+import { clientConfig } from '../config.ts';
+import { useProjectState } from './use-project-state.ts';
+
+const useOrganizationId = () => activeOrganizationOf(authClient.useActiveOrganization()).id;
+
+const useUnscopedWorkspace = (): WorkspaceState => UNSCOPED_WORKSPACE;
+
+function useUnscopedMultiTenantWorkspace(): WorkspaceState {
+  const { data, isPending } = authClient.useListOrganizations();
+  const organizationId = useOrganizationId();
+  return { ...UNSCOPED_WORKSPACE, organizationId, orgsResolved: !isPending && data !== null };
+}
+
+function useProjectWorkspace(): WorkspaceState {
+  return { ...UNSCOPED_WORKSPACE, ...projectFacts(useProjectState()) };
+}
+
+function useMultiTenantWorkspace(): WorkspaceState {
+  const { data, isPending, error } = authClient.useListOrganizations();
+  const organizationId = useOrganizationId();
+  return {
+    ...projectFacts(useProjectState()),
+    organizationId,
+    hasActiveOrg: organizationId !== null,
+    orgsResolved: !isPending && data !== null && !error,
+  };
+}
+
+function variantOf({ projectScoped, multiTenant }: typeof clientConfig) {
+  if (projectScoped) return multiTenant ? useMultiTenantWorkspace : useProjectWorkspace;
+  return multiTenant ? useUnscopedMultiTenantWorkspace : useUnscopedWorkspace;
+}
+
+/** Chosen once, so that a build never subscribes to a read it has no use for. Only for somebody signed in. */
+export const useWorkspace = variantOf(clientConfig);

@@ -1,0 +1,28 @@
+import { AuthContext } from '@orvelle/app-core/auth/auth-context.ts';
+import { type ReactNode, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createSessionStore } from '../lib/session/session-store.ts';
+
+/** For a service that was out of reach while the network was up: no event tells of its return. */
+const UNANSWERED_RETRY_MS = 10_000;
+
+export function AuthProvider({ children }: { children?: ReactNode }) {
+  const [{ store, restore }] = useState(createSessionStore);
+  const state = useStore(store);
+  const { refresh } = state;
+  const isUnanswered = !state.isPending && !state.sessionResolved;
+
+  useEffect(() => void restore(), [restore]);
+
+  useEffect(() => {
+    if (!isUnanswered) return;
+    const timer = setInterval(refresh, UNANSWERED_RETRY_MS);
+    window.addEventListener('online', refresh);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener('online', refresh);
+    };
+  }, [isUnanswered, refresh]);
+
+  return <AuthContext value={state}>{children}</AuthContext>;
+}

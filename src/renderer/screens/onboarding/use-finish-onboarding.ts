@@ -1,0 +1,62 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import type { OnboardingValues } from '@orvelle/app-core/onboarding/onboarding-schema.ts';
+import { useState } from 'react';
+import { toast } from 'sonner';
+import { useTranslations } from 'use-intl';
+import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
+import { api } from '../../lib/api.ts';
+import { authClient } from '../../lib/auth-client.ts';
+
+const BOOKS_NOT_SET_UP_TOAST_ID = 'onboarding-currency-not-saved';
+
+/** It never navigates: the gate takes the form away when the session names a finished user. */
+export function useFinishOnboarding() {
+  const { refresh } = useAuth();
+  const t = useTranslations();
+  const [submitError, setSubmitError] = useState<string | null>(null);
+
+  /** Answers what keeps the person on the form, if anything does. */
+  async function save(values: OnboardingValues): Promise<string | null> {
+    const { error } = await saveProfile(values);
+    if (error) return error.message || t('onboarding.error');
+    desktopAnalytics.track('onboarding_completed', { marketingOptIn: values.marketingOptIn });
+    await api.onboarding.complete.$post().catch(() => {}); // only starts the welcome mails
+
+    if ((await setUpBooks(values)) || (await setUpBooks(values))) toast.dismiss(BOOKS_NOT_SET_UP_TOAST_ID);
+    else {
+      toast.error(t('wealth.onboarding.base_currency_not_saved', { currency: values.baseCurrency }), {
+        id: BOOKS_NOT_SET_UP_TOAST_ID,
+        duration: Infinity,
+        closeButton: true,
+      });
+    }
+
+    const answer = await refresh();
+    return answer.known && answer.user?.onboardingCompleted ? null : t('onboarding.error');
+  }
+
+  async function finish(values: OnboardingValues) {
+    setSubmitError(null);
+    setSubmitError(await save(values).catch(() => t('onboarding.error')));
+  }
+
+  return { finish, submitError };
+}
+
+const saveProfile = ({ name, country, phone, marketingOptIn }: OnboardingValues) =>
+  authClient.updateUser({
+    name,
+    country,
+    ...(phone && { phone }),
+    marketingOptIn,
+    onboardingCompleted: true,
+  });
+
+async function setUpBooks({ country, baseCurrency, birthYear }: OnboardingValues): Promise<boolean> {
+  const json = {
+    org: { country, baseCurrency },
+    ...(birthYear && { user: { birthYear: Number(birthYear) } }),
+  };
+  const response = await api.wealth.settings.$patch({ json }).catch(() => null);
+  return response?.ok === true;
+}
