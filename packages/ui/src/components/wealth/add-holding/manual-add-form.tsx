@@ -1,0 +1,77 @@
+import { fromCurated, type ManualEntry, manualHolding } from '@orvelle/app-core/wealth/manual-holding.ts';
+import { findCuratedType } from '@orvelle/wealth/catalog/catalog.ts';
+import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
+import { type SubmitEvent, useRef, useState } from 'react';
+import { Button } from '../../ui/button.tsx';
+import { DialogFooter } from '../../ui/dialog.tsx';
+import { FieldError } from '../../ui/field.tsx';
+import { useTranslations } from '../i18n.ts';
+import { holdingHref, useRouter } from '../navigation.tsx';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { EntryFields } from './entry-fields.tsx';
+import { useManualAddDialog } from './manual-add-context.tsx';
+import { TypeField } from './type-field.tsx';
+
+const BLANK_ENTRY = { amount: '', worth: '', ticker: '', rate: '', reinvests: null, name: '' };
+
+/** In a low window the line would appear out of sight. */
+const bringIntoView = (line: HTMLElement | null) => void line?.scrollIntoView({ block: 'nearest' });
+
+/** Mounted anew for each opening of the dialog. */
+export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
+  const t = useTranslations();
+  const router = useRouter();
+  const { open, close, prefill } = useManualAddDialog();
+  const write = useWealthWrite({ open, inlineError: true });
+  const amountRef = useRef<HTMLInputElement>(null);
+  const [type, setType] = useState(() => {
+    const curated = prefill && findCuratedType(prefill.type);
+    return curated ? fromCurated(curated) : null;
+  });
+  const [typed, setTyped] = useState<Partial<ManualEntry>>({});
+  // Until the reader picks a currency it follows the workspace's, which may arrive after the dialog has opened.
+  const entry: ManualEntry = { ...BLANK_ENTRY, currency: baseCurrency, ...typed };
+  const isComplete = type !== null && entry.amount.trim() !== '';
+  const isSaving = write.isBusy && type !== null;
+
+  function choose(chosen: ChosenType | null) {
+    setType(chosen);
+    if (chosen) amountRef.current?.focus();
+  }
+
+  function save(event: SubmitEvent) {
+    event.preventDefault();
+    if (!isComplete || !open) return;
+    void write.run(
+      {
+        send: (api, idempotencyKey) =>
+          api.wealth.holdings.$post({ json: { idempotencyKey, ...manualHolding(type, entry) } }),
+      },
+      ({ answer, wasDismissed, hasLeftWorkspace }) => {
+        if (!wasDismissed) close();
+        if (answer?.holdingId && !hasLeftWorkspace) router.push(holdingHref(answer.holdingId));
+      },
+    );
+  }
+
+  return (
+    <form className="grid grid-cols-1 gap-5" onSubmit={save}>
+      <TypeField type={type} onChange={choose} write={write} />
+      <EntryFields
+        type={type}
+        entry={entry}
+        onChange={(change) => setTyped((earlier) => ({ ...earlier, ...change }))}
+        amountRef={amountRef}
+        isSaving={isSaving}
+      />
+      <FieldError ref={bringIntoView} className="scroll-mb-20 wrap-break-word">
+        {write.error}
+      </FieldError>
+      <DialogFooter className="mt-1">
+        <Button type="submit" disabled={!isComplete} loading={isSaving} focusableWhenDisabled={isSaving}>
+          {t('wealth.manual.save')}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}

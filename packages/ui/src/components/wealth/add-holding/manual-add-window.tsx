@@ -1,0 +1,18 @@
+import { Dialog, DialogContent, DialogTitle } from '../../ui/dialog.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useManualAddDialog } from './manual-add-context.tsx';
+import { ManualAddForm } from './manual-add-form.tsx';
+
+export function ManualAddWindow({ baseCurrency }: { baseCurrency: string }) {
+  const t = useTranslations();
+  const { open, close } = useManualAddDialog();
+  return (
+    <Dialog open={open} onOpenChange={close}>
+      {/* The list of types may hang over the lower edge, where the window leaves room for that. */}
+      <DialogContent className="[@media(min-height:35rem)]:has-data-[slot=command-list]:overflow-visible">
+        <DialogTitle>{t('wealth.manual.title')}</DialogTitle>
+        <ManualAddForm baseCurrency={baseCurrency} />
+      </DialogContent>
+    </Dialog>
+  );
+}

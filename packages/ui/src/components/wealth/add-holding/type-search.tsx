@@ -1,0 +1,101 @@
+import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
+import { Command as CommandPrimitive } from 'cmdk';
+import { Plus, Search } from 'lucide-react';
+import { type FocusEvent, type KeyboardEvent, useState } from 'react';
+import { cx } from '../../../lib/cx.ts';
+import { Button } from '../../ui/button.tsx';
+import { CommandEmpty, CommandItem, CommandList } from '../../ui/command.tsx';
+import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
+import { POPUP_CLASS } from '../../ui/popup.ts';
+import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
+import { useTranslations } from '../i18n.ts';
+import { AssistantHint } from './assistant-hint.tsx';
+
+interface TypeSearchProps {
+  search: string;
+  onSearch(search: string): void;
+  matches: ChosenType[];
+  onChoose(type: ChosenType): void;
+  onCustom(): void;
+  takesFocus: boolean;
+}
+
+export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, takesFocus }: TypeSearchProps) {
+  const t = useTranslations();
+  const [isListOpen, setIsListOpen] = useState(false);
+  const offersCustom = matches.length === 0 && search.trim() !== '';
+  const openList = () => setIsListOpen(true);
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'ArrowDown') openList();
+    if (event.key === 'Enter' && offersCustom) onCustom();
+    if (event.key === 'Escape' && isListOpen) {
+      event.stopPropagation();
+      setIsListOpen(false);
+    }
+  }
+
+  function onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+    // Closing the list may change the dialog's height, and move its close button from under the pointer.
+    if (relatedTarget?.matches('[data-slot=dialog-close]:hover')) return;
+    if (!currentTarget.contains(relatedTarget)) setIsListOpen(false);
+  }
+
+  return (
+    <CommandPrimitive
+      label={t('wealth.manual.what_label')}
+      shouldFilter={false}
+      className="relative outline-none"
+      onKeyDown={onKeyDown}
+      onBlur={onBlur}
+    >
+      <InputGroup>
+        <InputGroupAddon>
+          <Search aria-hidden />
+        </InputGroupAddon>
+        <CommandPrimitive.Input
+          asChild
+          value={search}
+          onValueChange={(text) => {
+            onSearch(text);
+            openList();
+          }}
+        >
+          <InputGroupInput
+            aria-expanded={isListOpen}
+            autoFocus={takesFocus}
+            placeholder={t('wealth.manual.what_placeholder')}
+            onFocus={openList}
+            onClick={openList}
+          />
+        </CommandPrimitive.Input>
+      </InputGroup>
+      <div className={cx(isListOpen && [POPUP_CLASS, 'absolute inset-x-0 top-full mt-1.5'])}>
+        {isListOpen && (
+          // The caret stays in the input while a row is pressed.
+          <CommandList className="p-1" onMouseDown={(event) => event.preventDefault()}>
+            <CommandEmpty className="px-2.5 py-1.5 text-left">
+              {t('wealth.manual.no_type_match')}
+            </CommandEmpty>
+            {matches.map((type) => (
+              <CommandItem key={type.slug} value={type.slug} onSelect={() => onChoose(type)}>
+                <SuperclassIcon superclass={type.superclass} />
+                <span className="truncate">{type.label}</span>
+              </CommandItem>
+            ))}
+          </CommandList>
+        )}
+        {offersCustom && (
+          <div className={cx('grid justify-items-start gap-2', isListOpen ? 'border-t p-3' : 'pt-2')}>
+            <Button variant="secondary" size="sm" onClick={onCustom}>
+              <Plus />
+              {t('wealth.manual.custom_cta')}
+            </Button>
+            <AssistantHint />
+          </div>
+        )}
+      </div>
+    </CommandPrimitive>
+  );
+}

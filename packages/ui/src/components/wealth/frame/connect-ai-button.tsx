@@ -1,0 +1,23 @@
+import { config } from '@orvelle/config/app-config.ts';
+import { Cable } from 'lucide-react';
+import { cx } from '../../../lib/cx.ts';
+import { type ButtonProps, buttonVariants } from '../../ui/button.tsx';
+import { useWealthHost } from '../host.tsx';
+import { useTranslations } from '../i18n.ts';
+import { Link } from '../navigation.tsx';
+
+export const CONNECT_AI_AVAILABLE = config.mcpServer.enabled;
+
+/** Connecting costs no credits, so the workspace has no say. A build without an assistant has no page for it. */
+export const useCanConnectAi = () => useWealthHost().hasAssistant && CONNECT_AI_AVAILABLE;
+
+export function ConnectAiButton({ variant, size }: Pick<ButtonProps, 'variant' | 'size'>) {
+  const t = useTranslations();
+  if (!useCanConnectAi()) return null;
+  return (
+    <Link href={config.routes.settingsMcp} className={cx(buttonVariants({ variant, size }), 'squircle')}>
+      <Cable aria-hidden />
+      {t('wealth.connect_ai.cta')}
+    </Link>
+  );
+}
