@@ -1,5 +1,6 @@
 import { report } from '../bench/benchmark.ts';
 import { formattingBenchmark } from '../bench/formatting.ts';
+import { reportLedger } from '../bench/ledger.ts';
 import { startBenchmark } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
 import { reportTransport } from '../bench/transport.ts';
@@ -7,6 +8,8 @@ import { setStage } from '../e2e/launch-signed-in.ts';
 import { build } from './build.ts';
 
 await report(formattingBenchmark());
+
+await reportLedger();
 
 const tables = await openTableBenchmark();
 await report(tables.benchmark);

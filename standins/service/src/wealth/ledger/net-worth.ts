@@ -1,22 +1,22 @@
-import { type Dec, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { Book } from './book.ts';
 import type { Holding } from './holding.ts';
 import { contributesOn, signedPart, stakeIn, worthOn } from './worth.ts';
 
 /** The net worth on each of `days`, which ascend. What has no base value adds nothing, as in the list. */
 export function netWorthOn(book: Book, days: string[]): Dec[] {
-  const changes = days.map((): Dec[] => []);
+  const changes = days.map(() => ZERO);
   for (const holding of book.holdings) {
     let before = ZERO;
     for (const index of indexesToValue(book, holding, days)) {
       const part = partOn(book, holding, days[index]!);
-      changes[index]!.push(part.minus(before));
+      changes[index] = changes[index]!.plus(part.minus(before));
       before = part;
     }
   }
   let total = ZERO;
-  return changes.map((ofDay) => {
-    total = total.plus(sumDecimals(ofDay));
+  return changes.map((change) => {
+    total = total.plus(change);
     return total;
   });
 }

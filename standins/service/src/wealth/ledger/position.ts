@@ -24,11 +24,16 @@ const DISPOSALS: (LedgerEventKind | null)[] = ['SELL', 'WITHDRAWAL', 'GIFT_OUT',
 
 /** One position for each entry, in the order in which things happened. */
 export function foldPositions(entries: Entry[], quantity: Dec, isMoney: boolean, share: Dec): Position[] {
+  // A cost stated before anything moved is that of the opening, whatever date a later sale is given.
+  const firstMove = entries.find(({ delta }) => delta)?.sequence ?? Number.POSITIVE_INFINITY;
+  const openingCost = entries.findLast(
+    ({ sequence, statedCost }) => statedCost && sequence < firstMove,
+  )?.statedCost;
   let before: Omit<Position, 'entry'> = {
     quantity,
     value: null,
     valuation: null,
-    cost: null,
+    cost: openingCost ? dec(openingCost) : null,
     instrument: null,
     exit: null,
     confirmedOn: null,
@@ -43,6 +48,7 @@ export function foldPositions(entries: Entry[], quantity: Dec, isMoney: boolean,
       if (isMoney) position.value = position.value?.plus(delta) ?? null;
       else moveUnits(position, delta);
     }
+    if (entry.statedCost && entry.sequence > firstMove) position.cost = dec(entry.statedCost);
     takeStatements(position);
     before = position;
     return position;
@@ -89,7 +95,6 @@ function takeStatements(position: Position) {
     position.value = statedFor.gt(0) ? value.times(position.quantity).div(statedFor) : value;
     position.valuation = entry;
   }
-  if (entry.statedCost) position.cost = dec(entry.statedCost);
   if (entry.instrument !== undefined) position.instrument = entry.instrument;
   if (entry.exit) position.exit = entry;
   if (entry.kind === 'RESTORE') position.exit = null;

@@ -205,7 +205,7 @@ function tellVehicles({ open, record, on, ago }: Story) {
 
   open(ago(MONTHS), 'motorcycle', { type: 'motorcycle', name: 'Motorcycle', value: '4200', cost: '6800' });
   on(ago(0, 21), 'motorcycle', (desk, motorcycle) =>
-    sell(desk, motorcycle, { amount: '3900', proceeds: { to: 'existing', holdingId: 'savings' } }),
+    sell(desk, motorcycle, { amount: '3900', proceeds: { to: 'none' } }),
   );
 }
 

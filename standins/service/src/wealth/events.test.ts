@@ -1,0 +1,166 @@
+import { describe, expect, it } from 'vitest';
+import { accepted, expectRefusal, withEmptyBooks } from './test-books.ts';
+
+const books = withEmptyBooks();
+
+const OPENINGS = {
+  balance: () => books.add('savings-account', { value: '1000' }),
+  debt: () => books.add('personal-loan', { value: '1000' }),
+  /** Ten bottles worth 1,000 that cost 600. */
+  async wine() {
+    const id = await books.add('fine-wine', { quantity: '10', value: '1000' });
+    await accepted(books.patch(id, { costBasis: '600' }));
+    return id;
+  },
+  coin: () => books.add('token-self-custody', { quantity: '2', attributes: { ticker: 'BTC' } }),
+};
+
+const kindsOf = async (id: string, receiptId: string) =>
+  (await books.detail(id)).recentActivity
+    .filter((row) => row.receiptId === receiptId)
+    .map(({ kind }) => kind)
+    .reverse();
+
+describe('each action, and its undo', () => {
+  it.each([
+    ['balance', { action: 'valuation', amount: '1.5k' }, '1500', 'VALUATION'],
+    ['balance', { action: 'buy', amount: '0.10' }, '1000.1', 'BUY'],
+    ['balance', { action: 'sell', amount: '300' }, '700', 'SELL'],
+    ['balance', { action: 'deposit', amount: '$1,200' }, '2200', 'DEPOSIT'],
+    ['balance', { action: 'withdraw', amount: '1000' }, '0', 'WITHDRAWAL'],
+    ['balance', { action: 'income', amount: '25' }, '1000', 'INCOME'],
+    ['balance', { action: 'fee', amount: '4,5' }, '995.5', 'FEE'],
+    ['balance', { action: 'interest', amount: '12.34' }, '1012.34', 'INTEREST'],
+    ['balance', { action: 'tax', amount: '30' }, '970', 'TAX'],
+    ['balance', { action: 'gift_in', amount: '50' }, '1050', 'GIFT_IN'],
+    ['balance', { action: 'gift_out', amount: '50' }, '950', 'GIFT_OUT'],
+    ['balance', { action: 'write_off', amount: '250' }, '750', 'WRITE_OFF'],
+    ['balance', { action: 'write_off' }, '0', 'WRITE_OFF ARCHIVE'],
+    ['balance', { action: 'adjust', amount: '990' }, '990', 'ADJUST'],
+    ['debt', { action: 'repay', amount: '180' }, '-820', 'REPAY'],
+    ['debt', { action: 'borrow', amount: '500' }, '-1500', 'BORROW'],
+    ['debt', { action: 'interest', amount: '9' }, '-1009', 'INTEREST'],
+    ['debt', { action: 'fee', amount: '15' }, '-1015', 'FEE'],
+  ] as const)('on a %s of 1,000, %j leaves a net worth of %s', async (opening, event, netWorth, kinds) => {
+    const id = await OPENINGS[opening]();
+    const before = await books.detail(id);
+    const receipt = await accepted(books.record(id, event));
+    expect(await books.netWorth()).toBe(netWorth);
+    expect(await kindsOf(id, receipt.receiptId)).toEqual(kinds.split(' '));
+    await accepted(books.undo(receipt));
+    expect(await books.detail(id)).toEqual(before);
+  });
+
+  it.each([
+    [{ action: 'buy', quantity: '5', unitPrice: '90' }, ['15', '1450', '1050', '0']],
+    [{ action: 'deposit', quantity: '5' }, ['15', '1500', null, '0']],
+    [{ action: 'sell', quantity: '4', amount: '500', remainingValue: '660' }, ['6', '660', '360', '260']],
+    [{ action: 'withdraw', quantity: '1' }, ['9', '900', '540', '0']],
+    [{ action: 'gift_in', quantity: '2', basisTreatment: 'STEP_UP' }, ['12', '1200', '800', '0']],
+    [{ action: 'gift_in', quantity: '2', basisTreatment: 'ZERO' }, ['12', '1200', '600', '0']],
+    [{ action: 'gift_out', quantity: '5', remainingValue: '480' }, ['5', '480', '300', '0']],
+    [{ action: 'gift_out', quantity: '10' }, ['0', '0', '0', '0']],
+    [{ action: 'adjust', quantity: '12', remainingValue: '1100' }, ['12', '1100', '600', '0']],
+    [{ action: 'fee', amount: '20' }, ['10', '1000', '600', '0']],
+  ])('on ten bottles, %j leaves quantity, value, cost and realised gain at %j', async (event, expected) => {
+    const id = await OPENINGS.wine();
+    const before = await books.detail(id);
+    const receipt = await accepted(books.record(id, event));
+    const { quantity, value, costBasis, lots, status } = await books.detail(id);
+    expect([quantity, value.native, costBasis.total, lots.realisedGain.known]).toEqual(expected);
+    expect(status).toBe(quantity === '0' ? 'ARCHIVED' : 'ACTIVE');
+    await accepted(books.undo(receipt));
+    expect(await books.detail(id)).toEqual(before);
+  });
+});
+
+it.each([
+  ['balance', { action: 'deposit' }, 'Say the amount'],
+  ['balance', { action: 'deposit', amount: '€5' }, 'is in EUR'],
+  ['balance', { action: 'deposit', amount: '-5' }, 'more than zero'],
+  ['balance', { action: 'deposit', amount: '5', date: '2027' }, 'future'],
+  ['balance', { action: 'withdraw', amount: '1000.01' }, 'You hold $1,000.00; a withdrawal'],
+  ['balance', { action: 'repay', amount: '5' }, 'Only a debt'],
+  ['debt', { action: 'sell', amount: '5' }, 'This is a debt'],
+  ['debt', { action: 'repay', amount: '2k' }, 'You owe $1,000.00'],
+  ['wine', { action: 'sell', quantity: '12', amount: '5' }, 'You hold 10; a sale cannot be more than that.'],
+  ['wine', { action: 'sell', quantity: '10', amount: '5' }, 'Use Sold it'],
+  ['wine', { action: 'sell', quantity: '4', amount: '5' }, 'Nothing prices this one'],
+  ['wine', { action: 'buy', quantity: '2', unitPrice: '10', amount: '25' }, 'not both'],
+  ['coin', { action: 'valuation', amount: '5' }, 'Priced daily'],
+] as const)('on a %s, refuses %j and writes nothing', async (opening, event, sentence) => {
+  const id = await OPENINGS[opening]();
+  const before = await books.detail(id);
+  await expectRefusal(books.record(id, event), 'validation', sentence);
+  expect(await books.detail(id)).toEqual(before);
+});
+
+it('says what it understood, and adds income to a balance that reinvests', async () => {
+  const id = await books.add('savings-account', { value: '1000', reinvests: true });
+  const { understood } = await accepted(books.record(id, { action: 'income', amount: '1.2k' }));
+  expect(understood).toEqual({ amount: { understood: '$1,200.00' } });
+  expect(await books.netWorth()).toBe('2200');
+});
+
+describe('a new balance of 1,300 after one of 1,000', () => {
+  const flows = [
+    { direction: 'in', amount: '400' },
+    { direction: 'out', amount: '150' },
+  ];
+  it.each([
+    [{ flowsSince: 'none' }, '300', 'INCOME VALUATION'],
+    [{ flowsSince: 'some', flows }, '50', 'DEPOSIT INCOME WITHDRAWAL VALUATION'],
+    [{ flowsSince: 'some', flows: flows.slice(0, 1) }, '0', 'DEPOSIT VALUATION'],
+    [{ flowsSince: 'unknown' }, '0', 'VALUATION'],
+  ])('with %j has earned %s', async (answer, income, kinds) => {
+    const id = await OPENINGS.balance();
+    const { receiptId } = await accepted(
+      books.record(id, { action: 'valuation', amount: '1300', ...answer }),
+    );
+    expect(await kindsOf(id, receiptId)).toEqual(kinds.split(' '));
+    expect(await books.detail(id)).toMatchObject({
+      value: { native: '1300' },
+      facts: { income12m: { total: income } },
+    });
+  });
+
+  it('has no flows to ask about when there was no earlier one', async () => {
+    const id = await books.add('savings-account', {});
+    await expectRefusal(
+      books.record(id, { action: 'valuation', amount: '1', flowsSince: 'none' }),
+      'validation',
+    );
+  });
+});
+
+describe('an entry with an earlier date', () => {
+  it('adds history and leaves a balance stated later alone', async () => {
+    const id = await OPENINGS.balance();
+    await accepted(books.record(id, { action: 'valuation', amount: '700', date: 'March 2024' }));
+    await accepted(books.record(id, { action: 'deposit', amount: '100', date: '2025' }));
+    expect((await books.detail(id)).valueHistory.map(({ date, value }) => [date, value])).toEqual([
+      ['2024-03-01', '700'],
+      ['2025-01-01', '800'],
+      ['2026-06-15', '1000'],
+    ]);
+  });
+
+  it('changes how many are held today, and what they cost', async () => {
+    const id = await OPENINGS.wine();
+    const sale = { action: 'sell', quantity: '4', amount: '500', remainingValue: '660', date: 'yesterday' };
+    await accepted(books.record(id, sale));
+    expect(await books.detail(id)).toMatchObject({
+      quantity: '6',
+      value: { native: '660' },
+      costBasis: { total: '360' },
+    });
+  });
+
+  it('cannot take out what a later entry has taken already', async () => {
+    const id = await OPENINGS.balance();
+    books.goTo('2026-06-20');
+    await accepted(books.record(id, { action: 'withdraw', amount: '900' }));
+    const earlier = books.record(id, { action: 'withdraw', amount: '200', date: 'yesterday' });
+    await expectRefusal(earlier, 'validation', 'You hold $100.00');
+  });
+});

@@ -1,0 +1,67 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
+import { type Service, startService } from '../service.ts';
+import { type Answer, signIn, type TestClient } from '../test-client.ts';
+
+export const TODAY = '2026-06-15';
+
+type Written = { receiptId: string; [field: string]: unknown };
+
+/** The wealth routes as one reader calls them. Every write takes a fresh key unless the body brings one. */
+export function booksOf(client: TestClient) {
+  const keyed = (body: object) => ({ idempotencyKey: randomUUID(), ...body });
+  const post = (path: string, body: object = {}) => client.post<Written>(`/wealth${path}`, keyed(body));
+  const get = <Body>(path: string) => accepted(client.get<Body>(`/wealth${path}`));
+  return {
+    client,
+    get,
+    post,
+    patch: (id: string, change: object) => client.patch<Written>(`/wealth/holdings/${id}`, keyed(change)),
+    record: (id: string, event: object) => post(`/holdings/${id}/events`, event),
+    sell: (id: string, sale: object) => post(`/holdings/${id}/sell`, { proceeds: { to: 'none' }, ...sale }),
+    undo: ({ receiptId }: { receiptId: string | null }) => post(`/undo/${receiptId}`),
+    add: async (type: string, fields: object) =>
+      String((await accepted(post('/holdings', { type, name: type, ...fields }))).holdingId),
+    detail: (id: string) => get<HoldingDetail>(`/holdings/${id}`),
+    portfolio: () => get<PortfolioSummary>('/portfolio'),
+    netWorth: async () => (await get<PortfolioSummary>('/portfolio')).netWorth.base,
+  };
+}
+
+export async function accepted<Body>(request: Promise<Answer<Body>>): Promise<Body> {
+  const { status, body } = await request;
+  expect(status, JSON.stringify(body)).toBe(200);
+  return body;
+}
+
+export async function expectRefusal(request: Promise<Answer>, code: string, sentence = '') {
+  expect((await request).body).toMatchObject({
+    error: `wealth.errors.${code}`,
+    message: expect.stringContaining(sentence),
+  });
+}
+
+type Books = ReturnType<typeof booksOf> & { goTo(day: string): void };
+
+/** One service for a test file. Each test starts on `TODAY` in a new, empty workspace, kept in dollars. */
+export function withEmptyBooks() {
+  let service: Service;
+  const books = { goTo: (day: string) => service.clock.set(`${day}T09:00:00Z`) } as Books;
+
+  beforeAll(async () => {
+    service = await startService({ now: TODAY });
+    Object.assign(books, booksOf(await signIn(service, 'emil')));
+  });
+  beforeEach(async () => {
+    books.goTo(TODAY);
+    const slug = `org-${randomBytes(6).toString('hex')}`;
+    const { id } = await accepted(
+      books.client.post<{ id: string }>('/auth/organization/create', { name: 'Test', slug }),
+    );
+    return () => accepted(books.client.post('/auth/organization/delete', { organizationId: id }));
+  });
+  afterAll(() => service.close());
+  return books;
+}

@@ -1,0 +1,173 @@
+import { addMonths } from '@orvelle/wealth/calendar.ts';
+import type { IncompleteAnswer, NetWorthSeries } from '@orvelle/wealth/wire/dashboard.ts';
+import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
+import { expect, it } from 'vitest';
+import { accepted, expectRefusal, TODAY, withEmptyBooks } from './test-books.ts';
+
+const books = withEmptyBooks();
+
+async function history(from: string, to: string, step = 1) {
+  const { points } = await books.get<NetWorthSeries>(`/series?from=${from}&to=${to}&step=${step}`);
+  return points.map(({ date, netWorth }) => `${date} ${netWorth}`);
+}
+
+it('states nothing it does not know of an empty book', async () => {
+  const { netWorth, counts, growth, passiveIncome } = await books.portfolio();
+  expect([netWorth.base, counts.holdings, passiveIncome]).toEqual(['0', 0, null]);
+  expect(growth.map(({ delta }) => delta)).toEqual(Array(6).fill(null));
+  expect(await history('1970-01-01', TODAY)).toEqual([]);
+  expect(await books.get('/investments')).toMatchObject({ hasInvestments: false });
+});
+
+it('adds the reader’s part of each holding to the cent, and states the history anew with a share', async () => {
+  const house = await books.add('primary-residence', { value: '400000.10' });
+  await books.add('checking-account', { value: '0.20' });
+  await books.add('residential-mortgage', { value: '150000' });
+  books.goTo('2026-06-17');
+  await accepted(books.record(house, { action: 'valuation', amount: '410000' }));
+  await accepted(books.patch(house, { yourShare: '50 %' }));
+
+  const { netWorth, growth, bySuperclass, byLiquidity } = await books.portfolio();
+  expect(netWorth.base).toBe('55000.2');
+  expect(growth[0]).toEqual({ range: '1M', from: '50000.25', delta: '4999.95' });
+  expect(bySuperclass).toEqual({
+    REAL_ESTATE: { base: '205000' },
+    CASH: { base: '0.2' },
+    MORTGAGE: { base: '150000' },
+  });
+  expect(byLiquidity).toEqual({ ILLIQUID: { base: '205000' }, CASH: { base: '0.2' } });
+  expect(await history('1970-01-01', '2026-06-30', 7)).toEqual(['2026-06-15 50000.25', '2026-06-17 55000.2']);
+
+  books.goTo('2026-06-16');
+  expect((await books.portfolio()).restating).toBe(true);
+  books.goTo('2026-06-18');
+  expect((await books.portfolio()).restating).toBe(false);
+});
+
+it('leaves an archived holding out for just the days it was away', async () => {
+  const car = await books.add('car', { value: '9000' });
+  books.goTo('2026-06-16');
+  await accepted(books.post(`/holdings/${car}/archive`));
+  expect(await books.get('/holdings')).toMatchObject({ items: [], hasArchived: true });
+  books.goTo('2026-06-17');
+  await accepted(books.post(`/holdings/${car}/restore`));
+  expect(await history(TODAY, '2026-06-17')).toEqual(['2026-06-15 9000', '2026-06-16 0', '2026-06-17 9000']);
+});
+
+it('counts a wrapper and what is inside it once', async () => {
+  const pension = await books.add('uk-sipp', { value: '9999' });
+  const fund = await books.add('crypto-etp', { quantity: '1', value: '600' });
+  const cash = await books.add('checking-account', { value: '800' });
+  await accepted(books.patch(cash, { yourShare: '50' }));
+  for (const id of [fund, cash]) await accepted(books.patch(id, { parent: pension }));
+
+  const { netWorth, bySuperclass, bySuperclassLookthrough } = await books.portfolio();
+  expect(netWorth.base).toBe('1000');
+  expect(bySuperclass).toEqual({ RETIREMENT: { base: '1000' } });
+  expect(bySuperclassLookthrough).toEqual({ CRYPTO: { base: '600' }, CASH: { base: '400' } });
+  await expectRefusal(books.patch(pension, { parent: fund }), 'validation', 'inside itself');
+  await expectRefusal(books.patch(pension, { value: '5' }), 'validation', 'what is inside');
+  await expectRefusal(books.sell(pension, { amount: '5' }), 'validation', 'what is inside');
+
+  await accepted(books.patch(cash, { parent: null }));
+  await accepted(books.sell(fund, { amount: '600' }));
+  expect(await books.detail(pension)).toMatchObject({ ownValueSuperseded: true, value: { native: null } });
+  await accepted(books.patch(pension, { value: '25' }));
+  expect(await books.netWorth()).toBe('425');
+});
+
+it('converts at the day’s rate, and suspends the change while one is missing', async () => {
+  // The dirham is pegged at 0.272294 dollars.
+  await books.add('checking-account', { value: '1000', currency: 'AED' });
+  const dong = await books.add('fine-art', { value: '5000000', currency: 'VND' });
+  books.goTo('2026-06-16');
+  const waiting = await books.portfolio();
+  expect(waiting).toMatchObject({
+    netWorth: { base: '272.29' },
+    changeSuspended: true,
+    awaitingCurrencies: ['VND'],
+    bySuperclass: { COLLECTIBLE: { base: null } },
+  });
+  expect(waiting.growth[0]?.delta).toBeNull();
+  expect((await books.detail(dong)).value).toMatchObject({ native: '5000000', base: null });
+
+  await accepted(books.post(`/holdings/${dong}/archive`));
+  await accepted(books.client.patch('/wealth/settings', { org: { baseCurrency: 'AED' } }));
+  expect(await books.portfolio()).toMatchObject({ netWorth: { base: '1000' }, changeSuspended: false });
+});
+
+it.each([
+  ['car', {}, { reason: 'MISSING_VALUE' }],
+  ['common-stock', { quantity: '1', value: '5' }, { reason: 'UNPRICED', feedLinked: false }],
+  [
+    'common-stock',
+    { quantity: '1', attributes: { ticker: 'HALT' } },
+    { reason: 'UNPRICED', feedLinked: true },
+  ],
+  ['savings-account', { value: '5' }, { reason: 'EARNINGS_UNKNOWN' }],
+  ['credit-card', { value: '5' }, { reason: 'COST_UNKNOWN', side: 'LIABILITY' }],
+  ['car', { value: '5', currency: 'VND' }, { reason: 'AWAITING_RATE' }],
+  ['car', { value: '5', currency: 'CLF' }, { reason: 'UNSUPPORTED_CURRENCY' }],
+])('asks the reader about a %s with %j', async (type, fields, need) => {
+  await books.add(type, fields);
+  expect((await books.get<IncompleteAnswer>('/incomplete?limit=20')).items).toMatchObject([need]);
+});
+
+it('tells growth from the reader’s own money, and income received from income expected', async () => {
+  const robo = await books.add('managed-robo-portfolio', { value: '10000', expectedAnnualReturn: '6' });
+  const savings = await books.add('savings-account', { value: '4000', expectedAnnualReturn: '3' });
+  books.goTo('2026-08-10');
+  for (const [action, amount] of [
+    ['deposit', '2000'],
+    ['withdraw', '500'],
+    ['valuation', '12000'],
+    ['income', '70'],
+  ])
+    await accepted(books.record(robo, { action, amount }));
+  await accepted(books.record(savings, { action: 'income', amount: '10', date: 'July 2026' }));
+  const lateEntry = await books.add('invoice-receivable', { value: '900' });
+  books.goTo('2026-10-01');
+
+  expect(await books.get<InvestmentsSummary>('/investments?to=2026-10-01')).toEqual({
+    baseCurrency: 'USD',
+    hasInvestments: true,
+    estimatedIncome: { perYear: '840', perMonth: '70', rated: 2 },
+    averageReturn: { percent: '5.25' },
+    needsRate: [{ id: lateEntry, name: 'invoice-receivable', valueBase: '900' }],
+    bySection: [
+      {
+        superclass: 'FUND',
+        expectedReturnPercent: '6',
+        incomePerYear: '720',
+        incomeReceived: '70',
+        valueBase: '12000',
+        changeBase: '2000',
+      },
+      {
+        superclass: 'RECEIVABLE',
+        expectedReturnPercent: null,
+        incomePerYear: null,
+        incomeReceived: '0',
+        valueBase: '900',
+        changeBase: '0',
+      },
+    ],
+    contributions: {
+      deltaBase: '2000',
+      deltaPercent: '18.349',
+      hasFlows: true,
+      growthBase: '500',
+      contributedBase: '2000',
+      withdrawnBase: '500',
+    },
+    income: {
+      points: ['0', '10', '70', '0', '0'].map((amount, index) => ({
+        date: addMonths('2026-06-01', index),
+        amount,
+      })),
+      total: '80',
+      events: 2,
+      droppedEvents: 0,
+    },
+  });
+});

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { readDate } from './dates.ts';
+
+const TODAY = '2026-03-01';
+
+it.each([
+  [null, '2026-03-01', 'DAY'],
+  [' Yesterday ', '2026-02-28', 'DAY'],
+  ['2 weeks ago', '2026-02-15', 'DAY'],
+  ['last month', '2026-02-01', 'MONTH'],
+  ['March 2024', '2024-03-01', 'MONTH'],
+  ['2019', '2019-01-01', 'YEAR'],
+  ['2024-02-29', '2024-02-29', 'DAY'],
+  ['5.3.2024', '2024-03-05', 'DAY'],
+  ['Sep 26, 2025', '2025-09-26', 'DAY'],
+  ['3rd december', '2025-12-03', 'DAY'],
+])('reads %s as %s', (text, occurredOn, precision) => {
+  expect(readDate(text, TODAY)).toEqual({ occurredOn, precision });
+});
+
+it.each([
+  ['2025-02-29', 'could not read'],
+  ['3/4/2024', 'could not read'],
+  ['someday', 'could not read'],
+  ['2026-03-02', 'future'],
+  ['1850', 'too long ago'],
+])('refuses %s', (text, sentence) => expect(() => readDate(text, TODAY)).toThrow(sentence));
