@@ -1,5 +1,10 @@
 import { AnalyticsSync } from './components/analytics-sync.tsx';
 import { AuthGate } from './components/auth-gate/auth-gate.tsx';
+import { ImpersonationBanner } from './components/root-chrome/impersonation-banner.tsx';
+import { LiveUpdatesMount } from './components/root-chrome/live-updates-mount.tsx';
+import { SupportLauncher } from './components/root-chrome/support-launcher.tsx';
+import { UpdateReadyNotice } from './components/root-chrome/update-ready-notice.tsx';
+import { WindowTitleBar } from './components/root-chrome/window-title-bar.tsx';
 import { ErrorBoundary } from './errors/error-boundary.tsx';
 import { AppCoreProvider } from './providers/app-core-provider.tsx';
 import { AuthProvider } from './providers/auth-provider.tsx';
@@ -8,26 +13,36 @@ import { LocaleProvider } from './providers/locale-provider.tsx';
 import { ModalProvider } from './providers/modal-provider.tsx';
 import { QueryProvider } from './providers/query-provider.tsx';
 import { ThemeProvider } from './providers/theme-provider.tsx';
+import { ToasterProvider } from './providers/toaster-provider.tsx';
 
 export function App() {
   return (
-    <ErrorBoundary>
-      <ThemeProvider>
-        <AppCoreProvider>
-          <QueryProvider>
-            <LocaleProvider>
-              <IntlProviderWrapper>
-                <AuthProvider>
-                  <AnalyticsSync />
-                  <ModalProvider>
-                    <AuthGate />
-                  </ModalProvider>
-                </AuthProvider>
-              </IntlProviderWrapper>
-            </LocaleProvider>
-          </QueryProvider>
-        </AppCoreProvider>
-      </ThemeProvider>
-    </ErrorBoundary>
+    <>
+      {/* Outside the boundary: a crashed window can still be dragged. */}
+      <WindowTitleBar />
+      <ErrorBoundary>
+        <ThemeProvider>
+          <AppCoreProvider>
+            <QueryProvider>
+              <LocaleProvider>
+                <IntlProviderWrapper>
+                  <AuthProvider>
+                    <AnalyticsSync />
+                    <ModalProvider>
+                      <AuthGate />
+                    </ModalProvider>
+                    <SupportLauncher />
+                    <LiveUpdatesMount />
+                    <ImpersonationBanner />
+                  </AuthProvider>
+                  <UpdateReadyNotice />
+                </IntlProviderWrapper>
+              </LocaleProvider>
+            </QueryProvider>
+            <ToasterProvider />
+          </AppCoreProvider>
+        </ThemeProvider>
+      </ErrorBoundary>
+    </>
   );
 }

@@ -1,9 +1,10 @@
+import type { NotificationRoutes } from './notification-routes.ts';
 import type { OnboardingRoutes } from './onboarding-routes.ts';
 import type { RouteTree } from './route-tree.ts';
 import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
-export type ApiRoutes = OnboardingRoutes & SupportRoutes & WealthRoutes;
+export type ApiRoutes = NotificationRoutes & OnboardingRoutes & SupportRoutes & WealthRoutes;
 
 export type ApiClient = RouteTree<ApiRoutes>;

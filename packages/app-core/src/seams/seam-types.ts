@@ -158,6 +158,6 @@ export interface AppCoreSeams {
   workspace: WorkspaceSeam;
   chat?: ChatSeam;
   auth: AuthSeam;
-  notifications?: NotificationsSeam;
+  notifications: NotificationsSeam;
   analytics?: AnalyticsSeam;
 }

@@ -12,6 +12,7 @@ import { openInBrowser } from '../../lib/open-in-browser.ts';
 import { canRouteHref, searchObject, splitHref } from '../../lib/routable.ts';
 import { uploadImage } from '../../lib/upload.ts';
 import { registeredRoutePaths, router, useRoutePathname } from '../../router.ts';
+import { notificationsSeam } from './notifications-seam.ts';
 import { useAuthSession, useOrgRole, useRole, useSessionUser } from './session-hooks.ts';
 import { SharedLink } from './shared-link.tsx';
 import { useSharedWorkspace } from './use-shared-workspace.ts';
@@ -60,5 +61,6 @@ export const seams: AppCoreSeams = {
     security: authClient,
     admin: authClient.admin,
   },
+  notifications: notificationsSeam,
   analytics: desktopAnalytics.seam,
 };

@@ -1,0 +1,57 @@
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useAuthAdmin, useAuthSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { TriangleAlert } from 'lucide-react';
+import { useId, useState } from 'react';
+import { toast } from 'sonner';
+import { Button } from '../ui/button.tsx';
+
+interface ImpersonationBannerProps {
+  translator: Translator;
+  onStoppedAction(): void | Promise<void>;
+}
+
+/** Marks every session that an admin holds in someone else's name, wherever it was started. */
+export function ImpersonationBanner({ translator: { t }, onStoppedAction }: ImpersonationBannerProps) {
+  const { user, impersonatedBy } = useAuthSeam().useSession();
+  const admin = useAuthAdmin();
+  const titleId = useId();
+  const [isStopping, setIsStopping] = useState(false);
+  if (impersonatedBy === undefined || impersonatedBy === null) return null;
+
+  async function stop() {
+    setIsStopping(true);
+    const hasStopped = await admin.stopImpersonating().then(
+      ({ error }) => !error,
+      () => false,
+    );
+    try {
+      if (hasStopped) {
+        toast.success(t('screens.admin.toasts.stop_impersonate_success'));
+        await onStoppedAction();
+      } else {
+        toast.error(t('screens.admin.toasts.stop_impersonate_failed'), { id: 'stop-impersonating-failed' });
+      }
+    } finally {
+      setIsStopping(false);
+    }
+  }
+
+  const person = user?.name || user?.email;
+  return (
+    <aside
+      aria-labelledby={titleId}
+      className="squircle-lg fixed right-4 bottom-4 z-46 flex max-w-90 items-center gap-3 bg-popover py-3 pr-3 pl-4 shadow-popover"
+    >
+      <TriangleAlert className="size-4 shrink-0 text-warning" />
+      <div className="mr-3 min-w-0">
+        <p id={titleId} className="truncate font-medium text-warning">
+          {t('screens.admin.impersonation.banner_title')}
+        </p>
+        {person && <p className="truncate text-muted-foreground">{person}</p>}
+      </div>
+      <Button variant="secondary" size="sm" disabled={isStopping} onClick={stop}>
+        {t(isStopping ? 'screens.admin.impersonation.stopping' : 'screens.admin.impersonation.stop_button')}
+      </Button>
+    </aside>
+  );
+}

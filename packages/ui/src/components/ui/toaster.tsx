@@ -1,0 +1,53 @@
+import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
+import type { CSSProperties } from 'react';
+import { type ToastClassnames, Toaster as ToastContainer, type ToasterProps } from 'sonner';
+import { cx } from '../../lib/cx.ts';
+import { supportLauncherBottom } from '../../lib/support-launcher-clearance.ts';
+import { buttonVariants } from './button.tsx';
+import { Spinner } from './spinner.tsx';
+import { ToastErrorReporter } from './toast-error-reporter.tsx';
+
+const ICONS = {
+  success: <CircleCheck />,
+  info: <Info />,
+  warning: <TriangleAlert className="text-warning" />,
+  error: <CircleAlert className="text-destructive" />,
+  close: <X />,
+  loading: <Spinner />,
+};
+
+const toastButton = (variant: 'ghost' | 'outline') =>
+  cx(buttonVariants({ variant, size: 'sm' }), 'squircle row-start-2 mt-3 ml-2');
+
+// The library's own rules stand outside the layers, so only an important utility overrules them.
+const CLASS_NAMES: ToastClassnames = {
+  toast: cx(
+    'icons squircle-lg grid w-(--width) grid-cols-[auto_1fr_auto_auto] px-4 py-3.5',
+    'bg-popover text-popover-foreground shadow-popover! focus-visible:outline-3! focus-visible:outline-ring/75!',
+  ),
+  icon: 'relative mt-0.5 mr-3 size-4 text-primary',
+  content: 'col-span-3 col-start-2 row-start-1 min-w-0',
+  title: 'font-medium',
+  description: 'text-muted-foreground!',
+  cancelButton: cx(toastButton('ghost'), 'col-start-3'),
+  actionButton: cx(toastButton('outline'), 'col-start-4'),
+};
+
+export function Toaster({ className, ...props }: ToasterProps) {
+  return (
+    <>
+      <ToastContainer
+        expand
+        gap={12}
+        icons={ICONS}
+        offset={{ bottom: supportLauncherBottom('24px') }}
+        mobileOffset={{ bottom: supportLauncherBottom('16px') }}
+        toastOptions={{ unstyled: true, classNames: CLASS_NAMES }}
+        style={{ '--width': '22.5rem' } as CSSProperties}
+        className={cx('font-sans!', className)}
+        {...props}
+      />
+      <ToastErrorReporter />
+    </>
+  );
+}

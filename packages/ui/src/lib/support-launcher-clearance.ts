@@ -1,0 +1,26 @@
+import { useEffect } from 'react';
+
+const CLEARANCE_PROPERTY = '--support-launcher-clearance';
+
+/** Tells the page how many pixels a support launcher takes from the bottom of the window. */
+export function publishSupportLauncherClearance(clearancePx: number) {
+  if (typeof document === 'undefined') return;
+  const { style } = document.documentElement;
+  if (Number.isFinite(clearancePx) && clearancePx > 0) {
+    style.setProperty(CLEARANCE_PROPERTY, `${Math.round(clearancePx)}px`);
+  } else {
+    style.removeProperty(CLEARANCE_PROPERTY);
+  }
+}
+
+/** A bottom edge that is `base`, or higher while a launcher needs the room. */
+export const supportLauncherBottom = (base: string) => `max(${base}, var(${CLEARANCE_PROPERTY}, 0px))`;
+
+/** Claiming no room withdraws nothing, so a launcher that is switched off leaves another's claim alone. */
+export function useSupportLauncherClearance(clearancePx: number) {
+  useEffect(() => {
+    if (clearancePx <= 0) return;
+    publishSupportLauncherClearance(clearancePx);
+    return () => publishSupportLauncherClearance(0);
+  }, [clearancePx]);
+}

@@ -1,0 +1,20 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { config } from '@orvelle/config/app-config.ts';
+import { ImpersonationBanner as SharedImpersonationBanner } from '@orvelle/ui/components/app/impersonation-banner.tsx';
+import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+import { forgetAccount } from '../../lib/session/forget-account.ts';
+
+export function ImpersonationBanner() {
+  const { refresh } = useAuth();
+  const navigation = useNavigationSeam();
+
+  // The admin pages turn away whoever the page still takes for the impersonated person.
+  async function returnToOperator() {
+    forgetAccount();
+    await refresh();
+    navigation.push(config.routes.admin);
+  }
+
+  return <SharedImpersonationBanner translator={useAppTranslator()} onStoppedAction={returnToOperator} />;
+}

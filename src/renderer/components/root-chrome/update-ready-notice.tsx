@@ -1,0 +1,31 @@
+import { Download } from 'lucide-react';
+import { useEffect } from 'react';
+import { toast } from 'sonner';
+import { useTranslations } from 'use-intl';
+import { bridge } from '../../lib/bridge.ts';
+
+const UPDATE_READY_TOAST_ID = 'update-ready';
+
+/** Offers to restart into a downloaded update. Declined, the update is installed at the next quit. */
+export function UpdateReadyNotice() {
+  const t = useTranslations('app');
+
+  useEffect(() => {
+    async function install() {
+      const isInstalling = await bridge.installUpdate().catch(() => false);
+      if (!isInstalling) toast.error(t('install_failed'), { id: 'update-install-failed' });
+    }
+
+    return bridge.onUpdateReady((version) =>
+      toast(t('update_available', { version }), {
+        id: UPDATE_READY_TOAST_ID,
+        icon: <Download />,
+        duration: Number.POSITIVE_INFINITY,
+        action: { label: t('restart_to_update'), onClick: install },
+        cancel: { label: t('update_later'), onClick: () => {} },
+      }),
+    );
+  }, [t]);
+
+  return null;
+}
