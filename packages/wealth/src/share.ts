@@ -1,5 +1,5 @@
 // A share is the reader's part of a holding, in per cent.
-import { type DecimalString, dec, HUNDRED, toDecimalString } from './decimal.ts';
+import { type Dec, type DecimalString, dec, HUNDRED, toDecimalString } from './decimal.ts';
 
 /** The most decimals that a stored share carries. */
 export const SHARE_SCALE = 2;
@@ -11,7 +11,10 @@ export const shareDecimals = (sharePercent: DecimalString) =>
   dec(sharePercent).isInteger() ? 0 : SHARE_SCALE;
 
 /** Not rounded: it is summed into totals, and rounded parts would miss the whole by a cent. */
-export function yoursOf(value: DecimalString, sharePercent: DecimalString): DecimalString {
-  const share = dec(sharePercent);
-  return toDecimalString(share.eq(HUNDRED) ? dec(value) : dec(value).times(share).div(HUNDRED));
+export function ownedPart(value: DecimalString, sharePercent: DecimalString): Dec {
+  // Most holdings are owned whole, and reading a figure costs more than adding it.
+  return sharePercent === '100' ? dec(value) : dec(value).times(dec(sharePercent)).div(HUNDRED);
 }
+
+export const yoursOf = (value: DecimalString, sharePercent: DecimalString): DecimalString =>
+  toDecimalString(ownedPart(value, sharePercent));

@@ -12,6 +12,7 @@ import { memoize } from '@orvelle/wealth/memoize.ts';
 import type { DatePrecision, PositionUnit } from '@orvelle/wealth/vocab/record.ts';
 import { currencyPrefix } from './currency-prefix.ts';
 import { hasListFormat, hasRelativeTimeFormat } from './intl-support.ts';
+import { MAX_QUANTITY_DECIMALS, PERCENT_UNIT, quantityFormat } from './quantity-wording.ts';
 
 type Absent = null | undefined;
 
@@ -46,17 +47,8 @@ const COMPACT_UNITS = [
   { suffix: 'k', divisor: dec(1_000) },
 ];
 
-/** Past it a position reads as noise. */
-const MAX_QUANTITY_DECIMALS = 8;
-
 /** The places that the service keeps of a rate. */
 const RATE_DECIMALS = 3;
-
-const PERCENT_UNIT = 'PERCENT';
-
-const quantityFormat = memoize(
-  (locale: string) => new Intl.NumberFormat(locale, { maximumFractionDigits: MAX_QUANTITY_DECIMALS }),
-);
 
 // Left at their three places, the rules would take 1.0001 for one.
 const pluralRules = memoize(

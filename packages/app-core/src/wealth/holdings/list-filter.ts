@@ -1,0 +1,51 @@
+import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
+import { type HoldingListRow, oncePerRow } from './list-row.ts';
+
+/** In the order their chips are drawn. */
+export const FILTERS = ['ALL', 'NEEDS_UPDATE', 'ARCHIVED'] as const;
+export type HoldingListFilter = (typeof FILTERS)[number];
+
+/** The words by which links, ours and an assistant's, ask for what needs an update. */
+export const NEEDS_UPDATE_PARAMS: readonly string[] = [
+  'needs-update',
+  'needs-value',
+  'needs_value',
+  'incomplete',
+  'unpriced',
+  'due',
+  'stale',
+];
+
+/** No word opens the archive: the page always starts on the book. */
+export function listFilterFromParam(param: string | null): HoldingListFilter | null {
+  return param !== null && NEEDS_UPDATE_PARAMS.includes(param.trim().toLowerCase()) ? 'NEEDS_UPDATE' : null;
+}
+
+export const statusForListFilter = (filter: HoldingListFilter): HoldingStatus =>
+  filter === 'ARCHIVED' ? 'ARCHIVED' : 'ACTIVE';
+
+/** About the value alone: a missing cost or date does not count. */
+export const needsUpdate = (row: HoldingListRow) =>
+  row.freshness !== 'fresh' || row.value.native === null || row.unpriced;
+
+const fold = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase();
+
+const searchTextOf = oncePerRow(({ name, account, type }: HoldingListRow) =>
+  fold(`${name} ${account?.name ?? ''} ${type.label}`),
+);
+
+/** Whether a row answers to the typed text, whatever its case and accents. */
+export function matchesQuery(text: string): (row: HoldingListRow) => boolean {
+  const wanted = fold(text.trim());
+  return (row) => wanted === '' || searchTextOf(row).includes(wanted);
+}
+
+/** The archive is a read of its own, so its chip filters nothing here. */
+export function filterHoldingsList(rows: readonly HoldingListRow[], filter: HoldingListFilter, text: string) {
+  const matches = matchesQuery(text);
+  return rows.filter((row) => (filter !== 'NEEDS_UPDATE' || needsUpdate(row)) && matches(row));
+}

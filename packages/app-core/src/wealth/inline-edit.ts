@@ -1,0 +1,42 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { isDecimalString } from '@orvelle/wealth/decimal.ts';
+import type { HoldingChange, MoneyEcho } from '@orvelle/wealth/wire/holding-writes.ts';
+import { formatMoney, type MoneyFormatOptions } from './format.ts';
+
+export const VERB_KEY = {
+  name: 'wealth.holdings.edit_name',
+  value: 'wealth.holdings.edit_value',
+  quantity: 'wealth.holdings.edit_quantity',
+  acquired: 'wealth.holdings.edit_fact',
+  costBasis: 'wealth.holdings.edit_fact',
+  attribute: 'wealth.holdings.edit_fact',
+  yourShare: 'wealth.holdings.edit_your_share',
+  expectedAnnualReturn: 'wealth.holdings.edit_rate',
+} as const;
+
+export type InlineField = keyof typeof VERB_KEY;
+
+/** The text goes exactly as typed: reading it, and refusing it, is the service's. */
+export function bodyFor(field: InlineField, text: string, attributeKey = ''): HoldingChange {
+  return field === 'attribute'
+    ? { attributes: { [attributeKey]: text } }
+    : ({ [field]: text } as HoldingChange);
+}
+
+export function moneyEcho(understood: unknown, key: 'value' | 'costBasis'): MoneyEcho | undefined {
+  const echo = isRecord(understood) ? understood[key] : undefined;
+  if (!isRecord(echo) || !isDecimalString(echo.amount)) return undefined;
+  return { amount: echo.amount, ...(typeof echo.currency === 'string' && { currency: echo.currency }) };
+}
+
+/** What was saved, as the service read it where it says so, and else as it was typed. */
+export function spokenValue(
+  { field, text, suffix }: { field: InlineField; text: string; suffix?: string },
+  understood: unknown,
+  options: MoneyFormatOptions,
+): string {
+  const echo = moneyEcho(understood, field === 'costBasis' ? 'costBasis' : 'value');
+  if (echo) return formatMoney(echo.amount, echo.currency ?? suffix ?? '', options).trim();
+  const name = field === 'name' && isRecord(understood) ? understood.name : undefined;
+  return typeof name === 'string' ? name : text;
+}

@@ -1,0 +1,48 @@
+import { type DecimalString, dec, roundForDisplay } from '@orvelle/wealth/decimal.ts';
+import { formatDecimalText } from '@orvelle/wealth/display.ts';
+import { memoize } from '@orvelle/wealth/memoize.ts';
+import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
+import type { Translator } from '../i18n/t-dynamic.ts';
+
+/** Past it a position reads as noise. */
+export const MAX_QUANTITY_DECIMALS = 8;
+
+export const MONEY_UNIT = 'CUR';
+/** One thing held whole. */
+export const ITEM_UNIT = 'ITEM';
+/** A part of one thing. */
+export const PERCENT_UNIT = 'PERCENT';
+
+export const quantityFormat = memoize(
+  (locale: string) => new Intl.NumberFormat(locale, { maximumFractionDigits: MAX_QUANTITY_DECIMALS }),
+);
+
+/** Money is no count, and "1 item" says nothing. */
+export function showsQuantity(unit: PositionUnit, quantity: DecimalString | null): quantity is DecimalString {
+  if (unit === MONEY_UNIT || !quantity?.trim()) return false;
+  return dec(quantity).gt(unit === ITEM_UNIT ? 1 : 0);
+}
+
+export const unitCountKey = (unit: PositionUnit) => `wealth.unit_count.${unit.toLowerCase()}`;
+
+const magnitudeOf = (quantity: DecimalString) => roundForDisplay(dec(quantity).abs(), MAX_QUANTITY_DECIMALS);
+
+/** Picks the plural form, and is never shown. */
+export const quantityCount = (quantity: DecimalString) => Number(magnitudeOf(quantity));
+
+export const quantityAmount = (quantity: DecimalString, locale: string) =>
+  formatDecimalText(quantityFormat(locale), magnitudeOf(quantity));
+
+export function quantitySign(quantity: DecimalString): '+' | '-' | '' {
+  const value = dec(quantity);
+  if (value.isZero()) return '';
+  return value.gt(0) ? '+' : '-';
+}
+
+/** "1,842.5 units", without a sign. Not for money, which has no count message. */
+export const quantityText = (
+  t: Translator['t'],
+  unit: PositionUnit,
+  quantity: DecimalString,
+  locale: string,
+) => t(unitCountKey(unit), { amount: quantityAmount(quantity, locale), count: quantityCount(quantity) });
