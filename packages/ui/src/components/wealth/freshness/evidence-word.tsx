@@ -1,0 +1,31 @@
+import { evidenceLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
+import { EVIDENCE_KINDS, type EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
+import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
+import { useTranslations } from '../i18n.ts';
+
+/** Names where a value came from, unless the reader typed it in themselves. */
+export function EvidenceWord({ evidence }: { evidence: EvidenceKind }) {
+  const t = useTranslations();
+  if (evidence === 'STATED') return null;
+  const word = t(evidenceLabelKey(evidence));
+  return (
+    <Popover>
+      <PopoverTrigger className="cursor-pointer rounded-sm text-sm font-normal text-muted-foreground decoration-dotted underline-offset-4 hover:underline popup-open:underline">
+        {word}
+      </PopoverTrigger>
+      <PopoverContent aria-label={word} align="start">
+        <ul className="flex flex-col gap-1.5">
+          {EVIDENCE_KINDS.map((kind) => (
+            <li
+              key={kind}
+              aria-current={kind === evidence || undefined}
+              className={kind === evidence ? 'font-medium' : 'text-muted-foreground'}
+            >
+              {t(`wealth.evidence.explain.${kind.toLowerCase()}`)}
+            </li>
+          ))}
+        </ul>
+      </PopoverContent>
+    </Popover>
+  );
+}

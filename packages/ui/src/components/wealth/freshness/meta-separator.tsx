@@ -1,0 +1,9 @@
+/** The blanks stay outside what a screen reader skips, or it would run the two parts into one word. */
+export function MetaSeparator() {
+  return (
+    <>
+      {' '}
+      <span aria-hidden>·</span>{' '}
+    </>
+  );
+}

@@ -1,0 +1,191 @@
+import { bodyFor, type InlineField, spokenValue, VERB_KEY } from '@orvelle/app-core/wealth/inline-edit.ts';
+import { type ReactElement, type ReactNode, type SubmitEvent, useId, useState } from 'react';
+import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
+import { Spinner } from '../../ui/spinner.tsx';
+import { useTDynamic, useTranslations } from '../i18n.ts';
+import { useMoneyOptions } from '../use-money-options.ts';
+import { useWorkspaceAccess } from '../workspace-access.tsx';
+import { patchHolding } from '../writes/holding-writes.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+
+export interface InlineEditorProps {
+  holdingId: string;
+  field: InlineField;
+  /** What the field holds at every opening. */
+  initial: string;
+  display: string;
+  /** Shown in place of `display`. */
+  displayNode?: ReactNode;
+  /** The unit beside the field, and the currency of an echoed amount that names none. */
+  suffix?: string;
+  /** The hint on typing an amount unless given; null for none. */
+  hint?: string | null;
+  attributeKey?: string;
+  /** Follows the verb: "Edit" and the fact's label. */
+  factLabel?: string;
+  verbKey?: string;
+  /** The caller's own button, in place of the underlined text. */
+  triggerRender?: ReactElement;
+  open?: boolean;
+  onOpenChange?(open: boolean): void;
+  onSaved(): unknown;
+}
+
+const TRIGGER_CLASS =
+  'relative max-w-full cursor-pointer rounded-sm [text-align:inherit] decoration-dotted underline-offset-4 hover:underline focus-visible:underline popup-open:underline';
+
+/** Corrects one figure or word of a holding where it stands. */
+export function InlineEditor(props: InlineEditorProps) {
+  return useWorkspaceAccess().readOnly ? <ReadOnlyValue {...props} /> : <EditableInlineEditor {...props} />;
+}
+
+/** For long lists: a plain button until it is first pressed, since even a closed popover has its cost. */
+export function DeferredInlineEditor(props: InlineEditorProps) {
+  const { readOnly } = useWorkspaceAccess();
+  return readOnly ? <ReadOnlyValue {...props} /> : <DeferredEditableInlineEditor {...props} />;
+}
+
+function ReadOnlyValue({ display, displayNode }: InlineEditorProps) {
+  return <span>{displayNode ?? display}</span>;
+}
+
+function useVerb({ field, verbKey, factLabel }: InlineEditorProps) {
+  const verb = useTDynamic()(verbKey ?? VERB_KEY[field]);
+  return factLabel ? `${verb} ${factLabel}` : verb;
+}
+
+/** The visible value stays part of the name, so that a reader who speaks to the screen can say what they see. */
+function TriggerText(props: InlineEditorProps) {
+  return (
+    <>
+      <span className="sr-only">{useVerb(props)}</span> {props.displayNode ?? props.display}
+    </>
+  );
+}
+
+function DeferredEditableInlineEditor(props: InlineEditorProps) {
+  const [open, setOpen] = useState<boolean | null>(null);
+  if (open !== null) return <EditableInlineEditor {...props} open={open} onOpenChange={setOpen} />;
+  return (
+    <button
+      type="button"
+      aria-haspopup="dialog"
+      aria-expanded={false}
+      className={TRIGGER_CLASS}
+      onClick={() => setOpen(true)}
+    >
+      <TriggerText {...props} />
+    </button>
+  );
+}
+
+function EditableInlineEditor(props: InlineEditorProps) {
+  const { holdingId, field, initial, display, suffix, triggerRender } = props;
+  const format = useMoneyOptions();
+  const name = `${useVerb(props)} ${display}`.trim();
+  const [ownOpen, setOwnOpen] = useState(false);
+  const open = props.open ?? ownOpen;
+  const [text, setText] = useTextOfOpening(open, initial);
+  const write = useWealthWrite({ open });
+
+  function setOpen(next: boolean) {
+    setOwnOpen(next);
+    props.onOpenChange?.(next);
+  }
+
+  function save() {
+    const change = patchHolding(holdingId, bodyFor(field, text, props.attributeKey), {
+      freshKey: true,
+      success: (t, answer) =>
+        t('wealth.toast.saved_as', {
+          value: spokenValue({ field, text, suffix }, answer?.understood, format),
+        }),
+    });
+    void write.run(change, ({ wasDismissed }) => {
+      if (!wasDismissed) setOpen(false);
+      return props.onSaved();
+    });
+  }
+
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      {triggerRender ? (
+        <PopoverTrigger render={triggerRender} aria-label={name}>
+          {props.displayNode ?? display}
+        </PopoverTrigger>
+      ) : (
+        <PopoverTrigger className={TRIGGER_CLASS}>
+          <TriggerText {...props} />
+        </PopoverTrigger>
+      )}
+      <PopoverContent aria-label={name} align="end" alignOffset={-6}>
+        <EditorField
+          {...{ name, text, suffix }}
+          hint={props.hint}
+          isSaving={write.isBusy}
+          onTextChange={setText}
+          onSave={save}
+        />
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+/** What was typed in an earlier opening is dropped. */
+function useTextOfOpening(open: boolean, initial: string) {
+  const [text, setText] = useState(initial);
+  const [wasOpen, setWasOpen] = useState(open);
+  if (open !== wasOpen) {
+    setWasOpen(open);
+    if (open) setText(initial);
+  }
+  return [text, setText] as const;
+}
+
+interface EditorFieldProps extends Pick<InlineEditorProps, 'suffix' | 'hint'> {
+  name: string;
+  text: string;
+  isSaving: boolean;
+  onTextChange(text: string): void;
+  onSave(): void;
+}
+
+function EditorField({ name, text, suffix, hint, isSaving, onTextChange, onSave }: EditorFieldProps) {
+  const t = useTranslations();
+  const id = useId();
+
+  function submit(event: SubmitEvent) {
+    event.preventDefault();
+    // React hands the event on through the portal, to any form that the trigger stands in.
+    event.stopPropagation();
+    onSave();
+  }
+
+  return (
+    <form className="flex flex-col gap-2" aria-busy={isSaving} onSubmit={submit}>
+      <InputGroup>
+        <InputGroupInput
+          aria-label={name}
+          aria-describedby={`${id}-unit ${id}-hint`}
+          autoComplete="off"
+          className="figures"
+          value={text}
+          onChange={(event) => onTextChange(event.target.value)}
+          onFocus={(event) => event.target.select()}
+        />
+        {(suffix || isSaving) && (
+          <InputGroupAddon align="inline-end">
+            {isSaving && <Spinner />}
+            <span id={`${id}-unit`}>{suffix}</span>
+          </InputGroupAddon>
+        )}
+      </InputGroup>
+      {hint !== null && (
+        <p id={`${id}-hint`} className="text-xs text-muted-foreground">
+          {hint ?? t('wealth.holdings.inline_hint')}
+        </p>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,71 @@
+import { formatPercent } from '@orvelle/app-core/wealth/format.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import { holdsWholeShare, shareDecimals } from '@orvelle/wealth/share.ts';
+import { InfoControl } from '../figures/info-control.tsx';
+import { useLocale, useTranslations } from '../i18n.ts';
+import { useWorkspaceStance } from '../workspace-stance.ts';
+import { InlineEditor } from './inline-editor.tsx';
+
+const OWN_WORDING = {
+  chip: 'wealth.holding.your_share_chip',
+  label: 'wealth.holding.your_share_label',
+  help: 'wealth.holding.your_share_help',
+};
+
+const WORKSPACE_WORDING = {
+  chip: 'wealth.holding.workspace_share_chip',
+  label: 'wealth.holding.workspace_share_label',
+  help: 'wealth.holding.workspace_share_help',
+};
+
+/** In books that several people keep, the share is the workspace's and not the reader's. */
+export const useShareWording = () =>
+  useWorkspaceStance()?.isPersonal === false ? WORKSPACE_WORDING : OWN_WORDING;
+
+export const formatSharePercent = (sharePercent: DecimalString, locale: string) =>
+  formatPercent(sharePercent, { locale, maximumFractionDigits: shareDecimals(sharePercent) });
+
+/** Qualifies the figure beside it, which is always that of the whole holding. */
+export function YourShareChip({ sharePercent }: { sharePercent: DecimalString }) {
+  const t = useTranslations();
+  const locale = useLocale();
+  const { chip } = useShareWording();
+  if (holdsWholeShare(sharePercent)) return null;
+  return (
+    <span className="figures font-normal text-muted-foreground">
+      {t(chip, { pct: formatSharePercent(sharePercent, locale) })}
+    </span>
+  );
+}
+
+interface YourShareFieldProps {
+  holdingId: string;
+  sharePercent: DecimalString;
+  onChanged(): unknown;
+}
+
+export function YourShareField({ holdingId, sharePercent, onChanged }: YourShareFieldProps) {
+  const t = useTranslations();
+  const locale = useLocale();
+  const wording = useShareWording();
+  const label = t(wording.label);
+  return (
+    <div className="flex flex-wrap items-center gap-x-1">
+      <span className="text-muted-foreground">{label}</span>
+      <InfoControl label={label}>
+        <p>{t(wording.help)}</p>
+        <p className="text-muted-foreground">{t('wealth.holding.your_share_joint')}</p>
+      </InfoControl>
+      <span className="figures font-medium">
+        <InlineEditor
+          holdingId={holdingId}
+          field="yourShare"
+          display={formatSharePercent(sharePercent, locale)}
+          initial={sharePercent}
+          suffix="%"
+          onSaved={onChanged}
+        />
+      </span>
+    </div>
+  );
+}
