@@ -29,6 +29,7 @@ export interface BridgeCalls {
   'local:retire-allowlist': NativeApi['local']['retireAllowlist'];
   'local:stop': NativeApi['local']['stopLocal'];
   'product-tools:ensure': NativeApi['productTools']['ensure'];
+  'product-tools:set-workspace': NativeApi['productTools']['setWorkspace'];
   'product-tools:set-project': NativeApi['productTools']['setProject'];
   'automation-approval:answer': (answer: ToolApprovalAnswer) => Promise<void>;
   'projects:connect-folder': NativeApi['projects']['connectFolder'];

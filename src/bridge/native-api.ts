@@ -85,6 +85,8 @@ export interface NativeApi {
   productTools: {
     ensure(options?: EnsureOptions): Promise<ServedAppTools | null>;
     setProject(projectId: string | null): Promise<void>;
+    /** Tool sessions are bound to the workspace they were minted in: another key asks for fresh ones. */
+    setWorkspace(workspaceKey: string): Promise<void>;
   };
   automationApproval: {
     onRequest: Subscribe<ToolApprovalPrompt>;

@@ -43,6 +43,7 @@ const api: Bridged<NativeApi> = {
   productTools: {
     ensure: (options) => (options === undefined ? ensureProductTools() : ensureProductTools(options)),
     setProject: call('product-tools:set-project'),
+    setWorkspace: call('product-tools:set-workspace'),
   },
   automationApproval: {
     onRequest: subscribe('automation-approval:request'),

@@ -46,6 +46,7 @@ export const AGENT_INPUTS = {
     const id = projectIdOf(args, label);
     return isValidProjectId(id) ? id : refuse(`${label}.projectId`, ' is not a valid project id');
   },
+  'product-tools:set-workspace': ([key], label) => requireNonEmptyString(key, `${label}.workspaceKey`),
   'automation-approval:answer': ([answer]) => answer,
   'projects:connect-folder': projectIdOf,
   'projects:disconnect-folder': projectIdOf,

@@ -27,3 +27,10 @@ export function useAppToolsBridge() {
     nativeApi.productTools.setProject(projectId).catch(() => {}); // refused while the agent layer is off
   }, [projects]);
 }
+
+/** The project alone would not tell the host of a move between organizations. Null is "not settled yet". */
+export function useAppToolsWorkspace(key: string | null) {
+  useEffect(() => {
+    if (key !== null) nativeApi.productTools.setWorkspace(key).catch(() => {});
+  }, [key]);
+}

@@ -1,6 +1,7 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { ModalContext, useModalStore } from '@orvelle/app-core/modals/modal-context.ts';
 import { type ReactNode, useLayoutEffect } from 'react';
+import { CreateOrganizationModal } from '../components/modals/create-organization-modal.tsx';
 
 /** Holds which dialog is open, and mounts them all: each shows itself while its name is the open one. */
 export function ModalProvider({ children }: { children?: ReactNode }) {
@@ -13,5 +14,10 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
     if (!isSignedIn) close();
   }, [isSignedIn, close]);
 
-  return <ModalContext value={store}>{children}</ModalContext>;
+  return (
+    <ModalContext value={store}>
+      {children}
+      <CreateOrganizationModal />
+    </ModalContext>
+  );
 }

@@ -2,12 +2,18 @@ import type { SignedInUser } from '@orvelle/app-core/auth/auth-context.ts';
 import { resolveAuthGateView } from '@orvelle/app-core/auth/auth-gate-view.ts';
 import { lazy, Suspense, useState } from 'react';
 import { useAdoptOrganization } from '../../hooks/use-adopt-organization.ts';
+import { useAppToolsWorkspace } from '../../hooks/use-app-tools-bridge.ts';
 import { clientConfig } from '../../lib/config.ts';
 import { useProjectStoreStatus } from '../../lib/workspace/use-project-state.ts';
 import { useWorkspace } from '../../lib/workspace/use-workspace.ts';
-import { isWorkspaceKnown, latchWorkspaceKnown } from '../../lib/workspace/workspace-rules.ts';
+import {
+  activeWorkspaceKey,
+  isWorkspaceKnown,
+  latchWorkspaceKnown,
+} from '../../lib/workspace/workspace-rules.ts';
 import { RoutedApp } from '../../routed-app.tsx';
 import { GateLoading } from './gate-loading.tsx';
+import { NoWorkspace } from './no-workspace.tsx';
 import { useWorkspaceReads } from './use-workspace-reads.ts';
 
 const Onboarding = lazy(async () => ({
@@ -17,15 +23,10 @@ const Onboarding = lazy(async () => ({
 /** Releases the routed application once the person is set up and their workspace is known. */
 export function OnboardingGate({ user }: { user: SignedInUser }) {
   const { orgCount, isActivePending } = useWorkspaceReads();
-  const { orgsResolved, pending, hasActiveOrg } = useWorkspace();
+  const workspace = useWorkspace();
+  const { orgsResolved, pending, hasActiveOrg } = workspace;
   const storeStatus = useProjectStoreStatus();
   const adoptionPending = useAdoptOrganization().adoptingOrgId !== null;
-
-  // Screens that mounted earlier would read under no workspace, and then all over again.
-  const isSettled = !isActivePending && !adoptionPending;
-  const workspaceKnown = useLatch(
-    isSettled && isWorkspaceKnown({ pending, hasActiveOrg, orgsResolved, adoptionPending, storeStatus }),
-  );
 
   const view = resolveAuthGateView({
     authPending: false,
@@ -36,7 +37,16 @@ export function OnboardingGate({ user }: { user: SignedInUser }) {
     orgCount,
   });
 
+  // Screens that mounted earlier would read under no workspace, and then all over again.
+  const isSettled = view === 'app' && !isActivePending && !adoptionPending;
+  const workspaceKnown = useLatch(
+    isSettled && isWorkspaceKnown({ pending, hasActiveOrg, orgsResolved, adoptionPending, storeStatus }),
+  );
+
+  useAppToolsWorkspace(workspaceKnown ? activeWorkspaceKey(workspace) : null);
+
   if (view === 'onboarding') {
+    if (user.onboardingCompleted) return <NoWorkspace />;
     return (
       <Suspense fallback={<GateLoading />}>
         <Onboarding />

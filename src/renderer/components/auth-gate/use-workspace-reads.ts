@@ -19,6 +19,15 @@ function useOrganizationReads(): WorkspaceReads {
   const isGone = id === null && !isPending;
   useRetry(memberships.error, rereadOrganizations);
   useRetry(isGone ? null : active.error, rereadActiveOrganization);
+
+  // The session's workspace was created or lost elsewhere, which the list doesn't know yet.
+  const isListStale = isGone
+    ? active.error !== null
+    : id !== null && memberships.data?.every((organization) => organization.id !== id);
+  useEffect(() => {
+    if (isListStale) rereadOrganizations();
+  }, [isListStale]);
+
   return { orgCount: memberships.data?.length ?? 0, isActivePending: isPending };
 }
 

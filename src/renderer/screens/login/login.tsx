@@ -1,5 +1,5 @@
-import { Entrance } from '@orvelle/ui/components/app/entrance.tsx';
-import { Mark } from '@orvelle/ui/components/app/mark.tsx';
+import { EntranceCard } from '@orvelle/ui/components/app/entrance.tsx';
+import { Logo } from '@orvelle/ui/components/app/logo.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { FieldError } from '@orvelle/ui/components/ui/field.tsx';
 import { useTranslations } from 'use-intl';
@@ -13,17 +13,19 @@ const BUTTON_LABELS = { idle: 'sign_in', starting: 'starting', error: 'retry' };
 export function Login() {
   const { state, start, cancel } = useLogin();
   return (
-    <Entrance className="max-w-sm gap-8">
-      <h1 className="flex items-center gap-2.5 text-xl font-semibold tracking-[-0.015em]">
-        <Mark className="size-7" />
-        {clientConfig.productName}
+    <EntranceCard className="max-w-sm gap-8">
+      <h1>
+        <Logo
+          name={clientConfig.productName}
+          className="gap-2.5 text-xl tracking-[-0.015em] [&>svg]:size-7"
+        />
       </h1>
       {state.phase === 'waiting' ? (
         <Waiting code={state} onCancel={cancel} />
       ) : (
         <Invitation state={state} onStart={start} />
       )}
-    </Entrance>
+    </EntranceCard>
   );
 }
 

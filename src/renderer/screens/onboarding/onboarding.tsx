@@ -1,7 +1,7 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { baseCurrencyOptions } from '@orvelle/app-core/onboarding/base-currency.ts';
 import { isFormReady } from '@orvelle/app-core/onboarding/onboarding-schema.ts';
-import { Entrance } from '@orvelle/ui/components/app/entrance.tsx';
+import { EntranceCard } from '@orvelle/ui/components/app/entrance.tsx';
 import { Mark } from '@orvelle/ui/components/app/mark.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { FieldError } from '@orvelle/ui/components/ui/field.tsx';
@@ -32,7 +32,7 @@ export function Onboarding() {
   }, []);
 
   return (
-    <Entrance className="max-w-xl gap-7">
+    <EntranceCard className="max-w-xl gap-7">
       <header>
         <Mark className="mb-5 size-7" />
         <h1 className="text-xl font-semibold tracking-[-0.015em]">{t('generic.onboarding_welcome_title')}</h1>
@@ -86,7 +86,7 @@ export function Onboarding() {
           <SubmitButton />
         </form>
       </Form>
-    </Entrance>
+    </EntranceCard>
   );
 }
 
