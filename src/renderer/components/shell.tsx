@@ -1,7 +1,12 @@
 import { SidebarInset } from '@orvelle/ui/components/ui/sidebar.tsx';
 import { SidebarProvider } from '@orvelle/ui/components/ui/sidebar-provider.tsx';
+import { ManualAddDialogProvider } from '@orvelle/ui/components/wealth/add-holding/manual-add-context.tsx';
 import { type ReactNode, useState } from 'react';
+import { clientConfig } from '../lib/config.ts';
 import { readSidebarOpen, writeSidebarOpen } from '../lib/sidebar-state.ts';
+import { AddByHandDialog } from '../wealth/add-by-hand-dialog.tsx';
+import { DesktopWealthHostProvider } from '../wealth/desktop-wealth-host.tsx';
+import { DropAnywhere } from './drop-anywhere.tsx';
 import { RoutedArea } from './routed-area.tsx';
 import { AppSidebar } from './sidebar/app-sidebar.tsx';
 import { WorkspaceGuard } from './workspace-guard.tsx';
@@ -9,15 +14,22 @@ import { WorkspaceGuard } from './workspace-guard.tsx';
 /** The frame around every screen. It has no top bar and no padding: each screen brings its own column. */
 export function Shell() {
   return (
-    <SidebarFrame>
-      <WorkspaceGuard />
-      <AppSidebar />
-      <SidebarInset>
-        <div className="flex min-h-0 flex-1">
-          <RoutedArea />
-        </div>
-      </SidebarInset>
-    </SidebarFrame>
+    <DesktopWealthHostProvider>
+      {' '}
+      <SidebarFrame>
+        <WorkspaceGuard />
+        <AppSidebar />
+        <SidebarInset>
+          <ManualAddDialogProvider>
+            <div className="flex min-h-0 flex-1">
+              <RoutedArea />
+            </div>
+            <AddByHandDialog />
+          </ManualAddDialogProvider>
+        </SidebarInset>
+      </SidebarFrame>
+      {clientConfig.agentsEnabled && <DropAnywhere />}
+    </DesktopWealthHostProvider>
   );
 }
 

@@ -121,7 +121,7 @@ export interface WorkspaceSeam {
 
 export interface ChatSeam {
   useAutomationRunChat(): object | null;
-  useController(): object | null;
+  useController(): { activeSessionId: string | null } | null;
 }
 
 export interface Consent {

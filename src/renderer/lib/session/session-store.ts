@@ -48,6 +48,8 @@ export function createSessionStore() {
     const previous = store.getState().user;
     store.setState({ user: answer.user, sessionResolved: true });
     if (previous && previous.id !== answer.user?.id) forgetAccount();
+    // The session may have been ended elsewhere while the application was closed.
+    else if (!answer.user) forgetStoredFigures();
   }
 
   function signOut(): Promise<void> {

@@ -1,0 +1,54 @@
+import { stagePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { AttachmentDropOverlay } from './attachment-drop-overlay.tsx';
+
+/** Marks a surface that answers drops itself, and draws its own frame. */
+export const OWN_DROP_SURFACE = '[data-drop-surface]';
+
+/** False for a dragged text, which must still be able to reach a field. */
+export const carriesFiles = (transfer: DataTransfer | null) => transfer?.types.includes('Files') ?? false;
+
+const overOwnDropSurface = (target: EventTarget | null) =>
+  target instanceof Element && target.closest(OWN_DROP_SURFACE) !== null;
+
+interface DropAnywhereProps {
+  label: string;
+  onDropped(): void;
+  testId?: string;
+}
+
+/** Makes the whole window take files for the composer. */
+export function DropAnywhere({ label, onDropped, testId = 'drop-anywhere-overlay' }: DropAnywhereProps) {
+  const [isFramed, setIsFramed] = useState(false);
+  const reportDrop = useEffectEvent(onDropped);
+
+  useEffect(() => {
+    function onDragOver(event: DragEvent) {
+      if (!carriesFiles(event.dataTransfer)) return;
+      event.preventDefault(); // or the window would open the file
+      setIsFramed(!overOwnDropSurface(event.target));
+    }
+    function onDragLeave({ relatedTarget }: DragEvent) {
+      if (!relatedTarget) setIsFramed(false);
+    }
+    function onDrop(event: DragEvent) {
+      if (!carriesFiles(event.dataTransfer)) return;
+      event.preventDefault();
+      setIsFramed(false);
+      const files = [...(event.dataTransfer?.files ?? [])];
+      // Staged first: a composer looks for them as it mounts.
+      stagePendingFiles(files);
+      if (files.length > 0) reportDrop();
+    }
+    const listening = new AbortController();
+    const { signal } = listening;
+    window.addEventListener('dragover', onDragOver, { signal });
+    window.addEventListener('dragleave', onDragLeave, { signal });
+    window.addEventListener('drop', onDrop, { signal });
+    return () => listening.abort();
+  }, []);
+
+  return (
+    isFramed && <AttachmentDropOverlay label={label} data-testid={testId} className="fixed inset-4 z-100" />
+  );
+}

@@ -1,0 +1,18 @@
+import { takePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
+import { routes } from '@orvelle/config/routes.ts';
+import { DropAnywhere as SharedDropAnywhere } from '@orvelle/ui/components/ai/drop-anywhere.tsx';
+import { useRouter } from '@orvelle/ui/components/wealth/navigation.tsx';
+import { useWorkspace } from '@orvelle/ui/components/wealth/workspace.ts';
+import { useEffect } from 'react';
+import { useTranslations } from 'use-intl';
+
+export function DropAnywhere() {
+  const t = useTranslations();
+  const router = useRouter();
+  const { key } = useWorkspace();
+  // A statement that no composer took must not turn up in the next workspace, or for the next person.
+  useEffect(() => (key === null ? undefined : () => void takePendingFiles()), [key]);
+  return (
+    <SharedDropAnywhere label={t('wealth.chat.drop_anywhere')} onDropped={() => router.push(routes.chat)} />
+  );
+}

@@ -1,0 +1,31 @@
+// The words of every model picker. Both take the translator of the "agents" group.
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+
+/** The picker puts the provider's name in, so the placeholder must outlive the translation. */
+const NAME_PLACEHOLDER = { name: '{name}' };
+
+export const agentPickerLabels = (t: Translator['t']) => ({
+  filterPlaceholder: t('default_filter_placeholder'),
+  noProviders: t('no_connected_providers'),
+  connectedBadge: t('connected'),
+  recommendedBadge: t('recommended'),
+  currentBadge: t('current_model_badge'),
+  billingCredits: t('billing_credits'),
+  billingYourKey: t('billing_your_key'),
+  billingSubscription: t('billing_subscription'),
+  needsKeyBadge: t('needs_key'),
+  builtinNote: t('builtin_note'),
+  connectPrompt: t('connect_prompt', NAME_PLACEHOLDER),
+  connectCta: t('connect_provider', NAME_PLACEHOLDER),
+  effortLabel: t('effort.label'),
+  cancelLabel: t('cancel'),
+});
+
+export const agentGroupLabels = (t: Translator['t']) => ({
+  builtin: t('group_builtin'),
+  // On the desktop a runner is a coding CLI on this device.
+  runner: t('group_clis'),
+  clis: t('group_clis'),
+  api: t('group_api'),
+  local: t('group_local'),
+});

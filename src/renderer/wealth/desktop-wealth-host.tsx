@@ -1,0 +1,49 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import {
+  type WealthHost,
+  WealthHostProvider,
+  type WealthTranslator,
+  type WealthWorkspace,
+} from '@orvelle/ui/components/wealth/host.tsx';
+import { browserWealthStorage } from '@orvelle/ui/components/wealth/storage.ts';
+import { type ReactNode, useMemo } from 'react';
+import { useLocale, useTranslations } from 'use-intl';
+import { useRouteSearchParams } from '../hooks/use-route-location.ts';
+import { api } from '../lib/api.ts';
+import { clientConfig } from '../lib/config.ts';
+import { openInBrowser } from '../lib/open-in-browser.ts';
+import { useWorkspace } from '../lib/workspace/use-workspace.ts';
+import { activeWorkspaceKey } from '../lib/workspace/workspace-rules.ts';
+import { useWealthChat } from './use-wealth-chat.ts';
+import { useWealthRouter, WealthLink } from './wealth-navigation.tsx';
+
+const useWealthTranslator = (): WealthTranslator => useTranslations();
+
+const useWealthSessionUser = () => useAuth().user;
+
+/** Keeps its identity while the workspace does: screens list it among the dependencies of their reads. */
+function useDesktopWorkspace(): WealthWorkspace {
+  const workspace = useWorkspace();
+  const { organizationId, projectId } = workspace;
+  const key = activeWorkspaceKey(workspace);
+  return useMemo(() => ({ organizationId, projectId, key }), [organizationId, projectId, key]);
+}
+
+export const desktopWealthHost: WealthHost = {
+  useTranslations: useWealthTranslator,
+  useLocale,
+  Link: WealthLink,
+  useRouter: useWealthRouter,
+  useSearchParams: useRouteSearchParams,
+  openExternal: openInBrowser,
+  api,
+  storage: browserWealthStorage(),
+  useSessionUser: useWealthSessionUser,
+  useWorkspace: useDesktopWorkspace,
+  hasAssistant: clientConfig.agentsEnabled,
+  useChat: useWealthChat,
+};
+
+export function DesktopWealthHostProvider({ children }: { children?: ReactNode }) {
+  return <WealthHostProvider host={desktopWealthHost}>{children}</WealthHostProvider>;
+}

@@ -1,0 +1,47 @@
+import { addToChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
+import { requestSkillStart } from '@orvelle/app-core/chat/skill-start.ts';
+import { useChatSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { routes } from '@orvelle/config/routes.ts';
+import { requestAttachSignal, requestComposerFocus } from '@orvelle/ui/components/wealth/composer-focus.ts';
+import type { WealthChatSurface } from '@orvelle/ui/components/wealth/host.tsx';
+import { useLocation, useNavigate } from '@tanstack/react-router';
+import { useMemo } from 'react';
+import { useSidePanel } from '../components/side-panel/side-panel-context.ts';
+
+export const SIDE_PANEL_CHAT_TAB = 'chat';
+
+/** The side panel's Chat tab, or the chat page while the reader is on it. */
+export function useWealthChat(): WealthChatSurface {
+  const navigate = useNavigate();
+  const panel = useSidePanel();
+  const isChatPage = useLocation({ select: ({ pathname }) => pathname.startsWith(routes.chat) });
+  const session = useChatSeam().useController()?.activeSessionId;
+
+  return useMemo(() => {
+    function setOpen(open: boolean) {
+      if (isChatPage) return;
+      if (open) panel.openTab(SIDE_PANEL_CHAT_TAB);
+      else panel.setOpen(false);
+    }
+    return {
+      dockAvailable: !isChatPage,
+      isOpen: isChatPage || panel.open,
+      setOpen,
+      openWithDraft(text) {
+        if (session) addToChatDraft(session, text);
+        setOpen(true);
+        requestComposerFocus();
+      },
+      // Only the page has a file picker, and its composer hears the request only once it is there.
+      openForAttachment: () => void navigate({ to: routes.chat }).then(requestAttachSignal),
+      openToTalk() {
+        setOpen(true);
+        requestComposerFocus({ invite: true });
+      },
+      startSkill(skillId, text) {
+        requestSkillStart(skillId, text);
+        setOpen(true);
+      },
+    };
+  }, [navigate, panel, isChatPage, session]);
+}
