@@ -29,7 +29,7 @@ export const screens: Screens = {
   '/chat': placeholder('wealth.nav.chat'),
   '/terminal': lazyRouteComponent(() => import('./screens/terminal-screen.tsx'), 'TerminalScreen'),
 
-  '/settings': placeholder('app.category_general'),
+  '/settings': lazyRouteComponent(() => import('./screens/settings/general-settings.tsx'), 'SettingsScreen'),
   '/settings/wealth': placeholder('wealth.settings.tab_wealth'),
   '/settings/profile': placeholder('sidebar.profile'),
   '/settings/security': placeholder('sidebar.security'),

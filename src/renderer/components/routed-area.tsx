@@ -1,11 +1,29 @@
+import { isUnderPrefix } from '@orvelle/config/nav-active.ts';
 import { AppScrollArea } from '@orvelle/ui/components/ui/scroll-area.tsx';
-import { Outlet } from '@tanstack/react-router';
+import { Outlet, useMatches } from '@tanstack/react-router';
+import { useLayoutEffect, useRef } from 'react';
+import { SettingsShell } from './settings/settings-shell.tsx';
 
 /** Screens lay themselves out against this container, whose width the rail and the side panel change. */
 export function RoutedArea() {
+  // The path of the screen that is drawn, which trails the location while the next screen loads.
+  const shownPath = useMatches({ select: (matches) => matches.at(-1)?.pathname ?? '/' });
+  const area = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    area.current?.querySelector('[data-slot=scroll-area-viewport]')?.scrollTo(0, 0);
+  }, [shownPath]);
+
   return (
-    <AppScrollArea className="@container/main min-w-0 flex-1">
-      <Outlet />
+    <AppScrollArea ref={area} className="@container/main min-w-0 flex-1">
+      {/* Framed here and not by each screen, so that the rail keeps the focus from one page to the next. */}
+      {isUnderPrefix('/settings', shownPath) ? (
+        <SettingsShell>
+          <Outlet />
+        </SettingsShell>
+      ) : (
+        <Outlet />
+      )}
     </AppScrollArea>
   );
 }

@@ -8,6 +8,7 @@ import { AddByHandDialog } from '../wealth/add-by-hand-dialog.tsx';
 import { DesktopWealthHostProvider } from '../wealth/desktop-wealth-host.tsx';
 import { DropAnywhere } from './drop-anywhere.tsx';
 import { RoutedArea } from './routed-area.tsx';
+import { SidePanelDock } from './side-panel/side-panel-dock.tsx';
 import { AppSidebar } from './sidebar/app-sidebar.tsx';
 import { WorkspaceGuard } from './workspace-guard.tsx';
 
@@ -15,7 +16,6 @@ import { WorkspaceGuard } from './workspace-guard.tsx';
 export function Shell() {
   return (
     <DesktopWealthHostProvider>
-      {' '}
       <SidebarFrame>
         <WorkspaceGuard />
         <AppSidebar />
@@ -23,6 +23,7 @@ export function Shell() {
           <ManualAddDialogProvider>
             <div className="flex min-h-0 flex-1">
               <RoutedArea />
+              <SidePanelDock />
             </div>
             <AddByHandDialog />
           </ManualAddDialogProvider>

@@ -1,3 +1,4 @@
+import type { BillingRoutes } from './billing-routes.ts';
 import type { NotificationRoutes } from './notification-routes.ts';
 import type { OnboardingRoutes } from './onboarding-routes.ts';
 import type { RouteTree } from './route-tree.ts';
@@ -5,6 +6,6 @@ import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
-export type ApiRoutes = NotificationRoutes & OnboardingRoutes & SupportRoutes & WealthRoutes;
+export type ApiRoutes = BillingRoutes & NotificationRoutes & OnboardingRoutes & SupportRoutes & WealthRoutes;
 
 export type ApiClient = RouteTree<ApiRoutes>;

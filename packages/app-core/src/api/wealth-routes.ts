@@ -1,4 +1,5 @@
 import type { AccountsAnswer } from '@orvelle/wealth/wire/accounts.ts';
+import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
 import type {
   IncompleteAnswer,
   NetWorthSeries,
@@ -31,6 +32,7 @@ import type { MembersAnswer, PartyCreate } from '@orvelle/wealth/wire/owners.ts'
 import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/settings.ts';
 
 export interface WealthRoutes {
+  '/wealth/banks': { get: { answer: BanksOverview } };
   '/wealth/settings': {
     get: { answer: WealthSettings };
     patch: { json: WealthSettingsPatch; answer: WealthSettings };

@@ -14,14 +14,13 @@ export interface SidePanelDef {
 /** In display order. */
 const BUILT_IN_PANELS: readonly SidePanelDef[] = [];
 
-export const isPanelEnabled = (id: string) =>
-  (id !== 'chat' && id !== 'terminal') || clientConfig.sidePanel[id];
+const isPanelEnabled = (id: string) => (id !== 'chat' && id !== 'terminal') || clientConfig.sidePanel[id];
 
 /** The tabs that this build ships. Without any there is no panel. */
 export const sidePanels = clientConfig.agentsEnabled
   ? BUILT_IN_PANELS.filter(({ id }) => isPanelEnabled(id))
   : [];
 
-export const panelIds = sidePanels.map(({ id }) => id);
+const panelIds = sidePanels.map(({ id }) => id);
 
 export const defaultPanelId = parsePanelTab(null, panelIds, clientConfig.sidePanel.default);

@@ -1,21 +1,33 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { useSidebarActive } from '@orvelle/app-core/hooks/use-sidebar-active.ts';
-import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
-import { useSidebarNavigation } from '@orvelle/app-core/sidebar/use-sidebar-navigation.ts';
-import { isSidebarFeatureEnabled } from '@orvelle/config/sidebar-flags.ts';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useModalControls } from '@orvelle/app-core/modals/modal-context.ts';
 import { Logo } from '@orvelle/ui/components/app/logo.tsx';
 import { NavCategory, NavMain } from '@orvelle/ui/components/app/nav/nav-main.tsx';
+import type { RenderLink } from '@orvelle/ui/components/app/nav/nav-seams.ts';
 import { SidebarGroupsProvider } from '@orvelle/ui/components/app/nav/sidebar-groups.tsx';
 import { Sidebar, SidebarTrigger } from '@orvelle/ui/components/ui/sidebar.tsx';
+import { sidebarMenuButtonVariants } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { SidebarContent, SidebarFooter, SidebarHeader } from '@orvelle/ui/components/ui/sidebar-sections.tsx';
+import { cx } from '@orvelle/ui/lib/cx.ts';
 import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
 import { readSidebarGroups, writeSidebarGroups } from '../../lib/sidebar-state.ts';
 import { useRoutePathname } from '../../router.ts';
+import { AppThemeSwitcher } from '../app-theme-switcher.tsx';
+import { NavLink } from '../nav-link.tsx';
+import { CreditsDisplay } from './credits-display.tsx';
+import { LangSwitcher } from './lang-switcher.tsx';
+import { NavUser } from './nav-user.tsx';
 import { sidebarConfig } from './sidebar-config.ts';
-import { renderSidebarLink } from './sidebar-link.tsx';
+import { useViewerNavigation } from './use-viewer-navigation.ts';
+import { WorkspaceSwitcher } from './workspace-switcher.tsx';
+
+const renderSidebarLink: RenderLink = (link) => <NavLink {...link} />;
 
 export function AppSidebar() {
   const t = useTranslations();
+  const { user } = useAuth();
   const { navMain, categories, navSecondary, visibleItems } = useViewerNavigation();
   const isActive = useSidebarActive(useRoutePathname(), visibleItems);
   const seams = { renderLink: renderSidebarLink, resolveTitle: t, isActive };
@@ -28,12 +40,7 @@ export function AppSidebar() {
     >
       <Sidebar collapsible="icon">
         <nav aria-label={t('app.navigation')} className="flex min-h-0 flex-1 flex-col">
-          <SidebarHeader className="gap-1">
-            <div className="flex h-10 items-center justify-between gap-2 pl-2 rail:pl-0">
-              <Logo name={clientConfig.productName} className="rail:hidden" />
-              <SidebarTrigger />
-            </div>
-          </SidebarHeader>
+          <Header />
           <SidebarContent>
             <NavMain items={navMain} {...seams} />
             {categories.map((category) => (
@@ -42,6 +49,11 @@ export function AppSidebar() {
           </SidebarContent>
           <SidebarFooter className="gap-1 short:gap-0.5">
             {navSecondary.length > 0 && <NavMain flat items={navSecondary} {...seams} />}
+            <Controls />
+            <div className="mt-2 flex flex-col gap-0.5 border-t border-sidebar-border pt-2">
+              <CreditsDisplay />
+              {user && <NavUser user={user} />}
+            </div>
           </SidebarFooter>
         </nav>
       </Sidebar>
@@ -49,12 +61,37 @@ export function AppSidebar() {
   );
 }
 
-function useViewerNavigation() {
-  const userRole = useHostSeam().useRole() ?? undefined;
-  return useSidebarNavigation({
-    items: sidebarConfig.navMain,
-    categories: sidebarConfig.categories,
-    navSecondary: sidebarConfig.navSecondary,
-    gates: { requires: isSidebarFeatureEnabled, userRole },
-  });
+function Header() {
+  const modals = useModalControls();
+  return (
+    <SidebarHeader className="gap-1 short:pb-3">
+      <div className="flex h-10 items-center justify-between gap-2 pl-2 rail:pl-0">
+        <Logo name={clientConfig.productName} className="rail:hidden" />
+        <SidebarTrigger />
+      </div>
+      <WorkspaceSwitcher
+        onCreateOrgAction={() => modals.open('create-organization', { dismissible: true })}
+        onCreateProjectAction={() => modals.open('create-project')}
+      />
+    </SidebarHeader>
+  );
+}
+
+const THEME_ROW_CLASS = cx(
+  sidebarMenuButtonVariants(),
+  'shrink justify-start text-sidebar-foreground hover:text-sidebar-foreground dark:hover:bg-sidebar-accent/60',
+);
+
+function Controls() {
+  const hasLanguages = useLocale().locales.length > 1;
+  return (
+    <div className="flex items-center gap-1 short:gap-0.5 rail:flex-col rail:items-start">
+      <LangSwitcher />
+      {hasLanguages ? (
+        <AppThemeSwitcher size="icon-sm" />
+      ) : (
+        <AppThemeSwitcher showLabel className={THEME_ROW_CLASS} />
+      )}
+    </div>
+  );
 }

@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import type { Deps, ServiceEnv } from '../request-context.ts';
+import { bankRoutes } from './routes/banks.ts';
 import { dashboardRoutes } from './routes/dashboard.ts';
 import { holdingWriteRoutes } from './routes/holding-writes.ts';
 import { holdingRoutes } from './routes/holdings.ts';
@@ -11,6 +12,7 @@ import { setupRoutes } from './routes/setup.ts';
 export function wealthRoutes(deps: Deps) {
   const ledger = openLedger(deps);
   return new Hono<ServiceEnv>()
+    .route('/', bankRoutes())
     .route('/', dashboardRoutes(ledger))
     .route('/', holdingRoutes(ledger))
     .route('/', holdingWriteRoutes(ledger))

@@ -1,0 +1,60 @@
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+
+/** The standing of whoever pays for the active workspace. */
+export interface BillingStatus {
+  entityId: string;
+  /** Null when withheld: the viewer spends somebody else's balance. */
+  credits: number | null;
+  /** The part of the balance that resets at `planExpiresAt`. */
+  planCredits: number | null;
+  planExpiresAt: string | null;
+  /** The owner who pays, when that is not the viewer. */
+  fundedBy: { userId: string; name: string } | null;
+  isActive: boolean;
+  hasCredits: boolean;
+}
+
+type WireAmount = number | string | null | undefined;
+
+interface BillingStatusBody
+  extends Pick<BillingStatus, 'entityId' | 'isActive' | 'hasCredits'>,
+    Partial<Pick<BillingStatus, 'planExpiresAt' | 'fundedBy'>> {
+  credits?: WireAmount;
+  planCredits?: WireAmount;
+}
+
+const isWireAmount = (value: unknown) =>
+  value == null || typeof value === 'number' || typeof value === 'string';
+
+const isFunder = (value: unknown) =>
+  isObjectLike(value) && typeof value.userId === 'string' && typeof value.name === 'string';
+
+export const isBillingStatusBody = (value: unknown): value is BillingStatusBody =>
+  isObjectLike(value) &&
+  typeof value.entityId === 'string' &&
+  typeof value.isActive === 'boolean' &&
+  typeof value.hasCredits === 'boolean' &&
+  (value.planExpiresAt == null || typeof value.planExpiresAt === 'string') &&
+  isWireAmount(value.credits) &&
+  isWireAmount(value.planCredits) &&
+  (value.fundedBy == null || isFunder(value.fundedBy));
+
+const toCredits = (amount: WireAmount) => (amount == null ? null : Number(amount));
+
+/** Null for a dead session. A refusal's body fails: read as a status, it would show a funded workspace as broke. */
+export async function mapBillingStatus(response: Response): Promise<BillingStatus | null> {
+  if (response.status === 401) return null;
+  const answered = `GET /billing/status answered ${response.status}`;
+  if (!response.ok) throw new Error(answered);
+  const body: unknown = await response.json();
+  if (!isBillingStatusBody(body)) throw new Error(`${answered} with an unreadable body`);
+  return {
+    entityId: body.entityId,
+    credits: toCredits(body.credits),
+    planCredits: toCredits(body.planCredits),
+    planExpiresAt: body.planExpiresAt ?? null,
+    fundedBy: body.fundedBy ?? null,
+    isActive: body.isActive,
+    hasCredits: body.hasCredits,
+  };
+}

@@ -1,0 +1,98 @@
+// What the switchers of workspaces and of projects have in common.
+import { Check, type LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { cx } from '../../lib/cx.ts';
+import {
+  DropdownMenu,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuTrigger,
+} from '../ui/dropdown-menu.tsx';
+import { SidebarMenuButton } from '../ui/sidebar-menu.tsx';
+import { Skeleton } from '../ui/skeleton.tsx';
+import { SidebarCaret } from './sidebar-caret.tsx';
+import { SidebarMenuContent } from './sidebar-menu-content.tsx';
+
+interface SwitcherMenuProps {
+  /** 24px wide, and all that the rail shows. */
+  picture: ReactNode;
+  name: string;
+  heading: string;
+  children: ReactNode;
+}
+
+export function SwitcherMenu({ picture, name, heading, children }: SwitcherMenuProps) {
+  return (
+    <DropdownMenu>
+      <SidebarMenuButton render={<DropdownMenuTrigger />} tooltip={name} className="h-9 px-2 rail:px-1">
+        {picture}
+        <span className="rail:sr-only">{name}</span>
+        <SidebarCaret />
+      </SidebarMenuButton>
+      <SidebarMenuContent className="w-72">
+        <DropdownMenuLabel>{heading}</DropdownMenuLabel>
+        {children}
+      </SidebarMenuContent>
+    </DropdownMenu>
+  );
+}
+
+/** As high as the switcher that takes its place. */
+export function SwitcherPlaceholder() {
+  return (
+    <div data-slot="switcher-placeholder" className="flex h-9 items-center gap-2.5 px-2 rail:h-8 rail:px-1">
+      <Skeleton className="size-6 shrink-0 rounded-md" />
+      <Skeleton className="h-3.5 w-32 rail:hidden" />
+    </div>
+  );
+}
+
+interface SwitcherChoiceProps {
+  picture: ReactNode;
+  name: string;
+  note?: string;
+  isActive: boolean;
+  onChoose(): void;
+}
+
+export function SwitcherChoice({ picture, name, note, isActive, onChoose }: SwitcherChoiceProps) {
+  return (
+    <DropdownMenuItem
+      label={name}
+      aria-current={isActive || undefined}
+      onClick={() => onChoose()}
+      className="h-9"
+    >
+      {picture}
+      <span className="min-w-0 flex-1 truncate">{name}</span>{' '}
+      {note && <span className="text-xs text-muted-foreground">{note}</span>}
+      <Check className={cx('text-primary', !isActive && 'invisible')} />
+    </DropdownMenuItem>
+  );
+}
+
+/** An icon in the room of an avatar, so that the labels line up. */
+export const SwitcherIcon = ({ icon: Icon }: { icon: LucideIcon }) => <Icon className="mx-1" />;
+
+export function SwitcherAction({
+  icon,
+  label,
+  onChoose,
+}: {
+  icon: LucideIcon;
+  label: string;
+  onChoose(): void;
+}) {
+  return (
+    <DropdownMenuItem onClick={() => onChoose()}>
+      <SwitcherIcon icon={icon} />
+      {label}
+    </DropdownMenuItem>
+  );
+}
+
+export const SwitcherNote = ({ children }: { children: ReactNode }) => (
+  <p role="none" className="px-2.5 py-1.5 text-muted-foreground">
+    {children}
+  </p>
+);

@@ -1,0 +1,43 @@
+import type { ThemePreference } from '@orvelle/config/config-types.ts';
+import { Monitor, Moon, Sun } from 'lucide-react';
+import { Button, type ButtonProps } from '../ui/button.tsx';
+
+const ICONS = { light: Sun, dark: Moon, system: Monitor };
+
+const isPreference = (theme: string): theme is ThemePreference => Object.hasOwn(ICONS, theme);
+
+export interface ThemeSwitcherProps extends Pick<ButtonProps, 'variant' | 'size' | 'className'> {
+  theme: string;
+  cycleTheme(): void;
+  themeLabels: Record<ThemePreference, string>;
+  toggleLabel: string;
+  showLabel?: boolean;
+}
+
+/** Shows the preference in force, not the one that a click leads to. */
+export function ThemeSwitcher({
+  theme,
+  cycleTheme,
+  themeLabels,
+  toggleLabel,
+  showLabel = false,
+  variant = 'ghost',
+  size = 'icon',
+  className,
+}: ThemeSwitcherProps) {
+  const preference = isPreference(theme) ? theme : 'light';
+  const Icon = ICONS[preference];
+  return (
+    <Button
+      variant={variant}
+      size={showLabel ? 'default' : size}
+      className={className}
+      // Whoever speaks to the computer calls a control by the word that it shows.
+      aria-label={showLabel ? `${toggleLabel}: ${themeLabels[preference]}` : toggleLabel}
+      onClick={() => cycleTheme()}
+    >
+      <Icon />
+      {showLabel && <span className="rail:hidden">{themeLabels[preference]}</span>}
+    </Button>
+  );
+}

@@ -1,0 +1,19 @@
+import { useTheme } from '@orvelle/app-core/theme/theme-context.ts';
+import { ThemeSwitcher, type ThemeSwitcherProps } from '@orvelle/ui/components/app/theme-switcher.tsx';
+import { useTranslations } from 'use-intl';
+
+export function AppThemeSwitcher(
+  look: Pick<ThemeSwitcherProps, 'showLabel' | 'variant' | 'size' | 'className'>,
+) {
+  const t = useTranslations('app');
+  const { theme, cycleTheme } = useTheme();
+  return (
+    <ThemeSwitcher
+      {...look}
+      theme={theme}
+      cycleTheme={cycleTheme}
+      themeLabels={{ light: t('theme_light'), dark: t('theme_dark'), system: t('theme_system') }}
+      toggleLabel={t('toggle_theme')}
+    />
+  );
+}

@@ -1,0 +1,21 @@
+import { PageContent, PageHeader } from '@orvelle/ui/components/ui/page.tsx';
+import { cx } from '@orvelle/ui/lib/cx.ts';
+import type { ReactNode } from 'react';
+import { useTranslations } from 'use-intl';
+
+/** The column of a settings section that has no title of its own. */
+export function SettingsChrome({
+  contentClassName,
+  children,
+}: {
+  contentClassName?: string;
+  children: ReactNode;
+}) {
+  const t = useTranslations('app');
+  return (
+    <PageContent className={cx('flex flex-col gap-6', contentClassName)}>
+      <PageHeader title={t('nav_settings')} />
+      {children}
+    </PageContent>
+  );
+}

@@ -1,0 +1,92 @@
+import { routes } from '@orvelle/config/routes.ts';
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import {
+  publishSupportWidgetOffset,
+  resolveSupportWidgetOffset,
+} from '@orvelle/ui/lib/support-widget-offset.ts';
+import { useLocation, useNavigate } from '@tanstack/react-router';
+import { PanelRight } from 'lucide-react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useTranslations } from 'use-intl';
+import { isMacOs } from '../../lib/platform.ts';
+import { SidePanel } from './side-panel.tsx';
+import { useSidePanel } from './side-panel-context.ts';
+import { MIN_PANEL_WIDTH, readPanelWidth } from './side-panel-state.ts';
+import { type SidePanelDef, sidePanels } from './side-panels.ts';
+
+/** Always left for the rail and a sliver of the page. */
+const RESERVED_CONTENT_WIDTH = 300;
+
+/** Pages that are a tab of the panel at full size. The panel yields to them. */
+const PANEL_PAGES: readonly string[] = [routes.chat];
+
+export function SidePanelDock({ panels = sidePanels }: { panels?: readonly SidePanelDef[] }) {
+  const { open, setOpen } = useSidePanel();
+  const navigate = useNavigate();
+  const isOnPanelPage = useLocation({ select: ({ pathname }) => PANEL_PAGES.includes(pathname) });
+  const [chosenWidth, setChosenWidth] = useState(readPanelWidth);
+  const viewportWidth = useSyncExternalStore(onResize, () => window.innerWidth);
+
+  useEffect(() => {
+    if (isOnPanelPage) setOpen(false);
+  }, [isOnPanelPage, setOpen]);
+
+  const isEnabled = panels.length > 0;
+  const isHidden = !open || isOnPanelPage;
+  // The chosen width is kept, so a panel that a small window narrowed grows back with it.
+  const width = Math.min(chosenWidth, Math.max(MIN_PANEL_WIDTH, viewportWidth - RESERVED_CONTENT_WIDTH));
+  useSupportOffset(
+    resolveSupportWidgetOffset({ visible: isEnabled && !isHidden, panelWidth: width, viewportWidth }),
+  );
+
+  if (!isEnabled) return null;
+
+  const openPanel = () => {
+    if (isOnPanelPage) void navigate({ to: routes.dashboard });
+    setOpen(true);
+  };
+  return (
+    <>
+      {isHidden && <PanelTrigger onOpen={openPanel} />}
+      <SidePanel
+        panels={panels}
+        hidden={isHidden}
+        width={width}
+        onWidthChange={setChosenWidth}
+        onClose={() => setOpen(false)}
+      />
+    </>
+  );
+}
+
+function onResize(listener: () => void) {
+  window.addEventListener('resize', listener);
+  return () => window.removeEventListener('resize', listener);
+}
+
+function useSupportOffset(offsetPx: number) {
+  useEffect(() => {
+    publishSupportWidgetOffset(offsetPx);
+    return () => publishSupportWidgetOffset(0);
+  }, [offsetPx]);
+}
+
+/** In the drawn title bar where there is one, and afloat over the page's corner elsewhere. */
+function PanelTrigger({ onOpen }: { onOpen(): void }) {
+  const t = useTranslations('agents');
+  return (
+    <Button
+      variant={isMacOs() ? 'ghost' : 'outline'}
+      size="icon-sm"
+      aria-label={t('panel_open')}
+      onClick={onOpen}
+      className={
+        isMacOs()
+          ? 'fixed top-1 right-1.5 z-40 [-webkit-app-region:no-drag]'
+          : 'absolute top-2.5 right-6 z-30 rounded-full [corner-shape:round]'
+      }
+    >
+      <PanelRight />
+    </Button>
+  );
+}

@@ -1,0 +1,85 @@
+import type { BillingSnapshot } from '@orvelle/app-core/billing/use-billing.ts';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import {
+  canSpendCredits,
+  creditsDisplayModel,
+  type PlanCredits,
+  planCreditsReset,
+} from '@orvelle/app-core/sidebar/credits-model.ts';
+import { formatDated } from '@orvelle/app-core/wealth/format.ts';
+import { pricingConfig } from '@orvelle/config/pricing.ts';
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
+import { cx } from '@orvelle/ui/lib/cx.ts';
+import { creditBalanceTone, formatCreditBalance } from '@orvelle/utils/helpers/credits.ts';
+import { Plus } from 'lucide-react';
+import { useTranslations } from 'use-intl';
+import { useBilling } from '../../hooks/use-billing.ts';
+import { openBilling } from '../../lib/billing.ts';
+
+/** Reads the balance also where it draws none: that read is what notices a dead session. */
+export function CreditsDisplay() {
+  const billing = useBilling();
+  return canSpendCredits() ? <CreditsPill {...billing} /> : null;
+}
+
+export function CreditsPill({
+  isLoading,
+  credits,
+  ...plan
+}: Pick<BillingSnapshot, 'isLoading' | 'credits'> & PlanCredits) {
+  const t = useTranslations();
+  // A withheld balance is not an empty one.
+  if (credits === null && !isLoading) return null;
+
+  const balance = isLoading ? null : credits;
+  const { toneClass, hintKey, buttonVariant } = creditsDisplayModel(
+    balance === null ? 'ok' : creditBalanceTone(balance, pricingConfig.credits.grant),
+  );
+  const hint = hintKey ? t(hintKey) : undefined;
+  return (
+    <div className="rail:hidden">
+      <div className="flex items-center gap-1">
+        <Button
+          variant="ghost"
+          title={hint}
+          onClick={openBilling}
+          className="h-7 min-w-0 flex-1 justify-between pr-1.5 pl-2.5"
+        >
+          <span className="text-xs font-normal">{t('sidebar.credits')}</span>{' '}
+          {balance === null ? (
+            <Skeleton className="h-3.5 w-11" />
+          ) : (
+            <span className={cx('figures text-nav font-semibold', toneClass)}>
+              {formatCreditBalance(balance)}
+            </span>
+          )}
+          {hint && <span className="sr-only"> {hint}</span>}
+        </Button>
+        <Button
+          variant={buttonVariant}
+          size="icon"
+          className="size-7"
+          aria-label={t('sidebar.buy_credits')}
+          onClick={openBilling}
+        >
+          <Plus />
+        </Button>
+      </div>
+      {!isLoading && <PlanCreditsReset {...plan} className="px-2.5 pb-1" />}
+    </div>
+  );
+}
+
+export function PlanCreditsReset({ className, ...plan }: PlanCredits & { className?: string }) {
+  const t = useTranslations('wealth.plan');
+  const { locale } = useLocale();
+  const reset = planCreditsReset(plan);
+  if (!reset) return null;
+  const date = formatDated(reset.date.toISOString().slice(0, 10), 'DAY', { locale, unknownLabel: '' });
+  return (
+    <p className={cx('figures text-xs text-muted-foreground', className)}>
+      {t('credits_reset', { count: reset.count, date })}
+    </p>
+  );
+}

@@ -1,0 +1,29 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { type BillingStatus, mapBillingStatus } from '@orvelle/app-core/billing/billing-status.ts';
+import { useBilling as useBillingOf } from '@orvelle/app-core/billing/use-billing.ts';
+import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
+import { api } from '../lib/api.ts';
+import { authClient } from '../lib/auth-client.ts';
+import { getToken } from '../lib/backend/bearer.ts';
+
+const windowFocus = browserWindowFocus();
+
+async function fetchBillingStatus(): Promise<BillingStatus | null> {
+  const bearer = getToken();
+  const status = await mapBillingStatus(await api.billing.status.$get());
+  // A bearer that was replaced meanwhile is refused too, and that must not sign out whoever is here now.
+  return status === null && getToken() !== null && getToken() !== bearer ? fetchBillingStatus() : status;
+}
+
+export function useBilling() {
+  const { user, isPending, signOut } = useAuth();
+  const organization = authClient.useActiveOrganization().data;
+  return useBillingOf({
+    fetchStatus: fetchBillingStatus,
+    onUnauthorized: () => void signOut().catch(() => {}),
+    userId: user?.id ?? null,
+    organizationId: organization?.id ?? null,
+    isSessionPending: isPending,
+    windowFocus,
+  });
+}

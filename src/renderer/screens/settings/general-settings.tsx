@@ -1,0 +1,76 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { localeName } from '@orvelle/config/i18n.ts';
+import { Card, CardContent } from '@orvelle/ui/components/ui/card.tsx';
+import { NativeSelect } from '@orvelle/ui/components/ui/native-select.tsx';
+import { useTranslations } from 'use-intl';
+import { AppThemeSwitcher } from '../../components/app-theme-switcher.tsx';
+import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
+import { clientConfig } from '../../lib/config.ts';
+import { desktopPlatform } from '../../lib/platform.ts';
+import { launchAtLoginVisible } from './login-item.ts';
+import { LoginItemCard } from './login-item-card.tsx';
+import { SettingsCard } from './settings-card.tsx';
+import { UpdaterControls } from './updater-controls.tsx';
+
+export function SettingsScreen() {
+  return (
+    <SettingsChrome>
+      <GeneralSettings />
+    </SettingsChrome>
+  );
+}
+
+/** What belongs to this device and to nobody's account. */
+function GeneralSettings() {
+  const t = useTranslations('app');
+  return (
+    <div className="flex max-w-md flex-col gap-4">
+      <SettingsCard
+        title={t('appearance')}
+        control={<AppThemeSwitcher showLabel variant="outline" className="w-36 justify-start px-3" />}
+      />
+      <SettingsCard title={t('language')} control={<LanguageSelect />} />
+      {launchAtLoginVisible(desktopPlatform()) && <LoginItemCard item="app" copy="app" />}
+      <AboutCard />
+    </div>
+  );
+}
+
+function LanguageSelect() {
+  const t = useTranslations('app');
+  const { locale, locales, setLocale } = useLocale();
+  return (
+    <NativeSelect
+      aria-label={t('language')}
+      wrapperClassName="w-36"
+      value={locale}
+      onChange={(event) => setLocale(event.target.value)}
+    >
+      {locales.map((code) => (
+        <option key={code} value={code}>
+          {localeName(code)}
+        </option>
+      ))}
+    </NativeSelect>
+  );
+}
+
+function AboutCard() {
+  const t = useTranslations('app');
+  const facts = { product: clientConfig.displayName, version: clientConfig.version };
+  return (
+    <Card className="pt-3">
+      <CardContent className="flex flex-col gap-4">
+        <dl>
+          {Object.entries(facts).map(([name, value]) => (
+            <div key={name} className="flex justify-between gap-4 border-b py-3">
+              <dt className="text-muted-foreground">{t(name)}</dt>
+              <dd className="figures font-medium">{value}</dd>
+            </div>
+          ))}
+        </dl>
+        <UpdaterControls />
+      </CardContent>
+    </Card>
+  );
+}

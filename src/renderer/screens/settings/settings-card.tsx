@@ -1,0 +1,25 @@
+import { Card, CardContent, CardTitle } from '@orvelle/ui/components/ui/card.tsx';
+import type { ReactNode } from 'react';
+
+/** One preference: its name, the control that ends the line, and what more there is to say. */
+export function SettingsCard({
+  title,
+  control,
+  children,
+}: {
+  title: string;
+  control: ReactNode;
+  children?: ReactNode;
+}) {
+  return (
+    <Card className="gap-1 py-4">
+      <CardContent className="flex min-h-9 items-center justify-between gap-4">
+        <CardTitle role="heading" aria-level={2}>
+          {title}
+        </CardTitle>
+        {control}
+      </CardContent>
+      {children && <CardContent className="pb-1">{children}</CardContent>}
+    </Card>
+  );
+}
