@@ -1,0 +1,106 @@
+// What was typed into the record dialog, what that makes it ask, and the request that comes of it.
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import type { FlowAnswer, RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
+import type { BasisTreatment } from '@orvelle/wealth/vocab/record.ts';
+import type { HoldingEventRequest, StatedFlow } from '@orvelle/wealth/wire/holding-writes.ts';
+import { type RecordHoldingFacts, recordActionShape } from './record-actions.ts';
+import {
+  leavesBooksTyped,
+  oversoldTyped,
+  quantityToSend,
+  recordAsksRest,
+  wholePositionTyped,
+} from './typed-quantity.ts';
+
+export interface RecordedHolding extends RecordHoldingFacts {
+  heldQuantity: DecimalString | null;
+  lastValuedOn: string | null;
+}
+
+export interface RecordDraft {
+  action: RecordAction;
+  amount: string;
+  quantity: string;
+  rest: string;
+  unitPrice: string;
+  date: string;
+  note: string;
+  basis: BasisTreatment | null;
+  /** Never preselected: a default answer would drop or invent income without a word. */
+  flowsAnswer: FlowAnswer | null;
+  paidIn: string;
+  takenOut: string;
+}
+
+/** A figure typed under one action must not travel under another that hides its field. */
+export const switchAction = (action: RecordAction) => ({
+  action,
+  amount: '',
+  quantity: '',
+  rest: '',
+  unitPrice: '',
+});
+
+export const blankRecordDraft = (action: RecordAction): RecordDraft => ({
+  ...switchAction(action),
+  date: '',
+  note: '',
+  basis: null,
+  flowsAnswer: null,
+  paidIn: '',
+  takenOut: '',
+});
+
+export function recordQuestions({ action, quantity }: RecordDraft, holding: RecordedHolding) {
+  const shape = recordActionShape(action, holding);
+  const move = [action, shape, quantity, holding.heldQuantity] as const;
+  return {
+    shape,
+    asksRest: recordAsksRest(...move),
+    isWholeSale: wholePositionTyped(...move),
+    isOverHeld: oversoldTyped(...move),
+    leavesBooks: leavesBooksTyped(...move),
+    /** A new balance mixes what it earned with what went in and out since the last one. */
+    asksFlows: action === 'valuation' && holding.balance && holding.lastValuedOn !== null,
+  };
+}
+
+export type RecordQuestions = ReturnType<typeof recordQuestions>;
+
+function figuresGiven(draft: RecordDraft, { shape, asksRest, isWholeSale, isOverHeld }: RecordQuestions) {
+  const isMissing =
+    (shape.amount === 'required' && !draft.amount.trim()) ||
+    (shape.quantity === 'required' && !draft.quantity.trim()) ||
+    (asksRest && !draft.rest.trim());
+  return !isMissing && !isWholeSale && !isOverHeld;
+}
+
+export const canRecord = (draft: RecordDraft, questions: RecordQuestions) =>
+  figuresGiven(draft, questions) && (!questions.asksFlows || draft.flowsAnswer !== null);
+
+function statedFlows({ paidIn, takenOut }: RecordDraft): StatedFlow[] {
+  const flows: StatedFlow[] = [
+    { direction: 'in', amount: paidIn.trim() },
+    { direction: 'out', amount: takenOut.trim() },
+  ];
+  return flows.filter(({ amount }) => amount);
+}
+
+export function eventOf(
+  draft: RecordDraft,
+  { shape, asksRest, asksFlows }: RecordQuestions,
+): Omit<HoldingEventRequest, 'idempotencyKey'> {
+  const flowsSince = asksFlows ? draft.flowsAnswer : null;
+  return {
+    action: draft.action,
+    amount: draft.amount.trim() || null,
+    quantity: quantityToSend(draft.quantity),
+    unitPrice: draft.unitPrice.trim() || null,
+    date: draft.date.trim() || null,
+    note: draft.note.trim() || null,
+    ...(asksRest && { remainingValue: draft.rest.trim() }),
+    ...(shape.basis && draft.basis && { basisTreatment: draft.basis }),
+    ...(flowsSince && { flowsSince }),
+    ...(flowsSince === 'some' && { flows: statedFlows(draft) }),
+  };
+}

@@ -1,0 +1,95 @@
+// What was typed into "Sold it", what that makes it ask, and the request that comes of it.
+import { dec } from '@orvelle/wealth/decimal.ts';
+import { holdsWholeShare, yoursOf } from '@orvelle/wealth/share.ts';
+import type { HoldingSellRequest, SaleProceeds } from '@orvelle/wealth/wire/holding-writes.ts';
+import type { HoldingDetail, HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
+import { comparedWithHeld, quantityToSend } from './typed-quantity.ts';
+
+export const NEW_ACCOUNT = '__new__';
+export const NOWHERE = '__none__';
+
+export type SoldHolding = Pick<
+  HoldingDetail,
+  'id' | 'name' | 'currency' | 'unit' | 'quantity' | 'livePriced' | 'yourShareApplies' | 'yourSharePercent'
+> & {
+  type: Pick<HoldingDetail['type'], 'isFungible'>;
+  value: Pick<HoldingDetail['value'], 'native'>;
+};
+
+export interface SaleDraft {
+  amount: string;
+  quantity: string;
+  rest: string;
+  date: string;
+  /** `NEW_ACCOUNT`, `NOWHERE` or the id of a cash holding. */
+  destination: string;
+  accountName: string;
+}
+
+const heldUnits = ({ unit, quantity }: SoldHolding) =>
+  unit !== 'CUR' && quantity !== null && dec(quantity).gt(0) ? quantity : null;
+
+/** Null for a balance, and for one thing that is sold whole or not at all, like a house. */
+function countedUnits(holding: SoldHolding) {
+  const units = heldUnits(holding);
+  return units !== null && (holding.type.isFungible || !dec(units).eq(1)) ? units : null;
+}
+
+export const isPartOwned = (holding: SoldHolding) =>
+  holding.yourShareApplies && !holdsWholeShare(holding.yourSharePercent);
+
+/** All of it at its last value, so that such a sale takes one press. */
+export function openingSaleDraft(holding: SoldHolding, accountName: string): SaleDraft {
+  const { native } = holding.value;
+  return {
+    amount:
+      native !== null && isPartOwned(holding) ? yoursOf(native, holding.yourSharePercent) : (native ?? ''),
+    quantity: countedUnits(holding) ?? '',
+    rest: '',
+    date: '',
+    destination: NEW_ACCOUNT,
+    accountName,
+  };
+}
+
+export function saleQuestions(draft: SaleDraft, holding: SoldHolding) {
+  const units = countedUnits(holding);
+  const isPartial = comparedWithHeld(draft.quantity, units) === 'less';
+  return {
+    isCounted: units !== null,
+    isPartial,
+    asksRest: isPartial && !holding.livePriced && holding.value.native !== null,
+  };
+}
+
+/** Only that nothing is left empty: what the figures say is the service's to refuse. */
+export function isSaleComplete(draft: SaleDraft, holding: SoldHolding): boolean {
+  const { isCounted, asksRest } = saleQuestions(draft, holding);
+  const isMissing =
+    !draft.amount.trim() ||
+    (isCounted && !draft.quantity.trim()) ||
+    (asksRest && !draft.rest.trim()) ||
+    (draft.destination === NEW_ACCOUNT && !draft.accountName.trim());
+  return !isMissing;
+}
+
+function proceedsOf({ destination, accountName }: SaleDraft): SaleProceeds {
+  if (destination === NOWHERE) return { to: 'none' };
+  if (destination === NEW_ACCOUNT) return { to: 'new', name: accountName.trim() };
+  return { to: 'existing', holdingId: destination };
+}
+
+export function saleOf(draft: SaleDraft, holding: SoldHolding): Omit<HoldingSellRequest, 'idempotencyKey'> {
+  const { isCounted, asksRest } = saleQuestions(draft, holding);
+  return {
+    amount: draft.amount.trim(),
+    quantity: isCounted ? quantityToSend(draft.quantity) : heldUnits(holding),
+    remainingValue: asksRest ? draft.rest.trim() : null,
+    date: draft.date.trim() || null,
+    proceeds: proceedsOf(draft),
+  };
+}
+
+/** The service takes proceeds only into another balance of the same currency. */
+export const takesProceedsOf = (sold: SoldHolding, { id, unit, type, value }: HoldingListItem) =>
+  id !== sold.id && unit === 'CUR' && type.side === 'ASSET' && value.currency === sold.currency;

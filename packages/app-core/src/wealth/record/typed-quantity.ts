@@ -1,0 +1,64 @@
+// A quantity as it was typed, and how it compares with the position on the books.
+import {
+  type Dec,
+  type DecimalString,
+  dec,
+  isDecimalString,
+  toDecimalString,
+} from '@orvelle/wealth/decimal.ts';
+import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
+import { MOVES_OUT, type RecordActionShape } from './record-actions.ts';
+
+/** "1,000" is a thousand to one reader and one to another. Nobody means thousands by "0,125". */
+const MAY_GROUP_THOUSANDS = /[1-9]\d*,\d{3}(?!\d)/;
+
+/** The one reader of typed quantities. A comma is a decimal mark wherever it can be nothing else. */
+export function parseQuantity(text: string): Dec | null {
+  if (MAY_GROUP_THOUSANDS.test(text)) return null;
+  const plain = text.trim().replace(',', '.');
+  return isDecimalString(plain) ? dec(plain) : null;
+}
+
+/** The very number that the checks saw. What we cannot read is left to the service to read or refuse. */
+export function quantityToSend(typed: string): string | null {
+  const quantity = parseQuantity(typed);
+  return quantity ? toDecimalString(quantity) : typed.trim() || null;
+}
+
+type Held = DecimalString | null;
+
+/** Null when either is not a number. */
+export function comparedWithHeld(typed: string, held: Held): 'less' | 'all' | 'more' | null {
+  const quantity = parseQuantity(typed);
+  if (!quantity || held === null) return null;
+  if (quantity.eq(held)) return 'all';
+  return quantity.lt(held) ? 'less' : 'more';
+}
+
+type Check = (action: RecordAction, shape: RecordActionShape, typed: string, held: Held) => boolean;
+
+/** Moving everything leaves nothing to value, and a correction to what is held changes nothing. */
+export const recordAsksRest: Check = (action, shape, typed, held) => {
+  const size = comparedWithHeld(typed, held);
+  return shape.rest === 'required' && (size === 'less' || (action === 'adjust' && size === 'more'));
+};
+
+/** Such a sale belongs to "Sold it", which asks where the money went. */
+export const wholePositionTyped: Check = (action, shape, typed, held) =>
+  action === 'sell' &&
+  shape.quantity !== 'absent' &&
+  comparedWithHeld(typed, held) === 'all' &&
+  !parseQuantity(typed)?.isZero();
+
+export const oversoldTyped: Check = (action, shape, typed, held) =>
+  MOVES_OUT.includes(action) && shape.quantity !== 'absent' && comparedWithHeld(typed, held) === 'more';
+
+export const leavesBooksTyped: Check = (action, shape, typed, held) =>
+  (action === 'gift_out' || action === 'write_off') &&
+  shape.quantity !== 'absent' &&
+  (typed.trim() === '' || comparedWithHeld(typed, held) === 'all');
+
+export function overHeldKey(action: RecordAction): string {
+  if (action === 'gift_out') return 'wealth.holding.gift_over_held';
+  return action === 'write_off' ? 'wealth.holding.write_off_over_held' : 'wealth.holding.sold_over_held';
+}

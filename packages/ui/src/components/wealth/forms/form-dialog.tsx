@@ -1,0 +1,69 @@
+import { type ReactNode, type SyntheticEvent, useRef } from 'react';
+import { Button } from '../../ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../../ui/dialog.tsx';
+import { useTranslations } from '../i18n.ts';
+
+/** Whoever mounts a dialog holds its open state. */
+export interface OpenState {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+interface FormDialogProps extends OpenState {
+  title: string;
+  description?: string;
+  submitLabel: string;
+  canSubmit: boolean;
+  isBusy: boolean;
+  onSubmit: () => unknown;
+  /** Stands at the start of the footer. */
+  otherAction?: ReactNode;
+  className?: string;
+  children: ReactNode;
+}
+
+/** A few fields and one write. It opens with the caret in the first text field, and Enter saves. */
+export function FormDialog(props: FormDialogProps) {
+  const { open, onOpenChange, description, canSubmit, isBusy } = props;
+  const t = useTranslations();
+  const form = useRef<HTMLFormElement>(null);
+
+  function submit(event: SyntheticEvent) {
+    event.preventDefault();
+    // While it fades out it still has the keyboard.
+    if (open && canSubmit) props.onSubmit();
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
+      <DialogContent
+        className={props.className}
+        initialFocus={() => form.current?.querySelector<HTMLElement>('input[data-slot]') ?? true}
+      >
+        <DialogHeader>
+          <DialogTitle>{props.title}</DialogTitle>
+          {description && <DialogDescription>{description}</DialogDescription>}
+        </DialogHeader>
+        <form ref={form} onSubmit={submit} className="flex flex-col gap-6">
+          <div className="flex flex-col gap-5">{props.children}</div>
+          <DialogFooter>
+            {props.otherAction}
+            <Button variant="ghost" onClick={() => onOpenChange(false)}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" loading={isBusy} disabled={!canSubmit} focusableWhenDisabled={isBusy}>
+              {props.submitLabel}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,50 @@
+import { type ReactNode, useId } from 'react';
+import { Field, FieldLabel } from '../../ui/field.tsx';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/select.tsx';
+
+export interface SelectOption<Value extends string> {
+  value: Value;
+  label: string;
+}
+
+interface SelectFieldProps<Value extends string> {
+  label: string;
+  options: readonly SelectOption<Value>[];
+  value: Value;
+  onChange: (value: Value) => void;
+  /** The open list, where it is more than the options one below the other. */
+  children?: ReactNode;
+}
+
+export function SelectField<Value extends string>(props: SelectFieldProps<Value>) {
+  const { label, options, value, onChange, children } = props;
+  const id = useId();
+  const optionOf = (wanted: unknown) => options.find((option) => option.value === wanted);
+
+  function choose(picked: unknown) {
+    const option = optionOf(picked);
+    if (option && option.value !== value) onChange(option.value);
+  }
+
+  return (
+    <Field>
+      <FieldLabel htmlFor={id}>{label}</FieldLabel>
+      <Select value={value} onValueChange={choose}>
+        <SelectTrigger id={id} className="w-full">
+          <SelectValue>{() => optionOf(value)?.label}</SelectValue>
+        </SelectTrigger>
+        <SelectContent className="max-h-[min(20rem,var(--available-height))] w-(--anchor-width)">
+          {children ?? <SelectOptions options={options} />}
+        </SelectContent>
+      </Select>
+    </Field>
+  );
+}
+
+export function SelectOptions({ options }: { options: readonly SelectOption<string>[] }) {
+  return options.map(({ value, label }) => (
+    <SelectItem key={value} value={value}>
+      <span className="truncate">{label}</span>
+    </SelectItem>
+  ));
+}

@@ -1,0 +1,43 @@
+import { type ComponentProps, type ReactNode, useId } from 'react';
+import { Field, FieldDescription, FieldLabel } from '../../ui/field.tsx';
+import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
+
+interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  /** Stands inside the field: a currency code, "%". */
+  unit?: string;
+  hint?: ReactNode;
+}
+
+/** Its unit and its hint are read out with it. Children follow the hint. */
+export function TextField({ label, unit, hint, onChange, children, ...input }: TextFieldProps) {
+  const id = useId();
+  const describedBy = [unit && `${id}-unit`, hint && `${id}-hint`].filter(Boolean).join(' ');
+  return (
+    <Field>
+      <FieldLabel htmlFor={id}>{label}</FieldLabel>
+      <InputGroup>
+        <InputGroupInput
+          id={id}
+          autoComplete="off"
+          aria-describedby={describedBy || undefined}
+          onChange={(event) => onChange(event.target.value)}
+          {...input}
+        />
+        {unit && (
+          <InputGroupAddon id={`${id}-unit`} align="inline-end">
+            {unit}
+          </InputGroupAddon>
+        )}
+      </InputGroup>
+      {hint && <FieldDescription id={`${id}-hint`}>{hint}</FieldDescription>}
+      {children}
+    </Field>
+  );
+}
+
+export function FigureField(props: TextFieldProps) {
+  return <TextField inputMode="decimal" spellCheck={false} className="figures" {...props} />;
+}

@@ -1,0 +1,35 @@
+import {
+  type RecordHoldingFacts,
+  recordActionGroups,
+  recordActionLabelKey,
+} from '@orvelle/app-core/wealth/record/record-actions.ts';
+import { RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
+import { SelectGroup, SelectLabel } from '../../ui/select.tsx';
+import { SelectField, SelectOptions } from '../forms/select-field.tsx';
+import { useTranslations } from '../i18n.ts';
+
+interface ActionSelectProps {
+  holding: RecordHoldingFacts;
+  action: RecordAction;
+  onChange: (action: RecordAction) => void;
+}
+
+export function ActionSelect({ holding, action, onChange }: ActionSelectProps) {
+  const t = useTranslations();
+  const { everyday, more } = recordActionGroups(holding);
+  const optionOf = (value: RecordAction) => ({ value, label: t(recordActionLabelKey(value)) });
+  return (
+    <SelectField
+      label={t('wealth.holding.action_label')}
+      options={RECORD_ACTIONS.map(optionOf)}
+      value={action}
+      onChange={onChange}
+    >
+      <SelectOptions options={everyday.map(optionOf)} />
+      <SelectGroup>
+        <SelectLabel>{t('wealth.holding.action_more')}</SelectLabel>
+        <SelectOptions options={more.map(optionOf)} />
+      </SelectGroup>
+    </SelectField>
+  );
+}

@@ -1,0 +1,30 @@
+import { BASIS_TREATMENTS, type BasisTreatment } from '@orvelle/wealth/vocab/record.ts';
+import { InfoControl } from '../figures/info-control.tsx';
+import { ChoiceField } from '../forms/choice-field.tsx';
+import { useTranslations } from '../i18n.ts';
+
+interface BasisQuestionProps {
+  basis: BasisTreatment | null;
+  onChange: (basis: BasisTreatment) => void;
+}
+
+export function BasisQuestion({ basis, onChange }: BasisQuestionProps) {
+  const t = useTranslations();
+  const label = t('wealth.holding.basis_label');
+  return (
+    <ChoiceField
+      label={label}
+      info={
+        <InfoControl label={label} className="-my-1.5">
+          {t('wealth.holding.basis_help')}
+        </InfoControl>
+      }
+      values={BASIS_TREATMENTS}
+      labelOf={(treatment) => t(`wealth.holding.basis_${treatment.toLowerCase()}`)}
+      value={basis}
+      onChange={onChange}
+      // The four answers are too long for one line, and would leave the last alone on a second.
+      className="*:basis-1/2"
+    />
+  );
+}

@@ -1,0 +1,48 @@
+import { formatDated } from '@orvelle/app-core/wealth/format.ts';
+import type { RecordDraft } from '@orvelle/app-core/wealth/record/record-draft.ts';
+import { FLOW_ANSWERS } from '@orvelle/wealth/vocab/holding-writes.ts';
+import { ChoiceField } from '../forms/choice-field.tsx';
+import { FigureField } from '../forms/text-field.tsx';
+import type { EditDraft } from '../forms/use-draft.ts';
+import { useTranslations } from '../i18n.ts';
+import { useMoneyOptions } from '../use-money-options.ts';
+
+interface FlowsQuestionProps {
+  /** The day of the last value. */
+  since: string | null;
+  draft: RecordDraft;
+  edit: EditDraft<RecordDraft>;
+}
+
+export function FlowsQuestion({ since, draft, edit }: FlowsQuestionProps) {
+  const t = useTranslations();
+  const { locale, dash } = useMoneyOptions();
+  const date = formatDated(since, 'DAY', { locale, unknownLabel: dash });
+  const answer = draft.flowsAnswer;
+  return (
+    <>
+      <ChoiceField
+        label={t('wealth.holding.flows_question', { date })}
+        values={FLOW_ANSWERS}
+        labelOf={(value) => t(`wealth.holding.flows_${value}`)}
+        hint={answer && answer !== 'some' && t(`wealth.holding.flows_${answer}_hint`)}
+        value={answer}
+        onChange={(flowsAnswer) => edit({ flowsAnswer })}
+      />
+      {answer === 'some' && (
+        <div className="grid grid-cols-2 gap-3">
+          <FigureField
+            label={t('wealth.holding.flows_in')}
+            value={draft.paidIn}
+            onChange={(paidIn) => edit({ paidIn })}
+          />
+          <FigureField
+            label={t('wealth.holding.flows_out')}
+            value={draft.takenOut}
+            onChange={(takenOut) => edit({ takenOut })}
+          />
+        </div>
+      )}
+    </>
+  );
+}

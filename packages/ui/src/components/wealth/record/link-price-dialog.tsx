@@ -1,0 +1,53 @@
+import { identifierFor } from '@orvelle/app-core/wealth/instruments.ts';
+import { FieldDescription } from '../../ui/field.tsx';
+import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
+import { TextField } from '../forms/text-field.tsx';
+import { useDraft } from '../forms/use-draft.ts';
+import { useTranslations } from '../i18n.ts';
+import { patchHolding } from '../writes/holding-writes.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+
+interface LinkPriceDialogProps extends OpenState {
+  holdingId: string;
+  onLinked: () => unknown;
+}
+
+/** The service looks for a match after it has answered, so this only announces the search. */
+export function LinkPriceDialog({ holdingId, open, onOpenChange, onLinked }: LinkPriceDialogProps) {
+  const t = useTranslations();
+  const write = useWealthWrite({ open });
+  const [{ identifier }, edit] = useDraft(open, () => ({ identifier: '' }));
+
+  function link() {
+    const change = { attributes: identifierFor(identifier) };
+    const success = () => t('wealth.toast.price_requested');
+    write.run(patchHolding(holdingId, change, { success }), ({ wasDismissed }) => {
+      if (!wasDismissed) onOpenChange(false);
+      return onLinked();
+    });
+  }
+
+  return (
+    <FormDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t('wealth.holding.link_price')}
+      description={t('wealth.holding.link_price_body')}
+      submitLabel={t('wealth.holding.link_price_submit')}
+      canSubmit={identifier.trim() !== ''}
+      isBusy={write.isBusy}
+      onSubmit={link}
+    >
+      <TextField
+        label={t('wealth.manual.ticker_label')}
+        placeholder={t('wealth.manual.ticker_placeholder')}
+        hint={t('wealth.holding.link_price_hint')}
+        spellCheck={false}
+        value={identifier}
+        onChange={(identifier) => edit({ identifier })}
+      >
+        <FieldDescription>{t('wealth.holding.link_price_isin_hint')}</FieldDescription>
+      </TextField>
+    </FormDialog>
+  );
+}

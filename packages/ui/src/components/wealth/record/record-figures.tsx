@@ -1,0 +1,95 @@
+import { quantityText } from '@orvelle/app-core/wealth/quantity-wording.ts';
+import { recordAmountLabelKey } from '@orvelle/app-core/wealth/record/record-actions.ts';
+import type {
+  RecordDraft,
+  RecordedHolding,
+  RecordQuestions,
+} from '@orvelle/app-core/wealth/record/record-draft.ts';
+import { overHeldKey } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
+import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
+import { cx } from '../../../lib/cx.ts';
+import { FigureField } from '../forms/text-field.tsx';
+import type { EditDraft } from '../forms/use-draft.ts';
+import { useLocale, useTranslations } from '../i18n.ts';
+
+interface RecordFiguresProps {
+  holding: RecordedHolding;
+  unit: PositionUnit;
+  currency: string;
+  questions: RecordQuestions;
+  draft: RecordDraft;
+  edit: EditDraft<RecordDraft>;
+}
+
+/** The figures that the chosen action asks for on this holding. */
+export function RecordFigures(props: RecordFiguresProps) {
+  const { holding, currency, questions, draft, edit } = props;
+  const t = useTranslations();
+  const { shape } = questions;
+  const isSale = draft.action === 'sell';
+
+  function amountHint() {
+    if (draft.action === 'write_off') return t('wealth.holding.write_off_hint');
+    // A sale needs its total, so there the price cannot stand in for it.
+    return shape.unitPrice !== 'absent' && !isSale ? t('wealth.holding.price_hint') : null;
+  }
+
+  return (
+    <>
+      {shape.quantity !== 'absent' && (
+        <FigureField
+          label={t('wealth.holding.quantity_label')}
+          value={draft.quantity}
+          onChange={(quantity) => edit({ quantity })}
+        >
+          <QuantityNotice {...props} />
+        </FigureField>
+      )}
+      {questions.asksRest && (
+        <FigureField
+          label={t(isSale ? 'wealth.holding.sold_rest' : 'wealth.holding.rest_after_label')}
+          hint={t(isSale ? 'wealth.holding.sold_rest_hint' : 'wealth.holding.rest_after_hint')}
+          unit={currency}
+          value={draft.rest}
+          onChange={(rest) => edit({ rest })}
+        />
+      )}
+      {shape.unitPrice !== 'absent' && (
+        <FigureField
+          label={t('wealth.holding.unit_price_label')}
+          unit={currency}
+          value={draft.unitPrice}
+          onChange={(unitPrice) => edit({ unitPrice })}
+        />
+      )}
+      {shape.amount !== 'absent' && (
+        <FigureField
+          label={t(recordAmountLabelKey(draft.action, holding))}
+          hint={amountHint()}
+          unit={currency}
+          value={draft.amount}
+          onChange={(amount) => edit({ amount })}
+        />
+      )}
+    </>
+  );
+}
+
+/** How the typed quantity compares with what is held. It is there while empty too, so that a change is announced. */
+function QuantityNotice({ holding: { heldQuantity }, unit, questions, draft }: RecordFiguresProps) {
+  const t = useTranslations();
+  const locale = useLocale();
+  const { isWholeSale, isOverHeld, leavesBooks } = questions;
+  return (
+    <p
+      role="status"
+      className={cx('text-pretty empty:-mt-2', leavesBooks ? 'text-muted-foreground' : 'text-warning')}
+    >
+      {isWholeSale && t('wealth.holding.sold_some_whole')}
+      {isOverHeld &&
+        heldQuantity &&
+        t(overHeldKey(draft.action), { held: quantityText(t, unit, heldQuantity, locale) })}
+      {leavesBooks && t('wealth.holding.leaves_books_whole')}
+    </p>
+  );
+}

@@ -1,0 +1,120 @@
+import { offeredInPlaceOf, recordActionLabelKey } from '@orvelle/app-core/wealth/record/record-actions.ts';
+import {
+  blankRecordDraft,
+  canRecord,
+  eventOf,
+  type RecordedHolding,
+  recordQuestions,
+  switchAction,
+} from '@orvelle/app-core/wealth/record/record-draft.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
+import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
+import { toast } from 'sonner';
+import { FieldDescription } from '../../ui/field.tsx';
+import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
+import { TextField } from '../forms/text-field.tsx';
+import { useDraft } from '../forms/use-draft.ts';
+import { useTranslations } from '../i18n.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { ActionSelect } from './action-select.tsx';
+import { BasisQuestion } from './basis-question.tsx';
+import { FlowsQuestion } from './flows-question.tsx';
+import { RecordFigures } from './record-figures.tsx';
+
+export interface RecordValueDialogProps extends OpenState {
+  holdingId: string;
+  /** The service refuses a figure in any other, so there is no choice of it. */
+  currency: string;
+  side?: Side;
+  unit?: PositionUnit;
+  livePriced?: boolean;
+  handValued?: boolean;
+  heldQuantity?: DecimalString | null;
+  lastValuedOn?: string | null;
+  /** What it opens on. */
+  action?: RecordAction;
+  onRecorded: () => unknown;
+}
+
+function headingKeys(action: RecordAction): [title: string, description: string] {
+  if (action === 'valuation') return ['wealth.holding.record', 'wealth.holding.record_body'];
+  if (action === 'income') return ['wealth.holding.record_income', 'wealth.holding.record_income_body'];
+  return [recordActionLabelKey(action), 'wealth.holding.record_other_body'];
+}
+
+/** Records any ledger action on one holding, asking only what that action needs there. */
+export function RecordValueDialog({
+  holdingId,
+  currency,
+  side = 'ASSET',
+  unit = 'CUR',
+  livePriced = false,
+  handValued = false,
+  heldQuantity = null,
+  lastValuedOn = null,
+  action = 'valuation',
+  open,
+  onOpenChange,
+  onRecorded,
+}: RecordValueDialogProps) {
+  const t = useTranslations();
+  const write = useWealthWrite({ open });
+  const [draft, edit] = useDraft(open, () => blankRecordDraft(offeredInPlaceOf(action, livePriced)));
+  const balance = unit === 'CUR';
+  const holding: RecordedHolding = { side, balance, livePriced, handValued, heldQuantity, lastValuedOn };
+  const questions = recordQuestions(draft, holding);
+  const [titleKey, descriptionKey] = headingKeys(draft.action);
+
+  function record() {
+    const event = eventOf(draft, questions);
+    if (event.flows?.length === 0) return toast.error(t('wealth.holding.flows_needed'));
+    // Without the label, an action that has no amount could end in an empty toast.
+    const asTyped = event.amount ?? t(recordActionLabelKey(event.action));
+    return write.run(
+      {
+        send: (api, idempotencyKey) =>
+          api.wealth.holdings[':id'].events.$post({
+            param: { id: holdingId },
+            json: { idempotencyKey, ...event },
+          }),
+        success: (t, answer) =>
+          t('wealth.toast.recorded', { summary: answer?.understood.amount?.understood ?? asTyped }),
+      },
+      ({ wasDismissed }) => {
+        if (!wasDismissed) onOpenChange(false);
+        return onRecorded();
+      },
+    );
+  }
+
+  return (
+    <FormDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(titleKey)}
+      description={t(descriptionKey)}
+      submitLabel={t('wealth.holding.record_submit')}
+      canSubmit={canRecord(draft, questions)}
+      isBusy={write.isBusy}
+      onSubmit={record}
+    >
+      {livePriced && <FieldDescription>{t('wealth.holding.priced_by_feed')}</FieldDescription>}
+      <ActionSelect holding={holding} action={draft.action} onChange={(next) => edit(switchAction(next))} />
+      <RecordFigures {...{ holding, unit, currency, questions, draft, edit }} />
+      {questions.shape.basis && <BasisQuestion basis={draft.basis} onChange={(basis) => edit({ basis })} />}
+      <TextField
+        label={t('wealth.holding.date_label')}
+        placeholder={t('wealth.holding.date_placeholder')}
+        value={draft.date}
+        onChange={(date) => edit({ date })}
+      />
+      {questions.asksFlows && <FlowsQuestion since={lastValuedOn} draft={draft} edit={edit} />}
+      <TextField
+        label={t('wealth.holding.note_label')}
+        value={draft.note}
+        onChange={(note) => edit({ note })}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,134 @@
+import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import {
+  isPartOwned,
+  isSaleComplete,
+  NEW_ACCOUNT,
+  NOWHERE,
+  openingSaleDraft,
+  type SoldHolding,
+  saleOf,
+  saleQuestions,
+} from '@orvelle/app-core/wealth/record/sale-draft.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { FieldDescription } from '../../ui/field.tsx';
+import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
+import { SelectField } from '../forms/select-field.tsx';
+import { FigureField, TextField } from '../forms/text-field.tsx';
+import { useDraft } from '../forms/use-draft.ts';
+import { useTranslations } from '../i18n.ts';
+import { formatSharePercent } from '../inline-edit/your-share.tsx';
+import { holdingHref, useRouter } from '../navigation.tsx';
+import { useMoneyOptions } from '../use-money-options.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { useCashChoices } from './use-cash-choices.ts';
+
+interface SoldItDialogProps extends OpenState {
+  detail: SoldHolding;
+  onSold: () => unknown;
+}
+
+/** The sale, where its money went and the holding's leaving are one write, and so have one undo. */
+export function SoldItDialog({ detail, open, onOpenChange, onSold }: SoldItDialogProps) {
+  const { id, name, currency } = detail;
+  const t = useTranslations();
+  const router = useRouter();
+  const write = useWealthWrite({ open });
+  const cashChoices = useCashChoices(detail, open);
+  const yourPartHint = useYourPartHint(detail);
+  const [draft, edit] = useDraft(open, () =>
+    openingSaleDraft(detail, t('wealth.holding.sold_default_account', { name })),
+  );
+  const { isCounted, isPartial, asksRest } = saleQuestions(draft, detail);
+
+  const sell = () =>
+    write.run(
+      {
+        send: (api, idempotencyKey) =>
+          api.wealth.holdings[':id'].sell.$post({
+            param: { id },
+            json: { idempotencyKey, ...saleOf(draft, detail) },
+          }),
+        success: () => t('wealth.toast.sold', { name }),
+      },
+      async ({ answer, wasDismissed, hasLeftWorkspace }) => {
+        if (!wasDismissed) onOpenChange(false);
+        if (hasLeftWorkspace) return;
+        await onSold();
+        router.push(answer?.cash ? holdingHref(answer.cash.id) : config.routes.holdings);
+      },
+    );
+
+  return (
+    <FormDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t('wealth.holding.sold_title', { name })}
+      description={t('wealth.holding.sold_body')}
+      submitLabel={t('wealth.holding.sold_submit')}
+      canSubmit={isSaleComplete(draft, detail)}
+      isBusy={write.isBusy}
+      onSubmit={sell}
+    >
+      {isCounted && (
+        <FigureField
+          label={t('wealth.holding.quantity_label')}
+          value={draft.quantity}
+          onChange={(quantity) => edit({ quantity })}
+        />
+      )}
+      <FigureField
+        label={t('wealth.holding.sold_amount')}
+        unit={currency}
+        hint={yourPartHint}
+        value={draft.amount}
+        onChange={(amount) => edit({ amount })}
+      />
+      {asksRest && (
+        <FigureField
+          label={t('wealth.holding.sold_rest')}
+          unit={currency}
+          hint={t('wealth.holding.sold_rest_hint')}
+          value={draft.rest}
+          onChange={(rest) => edit({ rest })}
+        />
+      )}
+      <SelectField
+        label={t('wealth.holding.sold_where')}
+        options={[
+          { value: NEW_ACCOUNT, label: t('wealth.holding.sold_new_account') },
+          ...cashChoices.map((cash) => ({ value: cash.id, label: cash.name })),
+          { value: NOWHERE, label: t('wealth.holding.sold_nowhere') },
+        ]}
+        value={draft.destination}
+        onChange={(destination) => edit({ destination })}
+      />
+      {draft.destination === NEW_ACCOUNT && (
+        <TextField
+          label={t('wealth.holding.sold_account_name')}
+          value={draft.accountName}
+          onChange={(accountName) => edit({ accountName })}
+        />
+      )}
+      <TextField
+        label={t('wealth.holding.sold_date')}
+        placeholder={t('wealth.holding.date_placeholder')}
+        value={draft.date}
+        onChange={(date) => edit({ date })}
+      />
+      <FieldDescription>
+        {t(isPartial ? 'wealth.holding.sold_note_part' : 'wealth.holding.sold_note')}
+      </FieldDescription>
+    </FormDialog>
+  );
+}
+
+/** Says why the amount opens below the value on record. */
+function useYourPartHint(holding: SoldHolding): string | null {
+  const t = useTranslations();
+  const options = useMoneyOptions();
+  if (!isPartOwned(holding) || holding.value.native === null) return null;
+  return t('wealth.holding.sold_your_part', {
+    pct: formatSharePercent(holding.yourSharePercent, options.locale),
+    amount: formatMoney(holding.value.native, holding.currency, options),
+  });
+}
