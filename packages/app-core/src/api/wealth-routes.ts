@@ -30,6 +30,7 @@ import type {
 import type { InvestmentsQuery, InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import type { MembersAnswer, PartyCreate } from '@orvelle/wealth/wire/owners.ts';
 import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/settings.ts';
+import type { PeriodQuery, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 
 export interface WealthRoutes {
   '/wealth/banks': { get: { answer: BanksOverview } };
@@ -68,6 +69,8 @@ export interface WealthRoutes {
 
   '/wealth/members': { get: { answer: MembersAnswer } };
   '/wealth/parties': { post: { json: PartyCreate } };
+
+  '/wealth/spending/overview': { get: { query: PeriodQuery; answer: SpendingOverview } };
 
   '/wealth/accounts': { get: { answer: AccountsAnswer } };
   '/wealth/accounts/:id': { patch: { json: { updateEveryDays: number | null } } };

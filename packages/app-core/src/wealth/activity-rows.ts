@@ -1,6 +1,6 @@
 // Which ledger rows a list of activity shows. Rows arrive newest first and keep their order.
 import { type LedgerEventKind, STRUCTURE_KINDS } from '@orvelle/wealth/vocab/record.ts';
-import type { RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
+import type { RecentItem, RecentReceipt } from '@orvelle/wealth/wire/dashboard.ts';
 import type { LedgerRow } from '@orvelle/wealth/wire/holdings.ts';
 
 /** They tidy the record and move no money. */
@@ -33,7 +33,7 @@ export function recentSummaryRows<Row extends Pick<RecentItem, 'kind' | 'holding
 type ChangeRow = Pick<RecentItem, 'id' | 'kind' | 'receiptId'>;
 
 /** The write that a row belongs to. A row without a receipt is a change of its own. */
-export const changeIdOf = (row: ChangeRow): string => row.receiptId ?? row.id;
+const changeIdOf = (row: ChangeRow): string => row.receiptId ?? row.id;
 
 /** Whole changes, their bookkeeping rows included: all that an Undo takes back is on screen. */
 export function recentChangesShortRows<Row extends ChangeRow>(
@@ -80,4 +80,29 @@ export function ledgerEntries(
     else entries.push({ row, count: 1, undoable });
   }
   return entries;
+}
+
+export interface RecentChange {
+  id: string;
+  rows: RecentItem[];
+  /** How many rows the write made, of which the list may hold only some. */
+  wrote: number;
+  /** The receipt that takes it back, while the service allows that. */
+  undoReceiptId: string | null;
+}
+
+/** The rows of one write stand together, where the first of them stood. */
+export function recentChanges(
+  items: readonly RecentItem[],
+  receipts: readonly RecentReceipt[],
+): RecentChange[] {
+  return [...Map.groupBy(items, changeIdOf)].map(([id, rows]) => {
+    const receipt = receipts.find((candidate) => candidate.id === rows[0]?.receiptId);
+    return {
+      id,
+      rows,
+      wrote: receipt?.activityCount ?? rows.length,
+      undoReceiptId: receipt?.undoable ? receipt.id : null,
+    };
+  });
 }

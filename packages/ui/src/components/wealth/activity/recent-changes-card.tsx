@@ -1,0 +1,32 @@
+import { recentChangesShortRows } from '@orvelle/app-core/wealth/activity-rows.ts';
+import { useState } from 'react';
+import { FoldToggle } from '../frame/fold-toggle.tsx';
+import { useTranslations } from '../i18n.ts';
+import { RecentActivity } from './recent-activity.tsx';
+import { useRecent } from './use-recent.ts';
+
+const RECENT_CHANGES_LIMIT = 50;
+
+/** Where a change is taken back across the whole record. The dashboard's "See all" leads here. */
+export function RecentChangesCard({ baseCurrency }: { baseCurrency: string }) {
+  const t = useTranslations();
+  const { data, refresh } = useRecent(undefined, RECENT_CHANGES_LIMIT);
+  const [showsAll, setShowsAll] = useState(false);
+  if (!data?.items.length) return null;
+
+  const shortRows = recentChangesShortRows(data.items);
+  return (
+    <RecentActivity
+      items={showsAll ? data.items : shortRows}
+      receipts={data.receipts}
+      baseCurrency={baseCurrency}
+      onChanged={refresh}
+    >
+      {(showsAll || shortRows.length < data.items.length) && (
+        <FoldToggle isUnfolded={showsAll} onChange={setShowsAll}>
+          {t(showsAll ? 'wealth.settings.recent_show_fewer' : 'wealth.settings.recent_show_all')}
+        </FoldToggle>
+      )}
+    </RecentActivity>
+  );
+}

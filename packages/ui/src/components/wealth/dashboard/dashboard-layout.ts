@@ -1,0 +1,9 @@
+// Shared with the placeholders, so that what they stand for takes their place without a jump.
+
+export const DASHBOARD_COLUMN = 'flex flex-col gap-6';
+
+export const HISTORY_HEIGHT = 'h-55 md:h-70';
+
+export const ROW_SINGLE = 'grid grid-cols-1 gap-6';
+
+export const ROW_PAIR = `${ROW_SINGLE} @min-[45rem]/main:grid-cols-2`;

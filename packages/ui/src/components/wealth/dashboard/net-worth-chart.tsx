@@ -1,0 +1,50 @@
+import {
+  formatIndexTick,
+  INDEX_BASE,
+  moneyTickFormat,
+  niceAxis,
+} from '@orvelle/app-core/wealth/chart-axis.ts';
+import { netWorthCurve } from '@orvelle/app-core/wealth/net-worth-curve.ts';
+import type { NetWorthSeries } from '@orvelle/wealth/wire/dashboard.ts';
+import { useMemo } from 'react';
+import { ChartNotice } from '../charts/chart-card.tsx';
+import type { ChartMode } from '../charts/chart-mode.ts';
+import { Curve } from '../charts/curve.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useMoneyOptions } from '../use-money-options.ts';
+
+/** A range only limits how far back the chart reaches: a single day draws too. */
+const MINIMUM_POINTS = 1;
+
+interface NetWorthChartProps {
+  series: NetWorthSeries;
+  baseCurrency: string;
+  mode: ChartMode;
+}
+
+export function NetWorthChart({ series, baseCurrency, mode }: NetWorthChartProps) {
+  const t = useTranslations();
+  const options = useMoneyOptions();
+
+  const plot = useMemo(() => {
+    const isIndexed = mode === 'INDEX';
+    const points = netWorthCurve(series, baseCurrency, options, t).map((point) => ({
+      date: point.date,
+      value: isIndexed ? point.index : point.value,
+      label: isIndexed ? point.indexLabel : point.label,
+      isMarked: point.firstRecorded !== null,
+      note: point.firstRecorded,
+    }));
+    const axis = niceAxis(
+      points.map(({ value }) => value),
+      { origin: isIndexed ? INDEX_BASE : 0 },
+    );
+    const formatTick = isIndexed
+      ? (tick: number) => formatIndexTick(tick, { locale: options.locale, step: axis.step })
+      : moneyTickFormat(axis, baseCurrency, options);
+    return { points, axis, formatTick };
+  }, [series, baseCurrency, mode, options, t]);
+
+  if (plot.points.length < MINIMUM_POINTS) return <ChartNotice title={t('wealth.dashboard.history_empty')} />;
+  return <Curve name={t('wealth.dashboard.net_worth')} {...plot} />;
+}

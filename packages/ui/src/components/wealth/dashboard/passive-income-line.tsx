@@ -1,0 +1,22 @@
+import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import { SummaryAmount, SummaryLink } from '../figures/summary-link.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useMoneyOptions } from '../use-money-options.ts';
+
+export function PassiveIncomeLine({ perMonth, currency }: { perMonth: DecimalString; currency: string }) {
+  const t = useTranslations();
+  const amount = formatMoney(perMonth, currency, useMoneyOptions());
+  // The sentence has no tag around its figure.
+  const [before, after] = t('wealth.investments.dashboard_line', { amount }).split(amount);
+  return (
+    <SummaryLink href={config.routes.investments}>
+      <span>
+        {before}
+        <SummaryAmount>{amount}</SummaryAmount>
+        {after}
+      </span>
+    </SummaryLink>
+  );
+}

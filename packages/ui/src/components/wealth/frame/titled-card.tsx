@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react';
+import { cx } from '../../../lib/cx.ts';
+import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
+
+/** The rows of a card, with a hairline between them. */
+export const RULED_LIST = 'divide-y *:py-3 *:first:pt-0 *:last:pb-0';
+
+interface TitledCardProps {
+  title: string;
+  /** Ends the title's row, and goes below it where the card is too narrow. */
+  action?: ReactNode;
+  className?: string;
+  children: ReactNode;
+}
+
+/** A section of a page. Stretched by its row, it hands the height on to its content. */
+export function TitledCard({ title, action, className, children }: TitledCardProps) {
+  return (
+    <Card role="region" aria-label={title} className={cx('min-w-0', className)}>
+      <CardHeader className="flex flex-wrap items-center justify-between gap-y-2">
+        <CardTitle role="heading" aria-level={2}>
+          {title}
+        </CardTitle>
+        {action}
+      </CardHeader>
+      <CardContent className="flex flex-1 flex-col">{children}</CardContent>
+    </Card>
+  );
+}

@@ -1,0 +1,24 @@
+import { useEffect, useMemo } from 'react';
+import { readLastKnown, rememberLastKnown, useLastKnownScope } from '../last-known.ts';
+import { useWealthStorage } from '../storage.ts';
+import type { WealthRead } from './use-wealth-read.ts';
+
+/**
+ * Whether to hold the place of a section that only some books have, while its first answer is on its way:
+ * yes if it was shown last time, so that nothing moves when it arrives.
+ */
+export function useHoldsPlace(section: string, read: WealthRead<unknown>, isShown: boolean): boolean {
+  const storage = useWealthStorage();
+  const scope = useLastKnownScope();
+  const name = `shows-${section}`;
+  const isKnown = read.data !== null || read.hasLoadedOnce;
+
+  useEffect(() => {
+    if (isKnown) rememberLastKnown(storage, name, scope, isShown);
+  }, [storage, name, scope, isKnown, isShown]);
+
+  return useMemo(
+    () => !isKnown && readLastKnown(storage, name, scope)?.body === true,
+    [storage, name, scope, isKnown],
+  );
+}

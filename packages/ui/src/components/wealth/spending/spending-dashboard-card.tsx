@@ -1,0 +1,51 @@
+import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import { localToday } from '@orvelle/app-core/wealth/today.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { spendingInBuild } from '@orvelle/config/bank-access.ts';
+import type { PeriodQuery, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
+import { SummaryAmount, SummaryLink, SummaryLinkSkeleton } from '../figures/summary-link.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useHoldsPlace } from '../reads/use-holds-place.ts';
+import { useWealthRead } from '../reads/use-wealth-read.ts';
+import { useMoneyOptions } from '../use-money-options.ts';
+
+/** This month's money out. Nothing depends on it, so every failure is silence. */
+export function SpendingDashboardCard() {
+  const query: PeriodQuery = { granularity: 'month', anchor: `${localToday().slice(0, 7)}-01` };
+  const read = useWealthRead<SpendingOverview>({
+    name: 'money-out',
+    args: [query],
+    send: spendingInBuild() ? (api, options) => api.wealth.spending.overview.$get({ query }, options) : null,
+  });
+  const overview = read.data?.hasData ? read.data : null;
+  const holdsPlace = useHoldsPlace('money-out', read, overview !== null);
+
+  if (overview) return <MoneyOut overview={overview} />;
+  return holdsPlace && spendingInBuild() ? <SummaryLinkSkeleton /> : null;
+}
+
+function MoneyOut({ overview }: { overview: SpendingOverview }) {
+  const t = useTranslations();
+  const options = useMoneyOptions();
+  const { baseCurrency, dataFrom, moneyOut, previousPeriod, previousMoneyOut } = overview;
+  const reachesLastMonth = dataFrom !== null && previousPeriod.to >= dataFrom;
+  return (
+    <SummaryLink
+      href={config.routes.spending}
+      door={t('wealth.spending.dashboard.open')}
+      data-testid="spending-dashboard-card"
+    >
+      <span>{t('wealth.spending.dashboard.title')}</span>
+      <SummaryAmount data-testid="spending-dashboard-money-out">
+        {formatMoney(moneyOut, baseCurrency, options)}
+      </SummaryAmount>
+      <span data-testid="spending-dashboard-change">
+        {reachesLastMonth
+          ? t('wealth.spending.dashboard.last_month', {
+              amount: formatMoney(previousMoneyOut, baseCurrency, options),
+            })
+          : t('wealth.spending.dashboard.no_last')}
+      </span>
+    </SummaryLink>
+  );
+}
