@@ -73,7 +73,7 @@ function useRestatingReads(
   const budget = useRef({ workspace, spent: 0 });
   const isRestating = summary.data?.restating === true;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every answer and every range starts the wait anew
+  // Every answer and every range starts the wait anew.
   useEffect(() => {
     if (!isRestating || budget.current.workspace !== workspace) budget.current = { workspace, spent: 0 };
     const { spent } = budget.current;

@@ -77,7 +77,7 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
   const initial = first.scope === scope ? first.answer : undefined;
   const live = query.data ?? initial;
   const wantsStored = keepsLastKnown && live === undefined;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the last question's answer has been stored since
+  // Read anew for each question: the last one's answer has been stored since.
   const stored = useMemo(
     () => (wantsStored ? readLastKnown<Answer>(storage, name, scope) : null),
     [wantsStored, storage, name, scope, question],
