@@ -1,0 +1,60 @@
+import { afterEach, expect, it } from 'vitest';
+import {
+  clearLastKnown,
+  LAST_KNOWN_MAX_CHARACTERS,
+  LAST_KNOWN_VERSION,
+  lastKnownScope,
+  readLastKnown,
+  rememberLastKnown,
+} from './last-known.ts';
+import { browserWealthStorage } from './storage.ts';
+
+const storage = browserWealthStorage();
+const scope = lastKnownScope('nora', 'home:-');
+
+afterEach(() => localStorage.clear());
+
+it('restores figures only to the reader and the workspace they were read for', () => {
+  rememberLastKnown(storage, 'portfolio', scope, { net: '1' });
+  expect(readLastKnown(storage, 'portfolio', scope)).toEqual({
+    body: { net: '1' },
+    savedAt: expect.stringMatching(/Z$/),
+  });
+  expect(readLastKnown(storage, 'portfolio', lastKnownScope('jonas', 'home:-'))).toBeNull();
+  expect(readLastKnown(storage, 'portfolio', lastKnownScope('nora', 'firm:-'))).toBeNull();
+});
+
+it('stores nothing while either is unsettled', () => {
+  rememberLastKnown(storage, 'portfolio', lastKnownScope('', 'home:-'), {});
+  rememberLastKnown(storage, 'portfolio', lastKnownScope('nora', null), {});
+  expect(storage.keys()).toEqual([]);
+});
+
+const savedAt = '2001-01-01T00:00:00.000Z';
+const version = LAST_KNOWN_VERSION;
+
+it.each([
+  [JSON.stringify({ version, savedAt, body: null }), { savedAt, body: null }],
+  [JSON.stringify({ version: 'older', savedAt, body: {} }), null],
+  [JSON.stringify({ version, savedAt }), null],
+  [JSON.stringify({ version, savedAt: 1, body: {} }), null],
+  ['7', null],
+  ['{"version":', null],
+])('reads the entry %s', (text, restored) => {
+  storage.write('wealth.lastKnown.series.nora.home:-', text);
+  expect(readLastKnown(storage, 'series', scope)).toEqual(restored);
+});
+
+it('keeps neither a book that would fill the store nor its outdated entry', () => {
+  rememberLastKnown(storage, 'holdings.ACTIVE', scope, 'a small book');
+  rememberLastKnown(storage, 'holdings.ACTIVE', scope, 'x'.repeat(LAST_KNOWN_MAX_CHARACTERS));
+  expect(storage.keys()).toEqual([]);
+});
+
+it("sweeps every reader's figures, and leaves the choices of the device", () => {
+  rememberLastKnown(storage, 'portfolio', scope, {});
+  rememberLastKnown(storage, 'series', lastKnownScope('jonas', 'firm:-'), []);
+  storage.write('wealth.range', '1Y');
+  clearLastKnown(storage);
+  expect(storage.keys()).toEqual(['wealth.range']);
+});

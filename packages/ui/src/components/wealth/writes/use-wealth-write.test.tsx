@@ -1,0 +1,253 @@
+import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
+import { toast } from 'sonner';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createTestHost } from '../test-host.tsx';
+import {
+  archiveHolding,
+  confirmHolding,
+  patchHolding,
+  restoreHolding,
+  undoReceipt,
+} from './holding-writes.ts';
+import { useWealthWrite, type WriteOptions } from './use-wealth-write.ts';
+import type { WealthWrite } from './wealth-write.ts';
+
+const flat = { id: 'flat', name: 'Flat' };
+const SAVE_FAILED = 'That did not save. Try again.';
+const SUPERSEDED = 'A later change already built on that one.';
+
+const landed = () => ({});
+const lost = () => Promise.reject(new TypeError('no answer'));
+const refusedWith = (body: object) => () => Response.json(body, { status: 409 });
+const refused = refusedWith({ error: 'wealth.errors.superseded', message: 'Undo the sale instead.' });
+
+let toasts: string[];
+
+beforeEach(() => {
+  toasts = [];
+  for (const tone of ['success', 'error'] as const) {
+    vi.spyOn(toast, tone).mockImplementation((text) => toasts.push(`${tone}: ${text}`));
+  }
+});
+
+afterEach(() => {
+  cleanup();
+  vi.restoreAllMocks();
+  setDisplayedWorkspace(null);
+});
+
+function surface(options: WriteOptions = {}) {
+  const service = { answer: landed as () => unknown };
+  const host = createTestHost({ answer: () => service.answer() });
+  const hook = renderHook(useWealthWrite, { wrapper: host.wrapper, initialProps: options });
+  const onLanded = vi.fn();
+
+  /** Starts a write and leaves it on its way; what it returns lets the service answer. */
+  function start<Answer>(write: WealthWrite<Answer>) {
+    const { promise, resolve } = Promise.withResolvers();
+    service.answer = () => promise;
+    let outcome: ReturnType<typeof hook.result.current.run>;
+    act(() => {
+      outcome = hook.result.current.run(write, onLanded);
+    });
+    return (answer: () => unknown) =>
+      act(() => {
+        resolve(answer());
+        return outcome;
+      });
+  }
+
+  /** The keys that were sent, as letters: "aab" is one key twice and then another. */
+  function keys() {
+    const sent = host.requests.map(({ body }) => body?.idempotencyKey);
+    return sent.map((key) => 'abcdef'[[...new Set(sent)].indexOf(key)]).join('');
+  }
+
+  const press = <Answer,>(write: WealthWrite<Answer>, answer: () => unknown) => start(write)(answer);
+  return { ...host, ...hook, onLanded, start, press, keys };
+}
+
+describe('idempotency keys', () => {
+  it('are kept until the write has landed, and no longer', async () => {
+    const { press, keys } = surface();
+    for (const answer of [lost, refused, landed, landed]) await press(restoreHolding(flat), answer);
+    expect(keys()).toBe('aaab');
+  });
+
+  it('are never shared between two kinds of write, or two holdings', async () => {
+    const { press, keys } = surface();
+    const writes = [
+      archiveHolding(flat),
+      restoreHolding(flat),
+      archiveHolding({ ...flat, id: 'car' }),
+      undoReceipt('r1'),
+      undoReceipt('r2'),
+      archiveHolding(flat),
+    ];
+    for (const write of writes) await press(write, lost);
+    expect(keys()).toBe('abcdea');
+  });
+
+  it('are new for each press where each press is another edit', async () => {
+    const { press, keys } = surface();
+    for (const value of ['1', '2']) await press(patchHolding('flat', { value }, { freshKey: true }), lost);
+    expect(keys()).toBe('ab');
+  });
+
+  it('end with the opening, and with the workspace', async () => {
+    const { press, keys, rerender, switchWorkspace } = surface({ open: true });
+    await press(archiveHolding(flat), lost);
+    rerender({ open: false });
+    rerender({ open: true });
+    await press(archiveHolding(flat), lost);
+    act(() => switchWorkspace('firm'));
+    await press(archiveHolding(flat), lost);
+    expect(keys()).toBe('abc');
+  });
+});
+
+describe('a second press', () => {
+  it('does nothing, also before the surface was drawn again', async () => {
+    const { result, requests } = surface();
+    const { run } = result.current;
+    const outcomes = await act(() =>
+      Promise.all([run(undoReceipt('r1')), run(undoReceipt('r1')), run(undoReceipt('r2'))]),
+    );
+    expect(outcomes.map(({ status }) => status)).toEqual(['ok', 'ignored', 'ignored']);
+    expect(requests).toHaveLength(1);
+    expect(toasts).toEqual(['success: Undone']);
+  });
+
+  it('does nothing until the re-read is done, and works after one that failed', async () => {
+    const { result } = surface();
+    const reread = Promise.withResolvers();
+    let first: Promise<unknown> = Promise.resolve();
+    act(() => {
+      first = result.current.run(undoReceipt('r1'), () => reread.promise);
+    });
+    await waitFor(() => expect(toasts).toHaveLength(1));
+    expect(result.current.isBusy).toBe(true);
+    expect(await result.current.run(undoReceipt('r1'))).toEqual({ status: 'ignored' });
+
+    reread.reject(new Error('no network'));
+    await act(() => expect(first).rejects.toThrow('no network'));
+    expect(result.current.isBusy).toBe(false);
+  });
+
+  it('on another row need not wait', async () => {
+    const { start, result, requests } = surface({ concurrent: true });
+    const answers = ['flat', 'car', 'flat'].map((id) => start(confirmHolding(id)));
+    expect(result.current.busyKinds).toEqual(['confirm:flat', 'confirm:car']);
+    for (const answer of answers) await answer(landed);
+    expect(requests.map(({ body }) => body)).toEqual([{}, {}]);
+  });
+});
+
+describe('what the reader is told', () => {
+  it.each<[string, WealthWrite, () => unknown, string]>([
+    ['the sentence form', restoreHolding(flat), refused, 'Undo the sale instead.'],
+    ['the code form', archiveHolding(flat), refused, SUPERSEDED],
+    ['the fallback alone', confirmHolding('flat', 'fallback'), refused, SAVE_FAILED],
+    ['a code without a text', archiveHolding(flat), refusedWith({ error: 'wealth.errors.new' }), SAVE_FAILED],
+    [
+      'a lost answer',
+      { ...undoReceipt('r1'), fallbackKey: 'wealth.members.add_failed' },
+      lost,
+      'We could not add that owner.',
+    ],
+  ])('%s', async (_, write, answer, text) => {
+    const { press, onLanded, result } = surface();
+    await press(write, answer);
+    expect(toasts).toEqual([`error: ${text}`]);
+    expect(onLanded).not.toHaveBeenCalled();
+    expect(result.current.isBusy).toBe(false);
+  });
+
+  it('a success that cannot be read is a success', async () => {
+    const { press } = surface();
+    expect(await press(archiveHolding(flat), () => new Response('{"rec'))).toEqual({
+      status: 'ok',
+      answer: null,
+    });
+    expect(toasts).toEqual(['success: Flat archived']);
+  });
+
+  it("a dialog's error stands until its next press or opening", async () => {
+    const { press, start, result, rerender } = surface({ open: true, inlineError: true });
+    await press(archiveHolding(flat), refused);
+    expect(result.current.error).toBe(SUPERSEDED);
+    const answer = start(archiveHolding(flat));
+    expect(result.current.error).toBeNull();
+    await answer(lost);
+    expect(result.current.error).toBe(SAVE_FAILED);
+    rerender({ open: false, inlineError: true });
+    expect(result.current.error).toBeNull();
+    expect(toasts).toEqual([]);
+  });
+
+  it.each(['closed', 'unmounted'])('a dialog that was %s meanwhile fails in a toast', async (how) => {
+    const { start, rerender, unmount } = surface({ open: true, inlineError: true });
+    const answer = start(archiveHolding(flat));
+    if (how === 'closed') rerender({ open: false, inlineError: true });
+    else unmount();
+    await answer(lost);
+    expect(toasts).toEqual([`error: ${SAVE_FAILED}`]);
+  });
+});
+
+it('tells the caller when the workspace was left during the save', async () => {
+  const { start, press, onLanded, unmount } = surface();
+  setDisplayedWorkspace('home');
+  await press(archiveHolding(flat), landed);
+  const answer = start(restoreHolding(flat));
+  unmount();
+  setDisplayedWorkspace('firm');
+  await answer(landed);
+  expect(onLanded.mock.calls).toEqual([
+    [{ answer: {}, wasDismissed: false, hasLeftWorkspace: false }],
+    [{ answer: {}, wasDismissed: true, hasLeftWorkspace: true }],
+  ]);
+});
+
+describe('cached reads', () => {
+  const HOLDINGS = ['wealth', 'holdings', 'home:-'];
+  const BILLING = ['scope', 'billing'];
+
+  function withCache() {
+    const cached = surface();
+    for (const key of [HOLDINGS, BILLING]) cached.queryClient.setQueryData(key, 'rows');
+    const isStale = (key: string[]) => cached.queryClient.getQueryState(key)?.isInvalidated;
+    return { ...cached, isStale };
+  }
+
+  it.each([
+    ['a write that landed', landed, true],
+    ['a write that may have', lost, true],
+    ['a refusal', refused, false],
+  ])('are judged after %s', async (_, answer, isStaleAfter) => {
+    const { press, isStale } = withCache();
+    await press(archiveHolding(flat), answer);
+    expect([isStale(HOLDINGS), isStale(BILLING)]).toEqual([isStaleAfter, false]);
+  });
+
+  it('are stale after a change made elsewhere, though no screen shows them', () => {
+    const { isStale } = withCache();
+    publishDataRefresh(['wealth']);
+    expect(isStale(HOLDINGS)).toBe(true);
+  });
+
+  it('do not take an answer from before the write for a fresh one, but do one from after it', async () => {
+    const { press, isStale, queryClient } = withCache();
+    const slow = Promise.withResolvers<string>();
+    const read = queryClient.fetchQuery({ queryKey: HOLDINGS, queryFn: () => slow.promise, staleTime: 0 });
+    await press(archiveHolding(flat), landed);
+    slow.resolve('old rows');
+    await read;
+    await waitFor(() => expect(isStale(HOLDINGS)).toBe(true));
+
+    expect(await queryClient.fetchQuery({ queryKey: HOLDINGS, queryFn: () => 'new rows' })).toBe('new rows');
+    expect(isStale(HOLDINGS)).toBe(false);
+  });
+});
