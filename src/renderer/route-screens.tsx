@@ -14,7 +14,10 @@ export const screens: Screens = {
   '/investments': placeholder('wealth.nav.investments'),
 
   '/spending': placeholder('wealth.nav.spending'),
-  '/holdings': placeholder('wealth.nav.holdings'),
+  '/holdings': lazyRouteComponent(
+    () => import('./screens/wealth/wealth-holdings-route.tsx'),
+    'WealthHoldingsRoute',
+  ),
 
   '/holdings/$id': placeholder('wealth.nav.holdings'),
 

@@ -1,0 +1,109 @@
+import { formatCompactMoney } from '@orvelle/app-core/wealth/format.ts';
+import type { SuperclassGroup } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
+import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
+import { isSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import { ChevronDown } from 'lucide-react';
+import { type Ref, useId } from 'react';
+import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useMoneyOptions } from '../use-money-options.ts';
+import { UPDATED_CELL_CLASS } from './columns.ts';
+import { HoldingRow } from './holding-row.tsx';
+import type { RowSettings } from './row-props.ts';
+import { useRowWindow } from './use-row-window.ts';
+
+interface HoldingGroupProps {
+  group: SuperclassGroup;
+  settings: RowSettings;
+  collapsed: boolean;
+  onToggle(): void;
+}
+
+export function HoldingGroup({ group, settings, collapsed, onToggle }: HoldingGroupProps) {
+  const bodyId = useId();
+  return (
+    <tbody id={bodyId}>
+      <tr className="*:h-11 *:border-b">
+        <th scope="rowgroup" className="pr-4 text-left">
+          <FoldTrigger {...{ group, collapsed, onToggle, bodyId }} />
+        </th>
+        <td className="figures py-1 text-right">
+          <Subtotal group={group} baseCurrency={settings.baseCurrency} />
+        </td>
+        {/* Two cells, since one that spanned a hidden column would add a column to the narrow table. */}
+        <td className={UPDATED_CELL_CLASS} />
+        <td />
+      </tr>
+      {!collapsed && <GroupRows rows={group.rows} settings={settings} />}
+    </tbody>
+  );
+}
+
+function FoldTrigger(props: Omit<HoldingGroupProps, 'settings'> & { bodyId: string }) {
+  const { superclass, count } = props.group;
+  const t = useTranslations();
+  const name = t(superclassLabelKey(superclass));
+  const countText = t('wealth.holdings.group_count', { count });
+  return (
+    <button
+      type="button"
+      aria-label={`${name}, ${countText}`}
+      aria-expanded={!props.collapsed}
+      aria-controls={props.bodyId}
+      className="group/fold flex h-8 w-full cursor-pointer items-center gap-2.5 rounded-sm"
+      onClick={props.onToggle}
+    >
+      {isSuperclass(superclass) && (
+        <SuperclassIcon superclass={superclass} className="hidden @min-[35rem]/holdings:block" />
+      )}
+      <span className="truncate font-semibold">{name}</span>{' '}
+      <span aria-hidden className="figures shrink-0 font-normal text-muted-foreground">
+        <span className="@min-[35rem]/holdings:hidden">{count}</span>
+        <span className="hidden @min-[35rem]/holdings:inline">{countText}</span>
+      </span>
+      <ChevronDown
+        aria-hidden
+        className="size-4 shrink-0 text-muted-foreground transition-transform duration-150 group-hover/fold:text-foreground group-aria-expanded/fold:rotate-180"
+      />
+    </button>
+  );
+}
+
+function Subtotal({ group, baseCurrency }: { group: SuperclassGroup; baseCurrency: string }) {
+  const t = useTranslations();
+  const format = useMoneyOptions();
+  if (!group.hasKnownValue)
+    return <p className="text-xs text-warning">{t('wealth.holdings.group_awaiting')}</p>;
+  return (
+    <>
+      <p className="font-semibold wrap-anywhere">
+        {formatCompactMoney(group.subtotal, baseCurrency, format)}
+      </p>
+      {group.awaitingCurrencies.length > 0 && (
+        <p className="text-xs text-warning">{t('wealth.holdings.group_awaiting_more')}</p>
+      )}
+    </>
+  );
+}
+
+/** With its two spacers a long group is as high as all its rows would be, whichever of them are mounted. */
+function GroupRows({ rows, settings }: { rows: SuperclassGroup['rows']; settings: RowSettings }) {
+  const { anchorRef, windowed, start, end, padTop, padBottom } = useRowWindow(rows.length);
+  return (
+    <>
+      <Spacer ref={anchorRef} height={padTop} />
+      {rows.slice(start, end).map((row) => (
+        <HoldingRow key={row.id} row={row} settings={settings} windowed={windowed} />
+      ))}
+      {end < rows.length && <Spacer height={padBottom} />}
+    </>
+  );
+}
+
+function Spacer({ ref, height }: { ref?: Ref<HTMLTableRowElement>; height: string }) {
+  return (
+    <tr ref={ref} aria-hidden className="[overflow-anchor:none]">
+      <td className="p-0" style={{ height }} />
+    </tr>
+  );
+}

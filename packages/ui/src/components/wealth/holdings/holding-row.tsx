@@ -1,0 +1,58 @@
+import { memo, type ReactNode } from 'react';
+import { FreshnessDot } from '../freshness/freshness-dot.tsx';
+import { UPDATED_CELL_CLASS } from './columns.ts';
+import { RowName } from './row-name.tsx';
+import type { HoldingRowProps } from './row-props.ts';
+import { RowValue } from './row-value.tsx';
+import { heightOfRows } from './use-row-window.ts';
+
+const ROW_CLASS = 'align-top *:border-b hover:bg-muted/40 has-aria-expanded:bg-muted/40';
+
+export const HoldingRow = memo(function HoldingRow(props: HoldingRowProps) {
+  const { row, settings, windowed } = props;
+  // A figure that is replaced by what is inside has no age of its own.
+  const reading = row.ownValueSuperseded
+    ? null
+    : { freshness: row.freshness, lastConfirmedOn: row.lastConfirmedOn, today: settings.today };
+
+  return (
+    <tr data-slot="holding-row" className={ROW_CLASS}>
+      <Cell windowed={windowed} className="pr-4 @min-[35rem]/holdings:pl-6.5">
+        <RowName {...props} />
+      </Cell>
+      <Cell windowed={windowed} className="figures text-right">
+        <RowValue {...props} />
+        {reading && (
+          <FreshnessDot
+            {...reading}
+            className="justify-end text-muted-foreground @min-[35rem]/holdings:hidden"
+          />
+        )}
+      </Cell>
+      <Cell windowed={windowed} className={`${UPDATED_CELL_CLASS} text-muted-foreground`}>
+        {reading && (
+          <FreshnessDot
+            {...reading}
+            onConfirm={settings.rowAction ? settings.onConfirm?.(row.id) : undefined}
+          />
+        )}
+      </Cell>
+      <td className="px-1 pt-1.5">
+        <div className="flex justify-end">{settings.renderActions(row.id)}</div>
+      </td>
+    </tr>
+  );
+});
+
+/** Less the cell's rule. */
+const WINDOWED_CONTENT = { height: `calc(${heightOfRows(1)} - 1px)` };
+
+function Cell(props: { windowed: boolean; className: string; children: ReactNode }) {
+  return (
+    <td className={props.className}>
+      <div className="overflow-y-clip py-3" style={props.windowed ? WINDOWED_CONTENT : undefined}>
+        {props.children}
+      </div>
+    </td>
+  );
+}

@@ -1,0 +1,137 @@
+import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
+import {
+  Archive,
+  ArchiveRestore,
+  CalendarClock,
+  CircleCheck,
+  Ellipsis,
+  MessageCircle,
+  Pencil,
+  Undo2,
+} from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '../../ui/button.tsx';
+import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '../../ui/dropdown-menu.tsx';
+import { useTranslations } from '../i18n.ts';
+import { holdingHref, useRouter } from '../navigation.tsx';
+import { useChatDraftOpener } from '../use-chat-draft.ts';
+import { useWorkspaceAccess } from '../workspace-access.tsx';
+import { archiveHolding, restoreHolding, undoReceipt } from '../writes/holding-writes.ts';
+import { useWealthWrite, type WealthWriter } from '../writes/use-wealth-write.ts';
+
+interface RowActionsProps {
+  row: HoldingListItem;
+  /** Reads the list again. */
+  onChanged(): unknown;
+  /** "Still correct"; without it the menu has no such item. */
+  onConfirm?(): void;
+}
+
+export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
+  const t = useTranslations();
+  const write = useWealthWrite();
+  // Null until it is first asked for: a list has hundreds of rows, and few are ever archived.
+  const [isAsking, setAsking] = useState<boolean | null>(null);
+  const isArchived = row.status === 'ARCHIVED';
+  if (isArchived && row.sold && row.saleReceiptId === null) return null;
+
+  const archive = () =>
+    write.run(archiveHolding(row), () => {
+      setAsking(false);
+      return onChanged();
+    });
+
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          render={<Button variant="ghost" size="icon-sm" />}
+          aria-label={t('wealth.holdings.menu.label', { name: row.name })}
+        >
+          <Ellipsis />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end" className="min-w-56">
+          {isArchived ? (
+            <WayBack row={row} write={write} onChanged={onChanged} />
+          ) : (
+            <ActiveItems row={row} onConfirm={onConfirm} onArchive={() => setAsking(true)} />
+          )}
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {isAsking !== null && (
+        <ConfirmDialog
+          open={isAsking}
+          onOpenChange={setAsking}
+          title={t('wealth.holdings.archive_title', { name: row.name })}
+          description={t('wealth.holdings.archive_body')}
+          confirmLabel={t('wealth.holdings.menu.archive')}
+          cancelLabel={t('common.cancel')}
+          destructive
+          busy={write.isBusy}
+          onConfirm={archive}
+        />
+      )}
+    </>
+  );
+}
+
+/** A sale is undone rather than restored, which takes its proceeds back too. */
+function WayBack({ row, write, onChanged }: RowActionsProps & { write: WealthWriter }) {
+  const t = useTranslations();
+  const receiptId = row.sold ? row.saleReceiptId : null;
+  const change = receiptId === null ? restoreHolding(row) : undoReceipt(receiptId);
+  return (
+    <DropdownMenuItem disabled={write.isBusy} onClick={() => write.run(change, () => onChanged())}>
+      {row.sold ? <Undo2 /> : <ArchiveRestore />}
+      {t(row.sold ? 'wealth.holdings.menu.undo_sale' : 'wealth.holdings.menu.restore')}
+    </DropdownMenuItem>
+  );
+}
+
+function ActiveItems({
+  row,
+  onConfirm,
+  onArchive,
+}: Omit<RowActionsProps, 'onChanged'> & { onArchive(): void }) {
+  const t = useTranslations();
+  const router = useRouter();
+  const { canUseAi } = useWorkspaceAccess();
+  const { openWithDraft } = useChatDraftOpener();
+  const page = holdingHref(row.id);
+  return (
+    <>
+      <DropdownMenuItem onClick={() => router.push(`${page}?record=1`)}>
+        <Pencil />
+        {t('wealth.holdings.menu.record')}
+      </DropdownMenuItem>
+      {onConfirm && (
+        <DropdownMenuItem onClick={() => onConfirm()}>
+          <CircleCheck />
+          {t('wealth.freshness.confirm')}
+        </DropdownMenuItem>
+      )}
+      {canUseAi && (
+        <DropdownMenuItem onClick={() => openWithDraft(t('wealth.holdings.ask_draft', { name: row.name }))}>
+          <MessageCircle />
+          {t('wealth.holdings.menu.ask')}
+        </DropdownMenuItem>
+      )}
+      <DropdownMenuItem onClick={() => router.push(`${page}#cadence`)}>
+        <CalendarClock />
+        {t('wealth.holdings.menu.cadence')}
+      </DropdownMenuItem>
+      <DropdownMenuSeparator />
+      <DropdownMenuItem variant="destructive" onClick={onArchive}>
+        <Archive />
+        {t('wealth.holdings.menu.archive')}
+      </DropdownMenuItem>
+    </>
+  );
+}

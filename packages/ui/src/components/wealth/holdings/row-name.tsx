@@ -1,0 +1,91 @@
+import { formatPercent } from '@orvelle/app-core/wealth/format.ts';
+import { feedPriceLine } from '@orvelle/app-core/wealth/instruments.ts';
+import { quantityText, showsQuantity } from '@orvelle/app-core/wealth/quantity-wording.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import type { Side } from '@orvelle/wealth/vocab/record.ts';
+import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
+import type { ReactNode } from 'react';
+import { PriceText } from '../freshness/freshness-dot.tsx';
+import { MetaSeparator } from '../freshness/meta-separator.tsx';
+import { useLocale, useTranslations } from '../i18n.ts';
+import { DeferredInlineEditor, InlineEditor } from '../inline-edit/inline-editor.tsx';
+import { holdingHref, Link } from '../navigation.tsx';
+import type { HoldingRowProps } from './row-props.ts';
+
+/** The link to a holding, and under it one muted line on what it is. */
+export function RowName(props: HoldingRowProps) {
+  const { row, settings, windowed } = props;
+  const t = useTranslations();
+  const priceLine = feedPriceLine(row);
+
+  return (
+    <>
+      <div className="flex items-baseline gap-2">
+        <Link
+          href={holdingHref(row.id)}
+          className={`rounded-sm font-medium wrap-anywhere hover:underline ${windowed ? 'line-clamp-2' : ''}`}
+        >
+          {row.name}
+        </Link>
+        {row.sold && (
+          <span className="shrink-0 text-xs text-muted-foreground">{t('wealth.holdings.sold_mark')}</span>
+        )}
+      </div>
+      <p
+        className={`figures text-muted-foreground ${windowed ? 'overflow-x-clip text-ellipsis whitespace-nowrap' : 'wrap-anywhere'}`}
+      >
+        {row.type.label}
+        {row.account && <Detail>{row.account.name}</Detail>}
+        {showsQuantity(row.unit, row.quantity) && <Quantity {...props} quantity={row.quantity} />}
+        {row.expectedReturn && <Rate rate={row.expectedReturn} side={row.type.side} />}
+        {priceLine && (
+          <Detail>
+            <PriceText line={priceLine} form="line" today={settings.today} />
+          </Detail>
+        )}
+      </p>
+    </>
+  );
+}
+
+function Detail({ children }: { children: ReactNode }) {
+  return (
+    <>
+      <MetaSeparator />
+      {children}
+    </>
+  );
+}
+
+/** Where a feed gives the price, how many there are is the figure that the reader corrects. */
+function Quantity({ row, settings, windowed, quantity }: HoldingRowProps & { quantity: DecimalString }) {
+  const text = quantityText(useTranslations(), row.unit, quantity, useLocale());
+  const Editor = windowed ? DeferredInlineEditor : InlineEditor;
+  return (
+    <Detail>
+      {row.livePriced ? (
+        <Editor
+          holdingId={row.id}
+          field="quantity"
+          display={text}
+          initial={quantity}
+          onSaved={settings.onEdited}
+        />
+      ) : (
+        text
+      )}
+    </Detail>
+  );
+}
+
+function Rate({ rate: { percent, source }, side }: { rate: ExpectedReturn; side: Side }) {
+  const t = useTranslations();
+  const rate = formatPercent(percent, { locale: useLocale() });
+  const key = side === 'LIABILITY' ? 'wealth.holdings.cost_a_year' : 'wealth.holdings.rate_a_year';
+  return (
+    <>
+      <Detail>{t(key, { rate })}</Detail>
+      {source === 'ESTIMATED' && <Detail>{t('wealth.holding.rate_estimated')}</Detail>}
+    </>
+  );
+}

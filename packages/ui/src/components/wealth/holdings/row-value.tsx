@@ -1,0 +1,57 @@
+import { formatListMoney } from '@orvelle/app-core/wealth/holdings/list-money.ts';
+import { awaitsRate } from '@orvelle/app-core/wealth/holdings/list-row.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import { holdsWholeShare } from '@orvelle/wealth/share.ts';
+import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
+import { useTranslations } from '../i18n.ts';
+import { DeferredInlineEditor, InlineEditor } from '../inline-edit/inline-editor.tsx';
+import { YourShareChip } from '../inline-edit/your-share.tsx';
+import { useMoneyOptions } from '../use-money-options.ts';
+import type { HoldingRowProps } from './row-props.ts';
+
+/** What the whole holding is worth, and under it whatever qualifies that figure. */
+export function RowValue({ row, settings, windowed }: HoldingRowProps) {
+  const t = useTranslations();
+  const format = useMoneyOptions();
+  const { base, baseCurrency, native, nativeCurrency, currency } = row.value;
+  const nativeText = () => formatListMoney(native, nativeCurrency ?? currency, format);
+  const figure = base === null ? nativeText() : formatListMoney(base, settings.baseCurrency, format);
+  const Editor = windowed ? DeferredInlineEditor : InlineEditor;
+
+  return (
+    <>
+      <p className="font-medium wrap-anywhere">
+        {row.livePriced ? (
+          figure
+        ) : (
+          // The reader types in the holding's own currency, whichever is shown.
+          <Editor
+            holdingId={row.id}
+            field="value"
+            display={figure}
+            initial={native ?? ''}
+            suffix={currency}
+            onSaved={settings.onEdited}
+          />
+        )}
+      </p>
+      {awaitsRate(row) && <AwaitingRateNote compact currencies={[currency]} />}
+      {base !== null && currency !== baseCurrency && (
+        <p className="wrap-anywhere text-muted-foreground">{nativeText()}</p>
+      )}
+      {row.yourShareApplies && <YourShareChipRow sharePercent={row.yourSharePercent} />}
+      {!row.contributes && (
+        <p className="text-xs/5 text-muted-foreground">{t('wealth.holding.counted_inside')}</p>
+      )}
+    </>
+  );
+}
+
+function YourShareChipRow({ sharePercent }: { sharePercent: DecimalString }) {
+  if (holdsWholeShare(sharePercent)) return null;
+  return (
+    <p>
+      <YourShareChip sharePercent={sharePercent} />
+    </p>
+  );
+}
