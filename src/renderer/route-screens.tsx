@@ -9,7 +9,10 @@ export type Screens = Readonly<Record<ScreenPath, RouteComponent>>;
 
 /** Each screen is a chunk of its own, loaded when its link is pointed at or followed. */
 export const screens: Screens = {
-  '/dashboard': placeholder('wealth.nav.dashboard'),
+  '/dashboard': lazyRouteComponent(
+    () => import('./screens/wealth/dashboard-route.tsx'),
+    'WealthDashboardRoute',
+  ),
 
   '/investments': placeholder('wealth.nav.investments'),
 
@@ -33,7 +36,10 @@ export const screens: Screens = {
   '/terminal': lazyRouteComponent(() => import('./screens/terminal-screen.tsx'), 'TerminalScreen'),
 
   '/settings': lazyRouteComponent(() => import('./screens/settings/general-settings.tsx'), 'SettingsScreen'),
-  '/settings/wealth': placeholder('wealth.settings.tab_wealth'),
+  '/settings/wealth': lazyRouteComponent(
+    () => import('./screens/wealth/wealth-settings-screen.tsx'),
+    'WealthSettingsScreen',
+  ),
   '/settings/profile': placeholder('sidebar.profile'),
   '/settings/security': placeholder('sidebar.security'),
   '/settings/billing': placeholder('sidebar.billing'),

@@ -7,3 +7,6 @@ export const HISTORY_HEIGHT = 'h-55 md:h-70';
 export const ROW_SINGLE = 'grid grid-cols-1 gap-6';
 
 export const ROW_PAIR = `${ROW_SINGLE} @min-[45rem]/main:grid-cols-2`;
+
+/** Keeps the notice that a viewer gets in place of the buttons beside the figure. */
+export const HERO_ACTIONS = 'max-w-116';

@@ -1,0 +1,51 @@
+import { Skeleton } from '../../ui/skeleton.tsx';
+import { ChartCard } from '../charts/chart-card.tsx';
+import { CurveSkeleton } from '../charts/curve.tsx';
+import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
+import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
+import { useTranslations } from '../i18n.ts';
+import { RingSkeleton } from './allocation/allocation-ring.tsx';
+import { DASHBOARD_COLUMN, HERO_ACTIONS, HISTORY_HEIGHT, ROW_PAIR } from './dashboard-layout.ts';
+import { MAX_ROWS } from './needs-you/needs-you-card.tsx';
+import { HeroFrame } from './net-worth-hero.tsx';
+
+export function DashboardSkeleton() {
+  const t = useTranslations();
+  return (
+    <div aria-busy data-slot="dashboard-skeleton" className={DASHBOARD_COLUMN}>
+      <HeroFrame
+        figure={<Skeleton className="my-1 h-8 w-60 max-w-full sm:h-10" />}
+        action={<AddHoldingActions className={HERO_ACTIONS} />}
+      >
+        <Skeleton className="my-0.5 h-4 w-44" />
+      </HeroFrame>
+      <ChartCard title={t('wealth.dashboard.history_title')} bodyClassName={HISTORY_HEIGHT}>
+        <CurveSkeleton />
+      </ChartCard>
+      <div className={ROW_PAIR}>
+        <TitledCard title={t('wealth.dashboard.allocation')}>
+          <div className="m-auto size-45">
+            <RingSkeleton />
+          </div>
+        </TitledCard>
+        <NeedsYouSkeleton />
+      </div>
+    </div>
+  );
+}
+
+export function NeedsYouSkeleton() {
+  const t = useTranslations();
+  return (
+    <TitledCard title={t('wealth.dashboard.needs_you')}>
+      <div aria-busy className={RULED_LIST}>
+        {Array.from({ length: MAX_ROWS }, (_, row) => (
+          <div key={row} className="flex flex-col">
+            <Skeleton className="my-0.5 h-4 w-2/3" />
+            <Skeleton className="my-0.5 h-4 w-1/2" />
+          </div>
+        ))}
+      </div>
+    </TitledCard>
+  );
+}

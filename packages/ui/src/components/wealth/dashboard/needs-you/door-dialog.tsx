@@ -1,0 +1,22 @@
+import { rateTargetOf } from '@orvelle/app-core/wealth/record/rate-target.ts';
+import type { OpenState } from '../../forms/form-dialog.tsx';
+import { LinkPriceDialog } from '../../record/link-price-dialog.tsx';
+import { RateDialog } from '../../record/rate-dialog.tsx';
+import { SoldItDialog } from '../../record/sold-it-dialog.tsx';
+import type { Door } from './use-doors.ts';
+
+interface DoorDialogProps extends OpenState {
+  door: Door;
+  onChanged: () => unknown;
+}
+
+export function DoorDialog({ door, onChanged, ...openState }: DoorDialogProps) {
+  switch (door.kind) {
+    case 'sale':
+      return <SoldItDialog {...openState} detail={door.holding} onSold={onChanged} />;
+    case 'rate':
+      return <RateDialog {...openState} target={rateTargetOf(door.holding)} onSaved={onChanged} />;
+    case 'price':
+      return <LinkPriceDialog {...openState} holdingId={door.holdingId} onLinked={onChanged} />;
+  }
+}

@@ -1,0 +1,93 @@
+import type { NeedsYouRow } from '@orvelle/app-core/wealth/needs-you-rows.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { lazy, Suspense, useState } from 'react';
+import { useCanConnectAi } from '../../frame/connect-ai-button.tsx';
+import { FoldToggle } from '../../frame/fold-toggle.tsx';
+import { RULED_LIST, TitledCard } from '../../frame/titled-card.tsx';
+import { useTranslations } from '../../i18n.ts';
+import { Link } from '../../navigation.tsx';
+import { useMoneyOptions } from '../../use-money-options.ts';
+import { useWorkspaceAccess } from '../../workspace-access.tsx';
+import { AccountNeed } from './account-need.tsx';
+import { BankNeed } from './bank-need.tsx';
+import { HoldingNeed } from './holding-need.tsx';
+import { useConfirmations } from './use-confirmations.ts';
+import { useDoors } from './use-doors.ts';
+
+// Forms are no part of the first screen's script.
+const DoorDialog = lazy(async () => ({ default: (await import('./door-dialog.tsx')).DoorDialog }));
+
+/** The rest unfold in place: no one filter of the holdings list would show banks and accounts too. */
+export const MAX_ROWS = 3;
+
+interface NeedsYouCardProps {
+  rows: readonly NeedsYouRow[];
+  /** The service's. */
+  today: string;
+  /** Reads the dashboard again after a change made here. */
+  onChanged?: () => unknown;
+}
+
+export function NeedsYouCard({ rows, today, onChanged }: NeedsYouCardProps) {
+  const t = useTranslations();
+  const wording = { t, options: useMoneyOptions(), today };
+  const confirmations = useConfirmations(onChanged);
+  const doors = useDoors();
+  const [isUnfolded, setUnfolded] = useState(false);
+  if (rows.length === 0) return null;
+
+  function draw(row: NeedsYouRow) {
+    switch (row.kind) {
+      case 'BANK':
+        return <BankNeed key={`${row.connectionId} ${row.reason}`} row={row} wording={wording} />;
+      case 'ACCOUNT':
+        return <AccountNeed key={row.accountId} row={row} wording={wording} />;
+      case 'HOLDING':
+        return (
+          <HoldingNeed key={`${row.holdingId} ${row.reason}`} {...{ row, wording, confirmations, doors }} />
+        );
+    }
+  }
+
+  return (
+    <TitledCard title={t('wealth.dashboard.needs_you')}>
+      <ul className={RULED_LIST}>{(isUnfolded ? rows : rows.slice(0, MAX_ROWS)).map(draw)}</ul>
+      {rows.length > MAX_ROWS && (
+        <FoldToggle isUnfolded={isUnfolded} onChange={setUnfolded}>
+          {isUnfolded
+            ? t('wealth.dashboard.needs_you_fewer')
+            : t('wealth.dashboard.needs_you_all', { count: rows.length })}
+        </FoldToggle>
+      )}
+      <OwnAiOffer />
+      {doors.door && (
+        <Suspense>
+          <DoorDialog
+            door={doors.door}
+            open={doors.isOpen}
+            onOpenChange={doors.setOpen}
+            onChanged={() => onChanged?.()}
+          />
+        </Suspense>
+      )}
+    </TitledCard>
+  );
+}
+
+function OwnAiOffer() {
+  const t = useTranslations();
+  const canConnectAi = useCanConnectAi();
+  const { readOnly } = useWorkspaceAccess();
+  if (readOnly || !canConnectAi) return null;
+  return (
+    <p className="mt-auto pt-4 text-xs text-muted-foreground">
+      {t('wealth.dashboard.needs_you_own_ai')}{' '}
+      <Link
+        href={config.routes.settingsMcp}
+        className="font-medium text-primary underline underline-offset-4"
+      >
+        {t('wealth.connect_ai.cta')}
+      </Link>
+    </p>
+  );
+}

@@ -1,0 +1,22 @@
+import { useState } from 'react';
+import { confirmHolding } from '../../writes/holding-writes.ts';
+import { useWealthWrite } from '../../writes/use-wealth-write.ts';
+
+export type Confirmations = ReturnType<typeof useConfirmations>;
+
+/** "Still correct" and "Still there". A holding stays busy until the dashboard has read again. */
+export function useConfirmations(onChanged?: () => unknown) {
+  const write = useWealthWrite({ concurrent: true });
+  const [failedId, setFailedId] = useState<string | null>(null);
+
+  async function confirm(holdingId: string) {
+    setFailedId(null);
+    const { status } = await write.run(
+      { ...confirmHolding(holdingId, 'fallback'), kind: holdingId },
+      onChanged,
+    );
+    if (status === 'refused' || status === 'failed') setFailedId(holdingId);
+  }
+
+  return { confirm, busyIds: write.busyKinds, failedId };
+}

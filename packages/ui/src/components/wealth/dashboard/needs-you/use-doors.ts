@@ -1,0 +1,45 @@
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { useWealthApi } from '../../api.ts';
+import { useTranslations } from '../../i18n.ts';
+
+/** A dialog of the card, with what it was opened for. */
+export type Door = { kind: 'sale' | 'rate'; holding: HoldingDetail } | { kind: 'price'; holdingId: string };
+
+export type Doors = ReturnType<typeof useDoors>;
+
+export function useDoors() {
+  const api = useWealthApi();
+  const t = useTranslations();
+  // The door outlasts its closing, so that the dialog keeps its words while it fades.
+  const [door, setDoor] = useState<Door | null>(null);
+  const [isOpen, setOpen] = useState(false);
+  const [readingId, setReadingId] = useState<string | null>(null);
+  const presses = useRef(0);
+
+  async function readHolding(id: string) {
+    const response = await api.wealth.holdings[':id'].$get({ param: { id } });
+    return response.ok ? response.json() : null;
+  }
+
+  /** Only the last press opens anything: a slow answer never replaces the dialog that someone is filling in. */
+  async function open(kind: Door['kind'], holdingId: string) {
+    const press = ++presses.current;
+    if (kind === 'price') return show({ kind, holdingId });
+    setReadingId(holdingId);
+    const holding = await readHolding(holdingId).catch(() => null);
+    if (press !== presses.current) return;
+    if (holding) return show({ kind, holding });
+    setReadingId(null);
+    toast.error(t('wealth.holdings.load_one_failed'));
+  }
+
+  function show(next: Door) {
+    setReadingId(null);
+    setDoor(next);
+    setOpen(true);
+  }
+
+  return { door, isOpen, readingId, open, setOpen };
+}

@@ -1,0 +1,25 @@
+import { EmptyState } from '@orvelle/ui/components/ui/empty-state.tsx';
+import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
+import { RecentChangesCard } from '@orvelle/ui/components/wealth/activity/recent-changes-card.tsx';
+import { useTranslations } from 'use-intl';
+import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
+import { useWealthSettingsQuery } from '../../wealth/use-wealth-settings-query.ts';
+
+export function WealthSettingsScreen() {
+  return (
+    // Rows lay themselves out by the page's area, of which the settings rail leaves them only a part.
+    <SettingsChrome contentClassName="@container/main">
+      <WealthSettings />
+    </SettingsChrome>
+  );
+}
+
+function WealthSettings() {
+  const t = useTranslations();
+  const { data, isPending } = useWealthSettingsQuery();
+  if (data) return <RecentChangesCard baseCurrency={data.org.baseCurrency} />;
+  if (isPending) return <Skeleton className="h-96" />;
+  return (
+    <EmptyState role="alert" variant="card" tone="destructive" title={t('wealth.holdings.load_failed')} />
+  );
+}
