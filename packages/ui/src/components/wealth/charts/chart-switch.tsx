@@ -26,7 +26,7 @@ export function ChartSwitch<Value extends string>({
     <Tabs value={value} onValueChange={choose} className="min-w-0">
       <TabsList size="sm" aria-label={name}>
         {values.map((candidate) => (
-          <TabsTrigger key={candidate} value={candidate}>
+          <TabsTrigger key={candidate} value={candidate} className="flex-auto">
             {labelOf(candidate)}
           </TabsTrigger>
         ))}

@@ -89,7 +89,6 @@ export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
           baseValue={axis.domain[0]}
           stroke={INK}
           fill={isOneDay ? 'none' : `url(#${fillId})`}
-          fillOpacity={1}
         />
         {rows
           .filter((row) => row.isMarked)
