@@ -26,6 +26,7 @@ export const createAppRouter = (tree: AnyRoute, history: RouterHistory) =>
     history,
     parseSearch,
     stringifySearch,
+    notFoundMode: 'root',
     defaultPreload: 'intent',
     defaultErrorComponent: RouteError,
     defaultOnCatch: reportRouteError,

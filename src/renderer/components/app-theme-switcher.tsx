@@ -1,15 +1,14 @@
 import { useTheme } from '@orvelle/app-core/theme/theme-context.ts';
 import { ThemeSwitcher, type ThemeSwitcherProps } from '@orvelle/ui/components/app/theme-switcher.tsx';
+import type { ButtonProps } from '@orvelle/ui/components/ui/button.tsx';
 import { useTranslations } from 'use-intl';
 
-export function AppThemeSwitcher(
-  look: Pick<ThemeSwitcherProps, 'showLabel' | 'variant' | 'size' | 'className'>,
-) {
+export function AppThemeSwitcher(props: ButtonProps & Pick<ThemeSwitcherProps, 'showLabel'>) {
   const t = useTranslations('app');
   const { theme, cycleTheme } = useTheme();
   return (
     <ThemeSwitcher
-      {...look}
+      {...props}
       theme={theme}
       cycleTheme={cycleTheme}
       themeLabels={{ light: t('theme_light'), dark: t('theme_dark'), system: t('theme_system') }}

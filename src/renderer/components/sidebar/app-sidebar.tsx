@@ -7,9 +7,8 @@ import { NavCategory, NavMain } from '@orvelle/ui/components/app/nav/nav-main.ts
 import type { RenderLink } from '@orvelle/ui/components/app/nav/nav-seams.ts';
 import { SidebarGroupsProvider } from '@orvelle/ui/components/app/nav/sidebar-groups.tsx';
 import { Sidebar, SidebarTrigger } from '@orvelle/ui/components/ui/sidebar.tsx';
-import { sidebarMenuButtonVariants } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
+import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { SidebarContent, SidebarFooter, SidebarHeader } from '@orvelle/ui/components/ui/sidebar-sections.tsx';
-import { cx } from '@orvelle/ui/lib/cx.ts';
 import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
 import { readSidebarGroups, writeSidebarGroups } from '../../lib/sidebar-state.ts';
@@ -77,21 +76,23 @@ function Header() {
   );
 }
 
-const THEME_ROW_CLASS = cx(
-  sidebarMenuButtonVariants(),
-  'shrink justify-start text-sidebar-foreground hover:text-sidebar-foreground dark:hover:bg-sidebar-accent/60',
-);
+function ThemeRow() {
+  const t = useTranslations('app');
+  return (
+    <SidebarMenuButton
+      render={<AppThemeSwitcher showLabel />}
+      tooltip={t('toggle_theme')}
+      className="shrink justify-start text-sidebar-foreground hover:text-sidebar-foreground dark:hover:bg-sidebar-accent/60"
+    />
+  );
+}
 
 function Controls() {
   const hasLanguages = useLocale().locales.length > 1;
   return (
     <div className="flex items-center gap-1 short:gap-0.5 rail:flex-col rail:items-start">
       <LangSwitcher />
-      {hasLanguages ? (
-        <AppThemeSwitcher size="icon-sm" />
-      ) : (
-        <AppThemeSwitcher showLabel className={THEME_ROW_CLASS} />
-      )}
+      {hasLanguages ? <AppThemeSwitcher size="icon-sm" /> : <ThemeRow />}
     </div>
   );
 }

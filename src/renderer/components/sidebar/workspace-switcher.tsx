@@ -1,13 +1,17 @@
 import type { ComponentType } from 'react';
 import { clientConfig } from '../../lib/config.ts';
 import { OrgSwitcherRow } from './org-switcher-row.tsx';
+import { ProjectSwitcher } from './project-switcher.tsx';
 
-interface WorkspaceSwitcherProps {
+export interface WorkspaceSwitcherProps {
   onCreateOrgAction(): void;
   onCreateProjectAction(): void;
 }
 
+function controlOfThisBuild(): ComponentType<WorkspaceSwitcherProps> {
+  if (clientConfig.multiTenant) return OrgSwitcherRow;
+  return clientConfig.projectsEnabled ? ProjectSwitcher : () => null;
+}
+
 /** Chosen once, so that the control reads the same things for the window's whole life. */
-export const WorkspaceSwitcher: ComponentType<WorkspaceSwitcherProps> = clientConfig.multiTenant
-  ? OrgSwitcherRow
-  : () => null;
+export const WorkspaceSwitcher = controlOfThisBuild();

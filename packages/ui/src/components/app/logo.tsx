@@ -11,7 +11,7 @@ export function Logo({ name, showName = true, className }: LogoProps) {
   return (
     <span
       className={cx(
-        'flex min-w-0 items-center gap-2 text-base font-semibold tracking-[-0.01em] select-none',
+        'flex min-w-0 items-center gap-2 text-base font-semibold tracking-[-0.01em] text-foreground select-none',
         className,
       )}
     >

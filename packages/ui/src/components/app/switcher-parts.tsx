@@ -24,7 +24,11 @@ interface SwitcherMenuProps {
 export function SwitcherMenu({ picture, name, heading, children }: SwitcherMenuProps) {
   return (
     <DropdownMenu>
-      <SidebarMenuButton render={<DropdownMenuTrigger />} tooltip={name} className="h-9 px-2 rail:px-1">
+      <SidebarMenuButton
+        render={<DropdownMenuTrigger />}
+        tooltip={name}
+        className="h-9 px-2 text-foreground rail:h-9 rail:px-1"
+      >
         {picture}
         <span className="rail:sr-only">{name}</span>
         <SidebarCaret />
@@ -40,7 +44,7 @@ export function SwitcherMenu({ picture, name, heading, children }: SwitcherMenuP
 /** As high as the switcher that takes its place. */
 export function SwitcherPlaceholder() {
   return (
-    <div data-slot="switcher-placeholder" className="flex h-9 items-center gap-2.5 px-2 rail:h-8 rail:px-1">
+    <div data-slot="switcher-placeholder" className="flex h-9 items-center gap-2.5 px-2 rail:px-1">
       <Skeleton className="size-6 shrink-0 rounded-md" />
       <Skeleton className="h-3.5 w-32 rail:hidden" />
     </div>

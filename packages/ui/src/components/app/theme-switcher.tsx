@@ -6,7 +6,7 @@ const ICONS = { light: Sun, dark: Moon, system: Monitor };
 
 const isPreference = (theme: string): theme is ThemePreference => Object.hasOwn(ICONS, theme);
 
-export interface ThemeSwitcherProps extends Pick<ButtonProps, 'variant' | 'size' | 'className'> {
+export interface ThemeSwitcherProps extends ButtonProps {
   theme: string;
   cycleTheme(): void;
   themeLabels: Record<ThemePreference, string>;
@@ -23,18 +23,22 @@ export function ThemeSwitcher({
   showLabel = false,
   variant = 'ghost',
   size = 'icon',
-  className,
+  onClick,
+  ...props
 }: ThemeSwitcherProps) {
   const preference = isPreference(theme) ? theme : 'light';
   const Icon = ICONS[preference];
   return (
     <Button
+      {...props}
       variant={variant}
       size={showLabel ? 'default' : size}
-      className={className}
       // Whoever speaks to the computer calls a control by the word that it shows.
       aria-label={showLabel ? `${toggleLabel}: ${themeLabels[preference]}` : toggleLabel}
-      onClick={() => cycleTheme()}
+      onClick={(event) => {
+        onClick?.(event);
+        cycleTheme();
+      }}
     >
       <Icon />
       {showLabel && <span className="rail:hidden">{themeLabels[preference]}</span>}
