@@ -1,0 +1,47 @@
+import { createMemoryHistory, Outlet, type RouteComponent, RouterProvider } from '@tanstack/react-router';
+import { act, render } from '@testing-library/react';
+import type { ComponentType, ReactNode } from 'react';
+import { Fragment } from 'react';
+import { IntlProvider } from 'use-intl';
+import { getMessages } from './lib/messages.ts';
+import { ChatShellProvider } from './providers/chat-shell-provider.tsx';
+import { attachScreens, type Screens } from './route-screens.tsx';
+import { type Build, thisBuild } from './route-table.ts';
+import { createRouteTree } from './route-tree.ts';
+import { createAppRouter } from './router.ts';
+
+/** For tests: the real texts. */
+export const InEnglish = ({ children }: { children?: ReactNode }) => (
+  <IntlProvider locale="en" messages={getMessages('en')}>
+    {children}
+  </IntlProvider>
+);
+
+interface RoutesOptions {
+  build?: Partial<Build>;
+  screens?: Partial<Screens>;
+  frame?: RouteComponent;
+  wrapper?: ComponentType<{ children?: ReactNode }>;
+}
+
+/** For tests: the routes of a build with agents, or of another one, entered at `href`. */
+export async function renderRoutes(
+  href: string,
+  { build, screens = {}, frame = Outlet, wrapper = Fragment }: RoutesOptions = {},
+) {
+  const tree = createRouteTree({ ...thisBuild, agents: true, ...build });
+  const router = createAppRouter(tree, createMemoryHistory({ initialEntries: [href] }));
+  attachScreens(router, frame, screens);
+  await act(async () => {
+    await router.load();
+    render(
+      <InEnglish>
+        <ChatShellProvider>
+          <RouterProvider router={router} />
+        </ChatShellProvider>
+      </InEnglish>,
+      { wrapper },
+    );
+  });
+  return { router, go: (to: string) => act(() => router.navigate({ href: to })) };
+}
