@@ -1,0 +1,34 @@
+import type { PersonId } from '@orvelle/service-standin/people.ts';
+import type { Service } from '@orvelle/service-standin/service.ts';
+import { approveDevice } from '@orvelle/service-standin/test-client.ts';
+import type { Page } from 'playwright-core';
+import { onTestFinished } from 'vitest';
+import { launchSignedIn } from '../launch-signed-in.ts';
+
+export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+/** Whatever is in a toast, also while a dialog hides the rest of the page from assistive technology. */
+export const toasts = (page: Page, text: string | RegExp) =>
+  page.locator('[data-sonner-toast]', { hasText: text });
+
+/** Ends with the test. */
+export async function start(...args: Parameters<typeof launchSignedIn>) {
+  const application = await launchSignedIn(...args);
+  onTestFinished(application.close);
+  return application;
+}
+
+export async function askForCode(page: Page) {
+  await page.getByTestId('login-signin').click();
+  return page.getByTestId('login-user-code').innerText();
+}
+
+export async function signInAs(page: Page, service: Service, person: PersonId) {
+  await approveDevice(service, await askForCode(page), person);
+}
+
+export async function signOut(page: Page, name: string) {
+  await button(page, name).click();
+  await page.getByRole('menuitem', { name: 'Sign out' }).click();
+  await page.getByTestId('login-signin').waitFor();
+}

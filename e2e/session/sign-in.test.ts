@@ -1,0 +1,118 @@
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { approveDevice, denyDevice } from '@orvelle/service-standin/test-client.ts';
+import type { Page } from 'playwright-core';
+import { expect, it, onTestFinished } from 'vitest';
+import { patiently } from '../host-runs.ts';
+import { launch } from '../launch.ts';
+import { keychainFile, setStage } from '../launch-signed-in.ts';
+import { lookAtBothSizes, takePicture } from '../look.ts';
+import { askForCode, button, signInAs, signOut, start, toasts } from './controls.ts';
+
+const storedBearer = (dataFolder: string) =>
+  JSON.parse(readFileSync(keychainFile(dataFolder), 'utf8')).authToken;
+const storedKeys = (page: Page) => page.evaluate(() => Object.keys(localStorage));
+const failure = (page: Page, text: string) => page.getByRole('alert').getByText(text).waitFor();
+
+it('signs in through the browser after a cancel, a denial and an expiry, and stays signed in', async () => {
+  const stage = await setStage();
+  onTestFinished(stage.close);
+  const { service, control, apiUrl, dataFolder } = stage;
+  rmSync(keychainFile(dataFolder));
+  let application = await launch({ apiUrl, dataFolder });
+  onTestFinished(async () => void (await application.close()));
+  const { page, records } = application;
+  const opened = () => records.filter(({ what }) => what === 'open').map(({ detail }) => String(detail));
+
+  await button(page, 'Sign in').waitFor();
+  expect(await page.title()).toBe('Orvelle');
+  await lookAtBothSizes(page, 'session/sign-in');
+
+  const cancelled = await askForCode(page);
+  await lookAtBothSizes(page, 'session/sign-in-code');
+  await button(page, 'Open browser').click();
+  const address = expect.stringContaining(`${service.origin}/device?user_code=${cancelled}`);
+  await expect.poll(opened, patiently).toEqual([address, address]);
+  await button(page, 'Cancel').click();
+  await approveDevice(service, cancelled, 'jonas');
+
+  await denyDevice(service, await askForCode(page));
+  await failure(page, 'Authorization was denied.');
+  await lookAtBothSizes(page, 'session/sign-in-denied');
+
+  await askForCode(page);
+  await control.order('expire-codes');
+  await failure(page, 'The code expired. Please try again.');
+
+  await control.fault({ path: '/auth/device/code', effect: 'disconnect' });
+  await button(page, 'Try again').click();
+  await failure(page, 'Sign in failed. Please try again.');
+
+  await signInAs(page, service, 'nora');
+  await button(page, 'Nora Lindqvist').waitFor();
+
+  await application.close();
+  application = await launch({ apiUrl, dataFolder });
+  await button(application.page, 'Lindqvist household').waitFor();
+});
+
+it('starts without the service, and comes in by itself when that is back', async () => {
+  const { page, control, dataFolder, client } = await start('nora', {
+    prepare: ({ control }) => control.fault({ path: '/*', effect: 'disconnect', times: 'always' }),
+  });
+  await button(page, 'Sign in').waitFor();
+  expect(storedBearer(dataFolder)).toBe(client.bearer);
+
+  // Unanswered, neither read may pass for "none": that would mean onboarding, or the Personal books.
+  await control.order('clear-faults');
+  await control.fault({ path: '/auth/organization/list', effect: 'refuse', status: 500 });
+  await control.fault({ path: '/auth/organization/get-full-organization', effect: 'disconnect', times: 2 });
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await page.getByText('Loading...').waitFor();
+  await takePicture(page, 'session/loading');
+  await button(page, 'Lindqvist household').waitFor();
+});
+
+it('signs out for good while answers are under way, and shows the next person nothing of it', async () => {
+  const { page, service, control, dataFolder, client } = await start('nora');
+  await button(page, 'Lindqvist household').waitFor();
+  await page.evaluate(() => {
+    localStorage.setItem('wealth.lastKnown.nora', '{}');
+    localStorage.setItem('theme', 'light');
+  });
+
+  await control.fault({ path: '/auth/organization/get-full-organization', effect: 'hold' });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(async () => (await control.state()).heldAnswers, patiently).toBe(1);
+  await control.fault({ path: '/auth/sign-out', effect: 'hold' });
+  await signOut(page, 'Nora Lindqvist');
+
+  expect(storedBearer(dataFolder)).toBeUndefined();
+  expect((await client.get('/auth/get-session')).body).toBeNull();
+  expect(await storedKeys(page)).toContain('theme');
+  expect((await storedKeys(page)).filter((key) => key.startsWith('wealth.lastKnown.'))).toEqual([]);
+
+  await signInAs(page, service, 'emil');
+  await button(page, 'Emil Sandberg').waitFor();
+  await control.order('release-answers');
+  await button(page, 'Personal').click();
+  await page.getByRole('menuitem', { name: 'Personal' }).waitFor();
+  expect(await page.getByText('Lindqvist').count()).toBe(0);
+  expect(await toasts(page, 'another window').count()).toBe(0);
+});
+
+it('leaves the books and says so when the stored sign-in cannot be deleted', async () => {
+  const { page, dataFolder } = await start('nora');
+  mkdirSync(`${keychainFile(dataFolder)}.tmp`); // in the way of the next write
+  await signOut(page, 'Nora Lindqvist');
+  await toasts(page, 'the saved sign-in could not be removed').waitFor();
+  await takePicture(page, 'session/sign-out-incomplete');
+});
+
+it('returns to the sign-in when the session has been ended elsewhere', async () => {
+  const { page, service, control } = await start('nora');
+  await button(page, 'Lindqvist household').waitFor();
+  await control.order('end-sessions', { person: 'nora' });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await signInAs(page, service, 'emil');
+  await button(page, 'Personal').waitFor();
+});

@@ -1,0 +1,78 @@
+import { HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
+import { signIn } from '@orvelle/service-standin/test-client.ts';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { lookAtBothSizes, takePicture } from '../look.ts';
+import { button, start, toasts } from './controls.ts';
+
+/** Answers whether the frame is still the very element that it is now. */
+async function watchFrame(page: Page) {
+  const frame = await page.locator('[data-slot="sidebar-inset"]').elementHandle();
+  return () => frame?.evaluate((element) => element.isConnected);
+}
+
+it('creates a workspace and moves into it, without taking the application down', async () => {
+  const { page, control } = await start('nora');
+  await button(page, 'Lindqvist household').click();
+  const isStillUp = await watchFrame(page);
+  await page.getByRole('menuitem', { name: 'New workspace' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Create a workspace' });
+  const name = dialog.getByLabel('Workspace name');
+
+  await name.fill(' A ');
+  await page.keyboard.press('Enter');
+  await dialog.getByText('Use at least 2 characters.').waitFor();
+
+  await control.fault({ path: '/auth/organization/create', effect: 'disconnect' });
+  await page.keyboard.type('lma’s books');
+  await page.keyboard.press('Enter');
+  await dialog.getByText('Could not create the workspace. Try again.').waitFor();
+  await name.fill('Alma’s books');
+  await lookAtBothSizes(page, 'session/create-workspace');
+
+  await control.fault({ path: '/auth/organization/list', effect: 'hold' });
+  await button(page, 'Create workspace').click();
+  await toasts(page, 'Workspace created').waitFor();
+  await button(page, 'Alma’s books').click();
+  await control.order('clear-faults');
+  await page.getByRole('menuitem', { name: 'Alma’s books' }).waitFor();
+  expect(await isStillUp()).toBe(true);
+  expect(await toasts(page, 'another window').count()).toBe(0);
+});
+
+it('follows a switch made by a second client, and says so once', async () => {
+  const { page, client, goTo } = await start('nora');
+  await button(page, 'Lindqvist household').waitFor();
+  const isStillUp = await watchFrame(page);
+
+  await client.post('/auth/organization/create', { name: 'Made elsewhere', slug: 'org-elsewhere' });
+  goTo('/holdings');
+  await toasts(page, 'You switched workspace in another window').waitFor();
+  await button(page, 'Made elsewhere').click();
+  await page.getByRole('menuitem', { name: 'Made elsewhere' }).waitFor();
+  expect(await toasts(page, 'another window').count()).toBe(1);
+  await takePicture(page, 'session/switched-elsewhere');
+  await page.keyboard.press('Escape');
+
+  await client.switchTo(HOUSEHOLD_ID);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await button(page, 'Lindqvist household').waitFor();
+  expect(await isStillUp()).toBe(true);
+});
+
+it('falls back to the reader’s own books when their workspace is taken from them', async () => {
+  const { page, service, client } = await start('maja');
+  await button(page, 'Lindqvist household').waitFor();
+  const isStillUp = await watchFrame(page);
+
+  const owner = await signIn(service, 'nora');
+  await owner.post('/auth/organization/remove-member', { memberIdOrEmail: people.maja.email });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await button(page, 'Personal').click();
+  await page.getByRole('menuitem', { name: 'Ahlberg Revision' }).waitFor();
+  await page.getByRole('menuitem', { name: 'Lindqvist household' }).waitFor({ state: 'hidden' });
+  expect((await client.get('/auth/get-session')).body).toMatchObject({
+    session: { activeOrganizationId: people.maja.personalWorkspaceId },
+  });
+  expect(await isStillUp()).toBe(true);
+});
