@@ -15,7 +15,7 @@ it('creates a workspace and moves into it, without taking the application down',
   const { page, control } = await start('nora');
   await button(page, 'Lindqvist household').click();
   const isStillUp = await watchFrame(page);
-  await page.getByRole('menuitem', { name: 'New workspace' }).click();
+  await page.getByRole('menuitem', { name: 'Create workspace' }).click();
   const dialog = page.getByRole('dialog', { name: 'Create a workspace' });
   const name = dialog.getByLabel('Workspace name');
 

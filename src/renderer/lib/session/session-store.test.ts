@@ -1,0 +1,83 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { getToken, setToken } from '../backend/bearer.ts';
+import { queryClient } from '../query-client.ts';
+import { createSessionStore } from './session-store.ts';
+
+const { authClient, keychain } = vi.hoisted(() => ({
+  authClient: { getSession: vi.fn(), signOut: vi.fn() },
+  keychain: { getToken: vi.fn(), clearToken: vi.fn() },
+}));
+vi.mock('../auth-client.ts', () => ({ authClient }));
+vi.mock('../bridge.ts', () => ({ bridge: { auth: keychain } }));
+
+const sessionOf = (id: string) => ({ data: { user: { id } }, error: null });
+const refusal = (status: number) => ({ data: null, error: { status } });
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  setToken(null);
+  keychain.getToken.mockResolvedValue('nora-bearer');
+  authClient.getSession.mockResolvedValue(sessionOf('nora'));
+  authClient.signOut.mockRejectedValue(new TypeError('offline'));
+  queryClient.setQueryData(['wealth'], 'her figures');
+});
+
+async function restored() {
+  const { store, restore } = createSessionStore();
+  await restore();
+  const { refresh, signOut } = store.getState();
+  const seen = () => ({
+    user: store.getState().user?.id ?? null,
+    isResolved: store.getState().sessionResolved,
+    holdsFigures: queryClient.getQueryData(['wealth']) !== undefined,
+  });
+  return { store, refresh, signOut, seen };
+}
+
+const SIGNED_OUT = { user: null, isResolved: true, holdsFigures: false };
+
+it('keeps the user while the service can’t answer, and forgets them at its verdict', async () => {
+  const { refresh, seen } = await restored();
+  authClient.getSession.mockResolvedValue(refusal(500));
+  await refresh();
+  expect(seen()).toEqual({ user: 'nora', isResolved: false, holdsFigures: true });
+  authClient.getSession.mockResolvedValue(refusal(401));
+  await refresh();
+  expect(seen()).toEqual(SIGNED_OUT);
+});
+
+it('takes an unreadable keychain for no answer, not for a sign-out', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  keychain.getToken.mockRejectedValue(new Error('locked'));
+  const { store } = await restored();
+  expect(store.getState()).toMatchObject({ user: null, isPending: false, sessionResolved: false });
+});
+
+it('lets no late answer undo a sign-out or a sign-in', async () => {
+  const { refresh, signOut, seen } = await restored();
+  function lateRead() {
+    const answer = Promise.withResolvers();
+    authClient.getSession.mockReturnValueOnce(answer.promise);
+    const read = refresh();
+    return (value: unknown) => Promise.all([answer.resolve(value), read]);
+  }
+  const [answerFirst, answerSecond] = [lateRead(), lateRead()];
+
+  await signOut();
+  await answerFirst(sessionOf('nora'));
+  expect(seen()).toEqual(SIGNED_OUT);
+
+  setToken('emil-bearer');
+  authClient.getSession.mockResolvedValue(sessionOf('emil'));
+  await refresh();
+  await answerSecond(refusal(401));
+  expect(seen().user).toBe('emil');
+});
+
+it('signs out once however often it is asked, and in full even when the keychain refuses', async () => {
+  const { signOut, seen } = await restored();
+  keychain.clearToken.mockRejectedValue(new Error('locked'));
+  await expect(Promise.all([signOut(), signOut()])).rejects.toThrow('locked');
+  expect(authClient.signOut).toHaveBeenCalledOnce();
+  expect([seen(), getToken()]).toEqual([SIGNED_OUT, null]);
+});
