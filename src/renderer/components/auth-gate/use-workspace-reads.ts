@@ -21,9 +21,7 @@ function useOrganizationReads(): WorkspaceReads {
   useRetry(isGone ? null : active.error, rereadActiveOrganization);
 
   // The session's workspace was created or lost elsewhere, which the list doesn't know yet.
-  const isListStale = isGone
-    ? active.error !== null
-    : id !== null && memberships.data?.every((organization) => organization.id !== id);
+  const isListStale = isGone || (id !== null && memberships.data?.every((listed) => listed.id !== id));
   useEffect(() => {
     if (isListStale) rereadOrganizations();
   }, [isListStale]);
