@@ -2,6 +2,7 @@ import { HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { patiently } from '../host-runs.ts';
 import { lookAtBothSizes, takePicture } from '../look.ts';
 import { button, start, toasts } from './controls.ts';
 
@@ -30,8 +31,12 @@ it('creates a workspace and moves into it, without taking the application down',
   await name.fill('Alma’s books');
   await lookAtBothSizes(page, 'session/create-workspace');
 
+  await control.fault({ path: '/auth/organization/create', effect: 'hold' });
   await control.fault({ path: '/auth/organization/list', effect: 'hold' });
-  await button(page, 'Create workspace').click();
+  await button(page, 'Create workspace').dblclick();
+  await name.press('Enter');
+  await expect.poll(async () => (await control.state()).heldAnswers, patiently).toBe(1);
+  await control.order('release-answers');
   await toasts(page, 'Workspace created').waitFor();
   await button(page, 'Alma’s books').click();
   await control.order('clear-faults');
@@ -50,7 +55,7 @@ it('follows a switch made by a second client, and says so once', async () => {
   await toasts(page, 'You switched workspace in another window').waitFor();
   await button(page, 'Made elsewhere').click();
   await page.getByRole('menuitem', { name: 'Made elsewhere' }).waitFor();
-  expect(await toasts(page, 'another window').count()).toBe(1);
+  expect(await toasts(page, 'another window').count()).toBeLessThan(2); // it may have gone by now
   await takePicture(page, 'session/switched-elsewhere');
   await page.keyboard.press('Escape');
 
@@ -60,13 +65,16 @@ it('follows a switch made by a second client, and says so once', async () => {
   expect(await isStillUp()).toBe(true);
 });
 
-it('falls back to the reader’s own books when their workspace is taken from them', async () => {
+it.each([
+  ['remove-member', { memberIdOrEmail: people.maja.email }],
+  ['delete', { organizationId: HOUSEHOLD_ID }],
+])('falls back to the reader’s own books after the owner’s %s', async (route, body) => {
   const { page, service, client } = await start('maja');
   await button(page, 'Lindqvist household').waitFor();
   const isStillUp = await watchFrame(page);
 
   const owner = await signIn(service, 'nora');
-  await owner.post('/auth/organization/remove-member', { memberIdOrEmail: people.maja.email });
+  await owner.post(`/auth/organization/${route}`, body);
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await button(page, 'Personal').click();
   await page.getByRole('menuitem', { name: 'Ahlberg Revision' }).waitFor();

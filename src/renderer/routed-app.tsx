@@ -1,4 +1,5 @@
 import { RouterProvider } from '@tanstack/react-router';
+import { useLayoutEffect } from 'react';
 import { Shell } from './components/shell.tsx';
 import { ChatShellProvider } from './providers/chat-shell-provider.tsx';
 import { attachScreens, screens } from './route-screens.tsx';
@@ -8,6 +9,11 @@ attachScreens(router, Shell, screens);
 
 /** The application itself, for a user whose session and workspace are settled. */
 export function RoutedApp() {
+  // Mounted a second time, the router doesn't look at where a link has taken its history meanwhile.
+  useLayoutEffect(() => {
+    if (router.state.location.href !== router.history.location.href) void router.load();
+  }, []);
+
   return (
     <ChatShellProvider>
       <RouterProvider router={router} />

@@ -26,9 +26,10 @@ const CLASS_NAMES: ToastClassnames = {
     'bg-popover text-popover-foreground shadow-popover! focus-visible:outline-3! focus-visible:outline-ring/75!',
   ),
   icon: 'relative mt-0.5 mr-3 size-4 text-primary',
-  content: 'col-span-3 col-start-2 row-start-1 min-w-0',
+  content: 'col-span-3 col-start-2 row-start-1 min-w-0 [[data-close-button]~&]:pr-7',
   title: 'font-medium',
   description: 'text-muted-foreground!',
+  closeButton: cx(buttonVariants({ variant: 'ghost', size: 'icon-sm' }), 'squircle absolute top-2 right-2'),
   cancelButton: cx(toastButton('ghost'), 'col-start-3'),
   actionButton: cx(toastButton('outline'), 'col-start-4'),
 };
