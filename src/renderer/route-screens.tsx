@@ -14,7 +14,10 @@ export const screens: Screens = {
     'WealthDashboardRoute',
   ),
 
-  '/investments': placeholder('wealth.nav.investments'),
+  '/investments': lazyRouteComponent(
+    () => import('./screens/wealth/investments-route.tsx'),
+    'WealthInvestmentsRoute',
+  ),
 
   '/spending': placeholder('wealth.nav.spending'),
   '/holdings': lazyRouteComponent(
@@ -24,7 +27,7 @@ export const screens: Screens = {
 
   '/holdings/$id': placeholder('wealth.nav.holdings'),
 
-  '/owners': placeholder('wealth.nav.owners'),
+  '/owners': lazyRouteComponent(() => import('./screens/wealth/owners-route.tsx'), 'WealthOwnersRoute'),
 
   '/social': placeholder('wealth.nav.social'),
   '/social/profile': placeholder('sidebar.profile'),

@@ -111,6 +111,12 @@ export function formatCompactMoney(
   return amount == null ? options.dash : compactMoney(amount, currency, options, 10_000, places);
 }
 
+export function toneOf(change: DecimalInput): ChangeFigure['tone'] {
+  const value = dec(change);
+  if (value.isZero()) return 'neutral';
+  return value.gt(0) ? 'positive' : 'negative';
+}
+
 /** A percentage of the start, or an amount where the start is nothing or a debt. Null without a comparison. */
 export function formatChange(
   { start, delta, currency }: { start?: DecimalInput | null; delta?: DecimalInput | null; currency: string },
@@ -122,8 +128,7 @@ export function formatChange(
   const text = absolute
     ? compactMoney(change, currency, options, 1_000)
     : formatPercent(pct(change, start), options);
-  if (change.gt(0)) return { text: `+${text}`, tone: 'positive', absolute };
-  return { text, tone: change.isZero() ? 'neutral' : 'negative', absolute };
+  return { text: change.gt(0) ? `+${text}` : text, tone: toneOf(change), absolute };
 }
 
 function isSingular(quantity: string, locale: string): boolean {

@@ -18,3 +18,8 @@ export function getInitials(
 export function userInitials(user: { name?: string | null; email?: string | null }): string {
   return getInitials(user.name?.trim() || user.email);
 }
+
+/** For a name that need not be a person's: of its first two words, where `getInitials` takes the first and the last. */
+export function initials(label: string): string {
+  return label.trim().split(/\s+/, 2).map(initialOf).join('');
+}

@@ -1,22 +1,17 @@
 import { type AxisPlan, evenTicks } from '@orvelle/app-core/wealth/chart-axis.ts';
-import { formatAxisDay, formatCalendarDate } from '@orvelle/wealth/display.ts';
+import { formatAxisDay } from '@orvelle/wealth/display.ts';
 import { useId, useMemo } from 'react';
 import { Area, AreaChart, CartesianGrid, ReferenceDot, XAxis, YAxis } from 'recharts';
 import { ChartContainer } from '../../ui/chart.tsx';
-import { CHART_GRID, CHART_LINE, CHART_MARGIN, CHART_X_AXIS, CHART_Y_AXIS } from '../../ui/chart-look.ts';
-import { ChartTooltip, ChartTooltipContent } from '../../ui/chart-tooltip.tsx';
+import { CHART_GRID, CHART_LINE, CHART_MARGIN, CHART_X_AXIS } from '../../ui/chart-look.ts';
 import { useLocale } from '../i18n.ts';
-import { AXIS_TICK, useAxisTickCount, Y_AXIS_WIDTH } from './axis.ts';
+import { AXIS_TICK, useAxisTickCount, valueAxis } from './axis.ts';
+import { type Reading, ReadingTooltip } from './reading-tooltip.tsx';
 
-export interface CurvePoint {
-  date: string;
+export interface CurvePoint extends Reading {
   value: number;
-  /** The exact figure, for the tooltip. */
-  label: string;
   /** Draws a ring on the line. */
   isMarked?: boolean;
-  /** A quieter line of the tooltip. */
-  note?: string | null;
 }
 
 export interface CurvePlotProps {
@@ -29,10 +24,6 @@ export interface CurvePlotProps {
 }
 
 const INK = 'var(--primary)';
-/** What the library leaves between the gutter's edge and a label. */
-const LABEL_GAP = 8;
-/** A generous width of one character of an axis label. */
-const LABEL_CHARACTER_WIDTH = 7;
 
 export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
   const locale = useLocale();
@@ -45,8 +36,6 @@ export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
     () => (isOneDay ? [...points, ...points] : points).map((point, x) => ({ ...point, x })),
     [points, isOneDay],
   );
-  const longestLabel = Math.max(...axis.ticks.map((tick) => formatTick(tick).length));
-  const gutter = Math.max(Y_AXIS_WIDTH, longestLabel * LABEL_CHARACTER_WIDTH + LABEL_GAP);
 
   return (
     <ChartContainer config={config} className="aspect-auto size-full">
@@ -66,23 +55,8 @@ export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
           tick={AXIS_TICK}
           tickFormatter={(x: number) => (rows[x] ? formatAxisDay(rows[x].date, locale) : '')}
         />
-        <YAxis
-          {...CHART_Y_AXIS}
-          width={gutter}
-          domain={axis.domain}
-          ticks={axis.ticks}
-          interval={0}
-          tick={{ ...CHART_Y_AXIS.tick, ...AXIS_TICK, dx: LABEL_GAP - gutter, width: undefined }}
-          tickFormatter={formatTick}
-        />
-        <ChartTooltip
-          content={
-            <ChartTooltipContent
-              hideLabel
-              formatter={(_value, _name, _item, _index, point) => <Reading point={point} locale={locale} />}
-            />
-          }
-        />
+        <YAxis {...valueAxis(axis, formatTick)} />
+        <ReadingTooltip />
         <Area
           {...CHART_LINE}
           dataKey="value"
@@ -105,15 +79,5 @@ export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
           ))}
       </AreaChart>
     </ChartContainer>
-  );
-}
-
-function Reading({ point, locale }: { point: CurvePoint; locale: string }) {
-  return (
-    <div>
-      <p className="font-medium">{formatCalendarDate(point.date, 'DAY', locale)}</p>
-      <p className="mt-0.5 text-sm font-semibold">{point.label}</p>
-      {point.note && <p className="mt-1 max-w-60 wrap-anywhere text-muted-foreground">{point.note}</p>}
-    </div>
   );
 }

@@ -1,15 +1,13 @@
 import { allNeedsYouRows } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import { knownAmounts } from '@orvelle/app-core/wealth/portfolio.ts';
 import type { IncompleteAnswer, PortfolioSummary, RecentAnswer } from '@orvelle/wealth/wire/dashboard.ts';
-import { TriangleAlert } from 'lucide-react';
-import { Button } from '../../ui/button.tsx';
-import { EmptyState } from '../../ui/empty-state.tsx';
 import { RecentActivitySummary } from '../activity/recent-activity-summary.tsx';
 import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
 import { StaleFiguresNote } from '../figures/stale-figures-note.tsx';
 import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
 import { FirstRunGuide } from '../frame/first-run-guide.tsx';
 import { useTranslations } from '../i18n.ts';
+import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { useHoldsPlace } from '../reads/use-holds-place.ts';
 import type { WealthRead } from '../reads/use-wealth-read.ts';
 import { SpendingDashboardCard } from '../spending/spending-dashboard-card.tsx';
@@ -53,28 +51,10 @@ export function WealthDashboard(props: WealthDashboardProps) {
 }
 
 function LoadFailure({ portfolio, onRetry }: WealthDashboardProps) {
-  const t = useTranslations();
   return (
     <div className={DASHBOARD_COLUMN}>
       <AddHoldingActions className="self-end" />
-      <EmptyState
-        role="alert"
-        variant="card"
-        tone="destructive"
-        icon={TriangleAlert}
-        title={t('wealth.dashboard.error_title')}
-        description={t(portfolio.error ?? 'wealth.dashboard.error_body')}
-        action={
-          <Button
-            variant="secondary"
-            loading={portfolio.isLoading}
-            focusableWhenDisabled
-            onClick={() => onRetry()}
-          >
-            {t('wealth.dashboard.error_retry')}
-          </Button>
-        }
-      />
+      <ReadFailedCard onRetry={onRetry} isRetrying={portfolio.isLoading} />
     </div>
   );
 }

@@ -1,0 +1,109 @@
+import { addMonths } from '@orvelle/wealth/calendar.ts';
+import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from './look.ts';
+
+const euros = (amount: string | null, digits = 2) =>
+  Number(amount).toLocaleString('en', { style: 'currency', currency: 'EUR', maximumFractionDigits: digits });
+
+let app: SignedIn;
+const main = () => app.page.getByRole('main');
+const card = (name: string) => app.page.getByRole('region', { name });
+const chooseTab = (name: string) => main().getByRole('tab', { name, exact: true }).click();
+
+async function openInvestments(person: 'nora' | 'emil') {
+  app = await launchSignedIn(person);
+  await app.page.getByRole('link', { name: 'Investments' }).click();
+}
+
+async function lastYear() {
+  const to = new Date().toISOString().slice(0, 10);
+  const { body } = await app.client.get<InvestmentsSummary>(
+    `/wealth/investments?from=${addMonths(to, -12)}&to=${to}`,
+  );
+  return body;
+}
+
+describe('a household', () => {
+  beforeAll(() => openInvestments('nora'));
+  afterAll(() => app.close());
+
+  it('shows the year as the service tells it', async () => {
+    await chooseTab('1Y');
+    const { estimatedIncome, averageReturn, income, contributions, needsRate, bySection } = await lastYear();
+    await main()
+      .getByText(`${euros(income.total)} received, from ${income.events} recorded payments.`)
+      .waitFor();
+
+    const hero = await main().locator('header').textContent();
+    expect(hero).toContain(`${euros(estimatedIncome.perMonth)} a month`);
+    expect(hero).toContain(
+      `${euros(estimatedIncome.perYear, 0)} a year · ${estimatedIncome.rated} holdings with a rate`,
+    );
+    expect(hero).toContain(`${Number(averageReturn.percent).toFixed(1)}%${needsRate.length} without a rate`);
+    expect(await card('Growth vs. contributions').textContent()).toContain(
+      `You added${euros(contributions.contributedBase)}You took out${euros(contributions.withdrawnBase)}`,
+    );
+    expect(await card('Needs a rate').getByRole('link').allTextContents()).toEqual(
+      needsRate.slice(0, 5).map(({ name }) => name),
+    );
+
+    const bars = card('Income over time').locator('.recharts-bar-rectangle');
+    await expect.poll(() => bars.count()).toBe(income.points.length);
+    await lookAtBothSizes(app.page, 'investments');
+
+    const middle = income.points[5]!;
+    await bars.nth(5).hover();
+    await card('Income over time').getByText(euros(middle.amount), { exact: true }).waitFor();
+    await chooseTab('%');
+    await bars.nth(5).hover();
+    const share = ((Number(middle.amount) / Number(income.total)) * 100).toFixed(1);
+    await card('Income over time').getByText(`${share}%`, { exact: true }).waitFor();
+
+    await card('By section')
+      .getByRole('button', { name: /more section/ })
+      .click();
+    await expect.poll(() => card('By section').getByRole('listitem').count()).toBe(bySection.length);
+  });
+
+  it('takes a rate in place, and counts it from then on', async () => {
+    const before = await lastYear();
+    const row = card('Needs a rate').getByRole('listitem').filter({ hasText: 'Loan to Elin' });
+    await row.getByRole('button', { name: 'Add rate' }).click();
+    await app.page.getByRole('textbox').fill('12');
+    await app.page.keyboard.press('Enter');
+    await row.waitFor({ state: 'detached' });
+    // 12 % of the 6,500 still lent.
+    await main()
+      .getByText(`${euros(String(Number(before.estimatedIncome.perMonth) + 65))} a month`)
+      .waitFor();
+  });
+
+  it('keeps its figures, under their own range, when another cannot be read', async () => {
+    const sections = await card('By section').textContent();
+    await app.control.fault({ path: '/wealth/investments', effect: 'refuse', status: 500, times: 'always' });
+    await chooseTab('3M');
+    await main().getByText('These figures could not be refreshed just now.').waitFor();
+    expect(await card('By section').textContent()).toBe(sections);
+
+    await app.page.reload();
+    await main().getByRole('button', { name: 'Try again' }).waitFor();
+    await lookAt(app.page, 'investments-cached');
+    await app.control.order('clear-faults');
+    await main().getByRole('button', { name: 'Try again' }).click();
+    await card('By section').getByText('3 months').first().waitFor();
+  });
+});
+
+describe('an empty book', () => {
+  beforeAll(() => openInvestments('emil'));
+  afterAll(() => app.close());
+
+  it('says what will appear, and leads to the first holding', async () => {
+    await main().getByText('Nothing to earn from yet').waitFor();
+    await lookAt(app.page, 'investments-empty');
+    await main().getByRole('button', { name: 'Add holding' }).click();
+    await app.page.getByRole('dialog').waitFor();
+  });
+});

@@ -1,0 +1,35 @@
+import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import { ChartTooltip, ChartTooltipContent } from '../../ui/chart-tooltip.tsx';
+import { useLocale } from '../i18n.ts';
+
+export interface Reading {
+  date: string;
+  /** The exact figure. */
+  label: string;
+  /** A quieter line below it. */
+  note?: string | null;
+}
+
+/** The tooltip of a chart whose rows are readings. */
+export function ReadingTooltip() {
+  return (
+    <ChartTooltip
+      content={
+        <ChartTooltipContent
+          hideLabel
+          formatter={(_value, _name, _item, _index, reading) => <ReadingLines {...reading} />}
+        />
+      }
+    />
+  );
+}
+
+function ReadingLines({ date, label, note }: Reading) {
+  return (
+    <div>
+      <p className="font-medium">{formatCalendarDate(date, 'DAY', useLocale())}</p>
+      <p className="mt-0.5 text-sm font-semibold">{label}</p>
+      {note && <p className="mt-1 max-w-60 wrap-anywhere text-muted-foreground">{note}</p>}
+    </div>
+  );
+}

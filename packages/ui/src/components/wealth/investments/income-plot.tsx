@@ -1,0 +1,41 @@
+import { type AxisPlan, evenTicks } from '@orvelle/app-core/wealth/chart-axis.ts';
+import type { IncomeBar } from '@orvelle/app-core/wealth/investments.ts';
+import { formatAxisDay } from '@orvelle/wealth/display.ts';
+import { Bar, BarChart, CartesianGrid, XAxis, YAxis } from 'recharts';
+import { ChartContainer } from '../../ui/chart.tsx';
+import { CHART_BAR, CHART_GRID, CHART_MARGIN, CHART_X_AXIS } from '../../ui/chart-look.ts';
+import { AXIS_TICK, useAxisTickCount, valueAxis } from '../charts/axis.ts';
+import { ReadingTooltip } from '../charts/reading-tooltip.tsx';
+import { useLocale } from '../i18n.ts';
+
+const INK = 'var(--chart-1)';
+
+interface IncomePlotProps {
+  name: string;
+  bars: readonly IncomeBar[];
+  axis: AxisPlan;
+  formatTick: (tick: number) => string;
+}
+
+export function IncomePlot({ name, bars, axis, formatTick }: IncomePlotProps) {
+  const locale = useLocale();
+  const labelled = evenTicks(bars.length, useAxisTickCount());
+  return (
+    <ChartContainer config={{ value: { label: name, color: INK } }} className="aspect-auto size-full">
+      <BarChart data={bars} margin={{ ...CHART_MARGIN, right: 0 }} aria-label={name}>
+        <CartesianGrid {...CHART_GRID} />
+        <XAxis
+          {...CHART_X_AXIS}
+          dataKey="date"
+          ticks={bars.filter((_, index) => labelled.includes(index)).map(({ date }) => date)}
+          interval="preserveStartEnd"
+          tick={AXIS_TICK}
+          tickFormatter={(date: string) => formatAxisDay(date, locale)}
+        />
+        <YAxis {...valueAxis(axis, formatTick)} />
+        <ReadingTooltip />
+        <Bar {...CHART_BAR} dataKey="value" fill={INK} minPointSize={2} />
+      </BarChart>
+    </ChartContainer>
+  );
+}

@@ -1,0 +1,48 @@
+import { ChartLine, Plus } from 'lucide-react';
+import { Button } from '../../ui/button.tsx';
+import { EmptyState } from '../../ui/empty-state.tsx';
+import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
+import { requestComposerFocus } from '../composer-focus.ts';
+import { useWealthHost } from '../host.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useChatSurface } from '../use-chat-draft.ts';
+import { useWorkspaceAccess } from '../workspace-access.tsx';
+
+export function NoInvestments() {
+  const t = useTranslations();
+  const addHolding = useWayToAdd();
+  return (
+    <EmptyState
+      variant="card"
+      icon={ChartLine}
+      title={t('wealth.investments.empty')}
+      description={t('wealth.investments.empty_body')}
+      action={
+        addHolding && (
+          <Button onClick={addHolding}>
+            <Plus />
+            {t('wealth.dashboard.add_holding')}
+          </Button>
+        )
+      }
+    />
+  );
+}
+
+/** The chat, or the form in a build that has no assistant. */
+function useWayToAdd() {
+  const { hasAssistant } = useWealthHost();
+  const { readOnly, canUseAi } = useWorkspaceAccess();
+  const chat = useChatSurface();
+  const { openDialog } = useManualAddDialog();
+
+  function inviteToChat() {
+    chat.setOpen(true);
+    // Where the chat is open already, the invitation is all that shows of the press.
+    requestComposerFocus({ invite: true });
+  }
+
+  if (readOnly) return null;
+  if (!hasAssistant) return () => openDialog();
+  return canUseAi ? inviteToChat : null;
+}

@@ -1,0 +1,60 @@
+import type { PartyCreate } from '@orvelle/wealth/wire/owners.ts';
+import { useState } from 'react';
+import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
+import { SelectField } from '../forms/select-field.tsx';
+import { TextField } from '../forms/text-field.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+
+const PARTY_KINDS = ['PERSON', 'TRUST', 'ENTITY'] as const;
+const LABEL_MAX = 120;
+const BLANK_PARTY: PartyCreate = { kind: 'PERSON', label: '' };
+
+/** What was typed outlasts a closing, until it has been added. */
+export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { onAdded: () => unknown }) {
+  const t = useTranslations();
+  const write = useWealthWrite();
+  const [party, setParty] = useState(BLANK_PARTY);
+  const label = party.label.trim();
+
+  const addOwner = () =>
+    write.run(
+      {
+        send: (api) => api.wealth.parties.$post({ json: { kind: party.kind, label } }),
+        refusal: 'code',
+        fallbackKey: 'wealth.members.add_failed',
+        success: () => t('wealth.members.added_toast'),
+      },
+      () => {
+        onOpenChange(false);
+        setParty(BLANK_PARTY);
+        return onAdded();
+      },
+    );
+
+  return (
+    <FormDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      className="max-w-105"
+      title={t('wealth.members.add_heading')}
+      submitLabel={t('wealth.members.add')}
+      canSubmit={label !== ''}
+      isBusy={write.isBusy}
+      onSubmit={addOwner}
+    >
+      <SelectField
+        label={t('wealth.members.kind_label')}
+        options={PARTY_KINDS.map((value) => ({ value, label: t(`wealth.members.kind.${value}`) }))}
+        value={party.kind}
+        onChange={(kind) => setParty({ ...party, kind })}
+      />
+      <TextField
+        label={t('wealth.members.label_label')}
+        maxLength={LABEL_MAX}
+        value={party.label}
+        onChange={(label) => setParty({ ...party, label })}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,24 @@
+import { TriangleAlert } from 'lucide-react';
+import { Button } from '../../ui/button.tsx';
+import { EmptyState } from '../../ui/empty-state.tsx';
+import { useTranslations } from '../i18n.ts';
+
+/** Stands for a page whose read failed while this device knew no figures either. */
+export function ReadFailedCard({ onRetry, isRetrying }: { onRetry: () => unknown; isRetrying: boolean }) {
+  const t = useTranslations();
+  return (
+    <EmptyState
+      role="alert"
+      variant="card"
+      tone="destructive"
+      icon={TriangleAlert}
+      title={t('wealth.dashboard.error_title')}
+      description={t('wealth.dashboard.error_body')}
+      action={
+        <Button variant="secondary" loading={isRetrying} focusableWhenDisabled onClick={() => onRetry()}>
+          {t('wealth.dashboard.error_retry')}
+        </Button>
+      }
+    />
+  );
+}
