@@ -3,6 +3,8 @@ import { launch } from '../e2e/launch.ts';
 import type { Stage } from '../e2e/launch-signed-in.ts';
 import type { Benchmark } from './benchmark.ts';
 
+const NET_WORTH = '[data-slot="net-worth"]';
+
 /** From the start of the process to the moment when the page's largest content was on screen. */
 async function measureStart(options: Parameters<typeof launch>[0], drawn?: string) {
   const application = await launch(options);
@@ -27,8 +29,8 @@ export const startBenchmark = ({ apiUrl, dataFolder }: Stage): Benchmark => ({
   target: 1.5,
   runs: 7,
   subject: {
-    name: 'the application, signed in',
-    measureMs: () => measureStart({ apiUrl, dataFolder }, 'main h1'),
+    name: 'the application, signed in, its figures drawn',
+    measureMs: () => measureStart({ apiUrl, dataFolder }, NET_WORTH),
   },
   reference: {
     name: 'an empty page in the same shell',

@@ -82,7 +82,7 @@ it.each([
   expect(await call(member, argument)).toBe(`Error: ${message}`);
 });
 
-it('refuses all twenty operations of local agents, and their streams, in the same words', async () => {
+it('refuses all operations of local agents, and their streams, in the same words', async () => {
   const members = await application.page.evaluate(() =>
     (['drive', 'local', 'productTools', 'automationApproval', 'projects', 'terminal'] as const).flatMap(
       (space) =>
@@ -92,7 +92,7 @@ it('refuses all twenty operations of local agents, and their streams, in the sam
     ),
   );
   const answers = await Promise.all(members.map((member) => call(member)));
-  expect(answers).toEqual(Array(20).fill('AgentsDisabledError: the desktop agent layer is disabled'));
+  expect(answers).toEqual(Array(21).fill('AgentsDisabledError: the desktop agent layer is disabled'));
   expect(await stream('drive', request)).toBe('the desktop agent layer is disabled');
 });
 

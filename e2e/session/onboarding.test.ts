@@ -49,7 +49,7 @@ it('leads a new person into an empty book in the currency they chose', async () 
   await control.order('clear-faults');
   await page.evaluate(() => dispatchEvent(new Event('online')));
 
-  await button(page, 'Theodor').waitFor();
+  await page.getByRole('heading', { name: 'Start with what you own' }).waitFor();
   expect((await client.get('/wealth/settings')).body).toMatchObject({
     org: { baseCurrency: 'CHF', country: 'NO' },
     user: { birthYear: 1985 },

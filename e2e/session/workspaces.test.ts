@@ -46,12 +46,12 @@ it('creates a workspace and moves into it, without taking the application down',
 });
 
 it('follows a switch made by a second client, and says so once', async () => {
-  const { page, client } = await start('nora');
+  const { page, client, goTo } = await start('nora');
   await button(page, 'Lindqvist household').waitFor();
   const isStillUp = await watchFrame(page);
 
   await client.post('/auth/organization/create', { name: 'Made elsewhere', slug: 'org-elsewhere' });
-  await page.evaluate(() => dispatchEvent(new Event('focus'))); // reads the roles, under the workspace on screen
+  goTo('/holdings');
   await toasts(page, 'You switched workspace in another window').waitFor();
   await button(page, 'Made elsewhere').click();
   await page.getByRole('menuitem', { name: 'Made elsewhere' }).waitFor();
