@@ -71,7 +71,7 @@ function Notice({ slot, icon: Icon, title, className, children }: NoticeProps) {
     <div
       role="note"
       data-slot={slot}
-      className={cx('icons flex items-start gap-2 text-sm text-muted-foreground', className)}
+      className={cx('icons flex items-start gap-2.5 text-sm text-muted-foreground', className)}
     >
       <Icon aria-hidden className="mt-0.5" />
       <p className="min-w-0 text-pretty">

@@ -20,6 +20,11 @@ interface TypeSearchProps {
   takesFocus: boolean;
 }
 
+/** The list would take these for its first and last row. */
+function keepCaretKeys(event: KeyboardEvent) {
+  if (event.key === 'Home' || event.key === 'End') event.stopPropagation();
+}
+
 export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, takesFocus }: TypeSearchProps) {
   const t = useTranslations();
   const [isListOpen, setIsListOpen] = useState(false);
@@ -68,6 +73,7 @@ export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, take
             placeholder={t('wealth.manual.what_placeholder')}
             onFocus={openList}
             onClick={openList}
+            onKeyDown={keepCaretKeys}
           />
         </CommandPrimitive.Input>
       </InputGroup>
