@@ -96,7 +96,7 @@ describe('idempotency keys', () => {
     expect(keys()).toBe('ab');
   });
 
-  it('end with the opening, and with the workspace', async () => {
+  it('belong to one opening and one workspace', async () => {
     const { press, keys, rerender, switchWorkspace } = surface({ open: true });
     await press(archiveHolding(flat), lost);
     rerender({ open: false });
@@ -104,7 +104,9 @@ describe('idempotency keys', () => {
     await press(archiveHolding(flat), lost);
     act(() => switchWorkspace('firm'));
     await press(archiveHolding(flat), lost);
-    expect(keys()).toBe('abc');
+    act(() => switchWorkspace('home'));
+    await press(archiveHolding(flat), lost);
+    expect(keys()).toBe('abcb');
   });
 });
 
@@ -198,16 +200,16 @@ describe('what the reader is told', () => {
 });
 
 it('tells the caller when the workspace was left during the save', async () => {
-  const { start, press, onLanded, unmount } = surface();
+  const { start, press, onLanded, switchWorkspace } = surface();
   setDisplayedWorkspace('home');
   await press(archiveHolding(flat), landed);
   const answer = start(restoreHolding(flat));
-  unmount();
+  act(() => switchWorkspace('firm'));
   setDisplayedWorkspace('firm');
   await answer(landed);
   expect(onLanded.mock.calls).toEqual([
     [{ answer: {}, wasDismissed: false, hasLeftWorkspace: false }],
-    [{ answer: {}, wasDismissed: true, hasLeftWorkspace: true }],
+    [{ answer: {}, wasDismissed: false, hasLeftWorkspace: true }],
   ]);
 });
 

@@ -29,10 +29,10 @@ export interface Landed<Answer> {
 /** "ignored" is a press while a write was still on its way. */
 export type WriteOutcome<Answer> = SendOutcome<Answer> | { status: 'ignored' };
 
-/** One opening of a surface in one workspace. */
+/** The time from one change of a surface's open state to the next. */
 interface Opening {
-  name: string;
-  /** By kind, for the writes that have not landed yet. */
+  open: boolean;
+  /** By workspace and kind, for the writes that have not landed yet. */
   keys: Map<string, string>;
 }
 
@@ -49,14 +49,15 @@ export function useWealthWrite({ open = true, inlineError = false, concurrent = 
   const api = useWealthApi();
   const t = useTranslations();
   const queryClient = useQueryClient();
-  const opening = useOpening(`${useWorkspace().key}/${open}`);
+  const workspaceKey = useWorkspace().key;
+  const opening = useOpening(open);
   const shown = useShownOpening(opening);
   // Asked at the press itself: the second of a double click comes before the next render.
   const [inFlight] = useState(() => new Set<string>());
   const [busyKinds, setBusyKinds] = useState<readonly string[]>([]);
   const [failure, setFailure] = useState<{ opening: Opening; message: string } | null>(null);
   const clearError = useCallback(() => setFailure(null), []);
-  const latest = useLatestRef({ opening, inlineError, concurrent, t });
+  const latest = useLatestRef({ opening, workspaceKey, inlineError, concurrent, t });
 
   /** `onLanded` closes and reads again. The surface stays busy until it is done. */
   const run = useCallback(
@@ -64,21 +65,22 @@ export function useWealthWrite({ open = true, inlineError = false, concurrent = 
       write: WealthWrite<Answer>,
       onLanded?: (landed: Landed<Answer>) => unknown,
     ): Promise<WriteOutcome<Answer>> => {
-      const { opening, inlineError, concurrent, t } = latest.current;
+      const { opening, workspaceKey, inlineError, concurrent, t } = latest.current;
       const { kind = 'save' } = write;
       if (concurrent ? inFlight.has(kind) : inFlight.size > 0) return { status: 'ignored' };
       setBusyKinds([...inFlight.add(kind)]);
       setFailure(null);
       try {
         const workspace = displayedWorkspace();
-        const idempotencyKey = (!write.freshKey && opening.keys.get(kind)) || crypto.randomUUID();
-        opening.keys.set(kind, idempotencyKey);
+        const slot = `${workspaceKey}/${kind}`;
+        const idempotencyKey = (!write.freshKey && opening.keys.get(slot)) || crypto.randomUUID();
+        opening.keys.set(slot, idempotencyKey);
         const outcome = await sendWrite(write, { api, t, idempotencyKey });
         const wasDismissed = shown.current !== opening;
         if (outcome.status !== 'refused') markWealthReadsStale(queryClient);
 
         if (outcome.status === 'ok') {
-          opening.keys.delete(kind);
+          opening.keys.delete(slot);
           const { answer } = outcome;
           if (write.success) toast.success(write.success(t, answer));
           await onLanded?.({ answer, wasDismissed, hasLeftWorkspace: displayedWorkspace() !== workspace });
@@ -102,9 +104,9 @@ export function useWealthWrite({ open = true, inlineError = false, concurrent = 
 
 export type WealthWriter = ReturnType<typeof useWealthWrite>;
 
-function useOpening(name: string): Opening {
-  const [opening, setOpening] = useState<Opening>(() => ({ name, keys: new Map() }));
-  if (opening.name !== name) setOpening({ name, keys: new Map() });
+function useOpening(open: boolean): Opening {
+  const [opening, setOpening] = useState<Opening>(() => ({ open, keys: new Map() }));
+  if (opening.open !== open) setOpening({ open, keys: new Map() });
   return opening;
 }
 
