@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatIndexTick, INDEX_BASE, niceAxis } from './chart-axis.ts';
+import { evenTicks, formatIndexTick, INDEX_BASE, moneyTickFormat, niceAxis } from './chart-axis.ts';
 
 it.each([
   [[641_000, 690_000], 20_000, [620_000, 640_000, 660_000, 680_000, 700_000]],
@@ -32,4 +32,21 @@ it('gives no sign to a change that rounds to nothing', () => {
     '0%',
     '0%',
   ]);
+});
+
+it.each([
+  [[880_000, 935_000], '€860k €880k €900k €920k €940k'],
+  [[1_212_000, 1_236_000], '€1.21M €1.22M €1.23M €1.24M'],
+  [[10.2, 10.9], '€10.00 €10.50 €11.00'],
+])('gives each tick over %j a label of its own', (values, labels) => {
+  const plan = niceAxis(values);
+  expect(plan.ticks.map(moneyTickFormat(plan, 'EUR', { locale: 'en', dash: '' })).join(' ')).toBe(labels);
+});
+
+it.each([
+  [53, 5, [0, 13, 26, 39, 52]],
+  [31, 3, [0, 15, 30]],
+  [2, 5, [0, 1]],
+])('labels %i points with at most %i ticks', (length, count, ticks) => {
+  expect(evenTicks(length, count)).toEqual(ticks);
 });

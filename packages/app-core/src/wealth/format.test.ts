@@ -10,6 +10,7 @@ import {
   formatRatePercent,
   formatRecentOrDay,
   formatRelative,
+  splitAtDecimals,
   storedRateOf,
 } from './format.ts';
 
@@ -127,4 +128,13 @@ describe('in an engine with few locale services', () => {
       '1,5 shares',
     ]);
   });
+});
+
+it.each([
+  ['-€934,530.87', 'en', ['-€934,530', '.87', '']],
+  ['934.530,87 €', 'de', ['934.530', ',87', ' €']],
+  ['934.530 ¥', 'de', ['934.530 ¥', '', '']],
+  ['unknown', 'en', ['unknown', '', '']],
+])('finds the decimals of %s', (text, locale, parts) => {
+  expect(Object.values(splitAtDecimals(text, locale))).toEqual(parts);
 });

@@ -33,9 +33,9 @@ interface WealthDashboardProps {
 /** Draws one state of one workspace. */
 export function WealthDashboard(props: WealthDashboardProps) {
   const { portfolio, onRetry } = props;
-  const { data: summary, hasLoadedOnce, error } = portfolio;
+  const { data: summary, hasLoadedOnce, cachedAsOf } = portfolio;
   const isEmpty = summary?.counts.holdings === 0;
-  const isConfirmedEmpty = summary && hasLoadedOnce && error === null ? isEmpty : null;
+  const isConfirmedEmpty = summary && hasLoadedOnce && cachedAsOf === null ? isEmpty : null;
   useFirstRunChat(isConfirmedEmpty);
   useFirstWriteToast(isConfirmedEmpty);
 

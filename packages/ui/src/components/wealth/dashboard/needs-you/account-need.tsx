@@ -1,12 +1,15 @@
 import { type AccountNeedsRow, accountUpdateDraftValues } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import { accountLine, type Wording } from '@orvelle/app-core/wealth/needs-you-words.ts';
+import { config } from '@orvelle/config/app-config.ts';
 import { ImagePlus } from 'lucide-react';
 import { useId } from 'react';
 import { useChatDraftOpener } from '../../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../../workspace-access.tsx';
-import { Need, NeedButton, NeedTitle } from './need.tsx';
+import { Need, NeedButton, NeedLink, NeedTitle } from './need.tsx';
 
-/** One statement brings all holdings of an account up to date, and it is the assistant that reads it. */
+const DUE_HOLDINGS = `${config.routes.holdings}?filter=needs-update`;
+
+/** The assistant brings a whole account up to date from one statement. Without it, that is done in the list. */
 export function AccountNeed({ row, wording }: { row: AccountNeedsRow; wording: Wording }) {
   const { t } = wording;
   const titleId = useId();
@@ -14,7 +17,7 @@ export function AccountNeed({ row, wording }: { row: AccountNeedsRow; wording: W
   const { openWithDraft } = useChatDraftOpener();
   return (
     <Need title={<NeedTitle id={titleId}>{row.account}</NeedTitle>} line={accountLine(row, wording)}>
-      {canUseAi && (
+      {canUseAi ? (
         <NeedButton
           aria-describedby={titleId}
           onClick={() => openWithDraft(t('wealth.needs.account.draft', accountUpdateDraftValues(row)))}
@@ -22,6 +25,10 @@ export function AccountNeed({ row, wording }: { row: AccountNeedsRow; wording: W
           <ImagePlus />
           {t('wealth.needs.account.update')}
         </NeedButton>
+      ) : (
+        <NeedLink aria-describedby={titleId} href={DUE_HOLDINGS}>
+          {t('wealth.needs.action.open')}
+        </NeedLink>
       )}
     </Need>
   );
