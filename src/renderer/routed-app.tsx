@@ -7,6 +7,9 @@ import { router } from './router.ts';
 
 attachScreens(router, Shell, screens);
 
+/** The screen's code can load while the service is asked who is there. */
+export const preloadFirstScreen = () => void router.preloadRoute({ to: router.state.location.pathname });
+
 /** The application itself, for a user whose session and workspace are settled. */
 export function RoutedApp() {
   // Mounted a second time, the router doesn't look at where a link has taken its history meanwhile.

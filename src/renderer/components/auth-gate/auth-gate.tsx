@@ -1,6 +1,8 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useEffect } from 'react';
 import { useAppToolsBridge } from '../../hooks/use-app-tools-bridge.ts';
 import { useDeepLink } from '../../hooks/use-deep-link.ts';
+import { preloadFirstScreen } from '../../routed-app.tsx';
 import { Login } from '../../screens/login/login.tsx';
 import { GateLoading } from './gate-loading.tsx';
 import { OnboardingGate } from './onboarding-gate.tsx';
@@ -9,6 +11,7 @@ import { OnboardingGate } from './onboarding-gate.tsx';
 export function AuthGate() {
   useDeepLink();
   useAppToolsBridge();
+  useEffect(preloadFirstScreen, []);
   return <AuthGateBranch />;
 }
 
@@ -16,5 +19,6 @@ export function AuthGate() {
 function AuthGateBranch() {
   const { user, isPending } = useAuth();
   if (isPending) return <GateLoading />;
-  return user ? <OnboardingGate user={user} /> : <Login />;
+  // Keyed, because an impersonation changes the person without a sign-out in between.
+  return user ? <OnboardingGate key={user.id} user={user} /> : <Login />;
 }
