@@ -49,6 +49,20 @@ it('follows the base currency until the reader has picked one', async () => {
   expect(currency().value).toBe('CHF');
 });
 
+it('names the row that Enter would choose to a screen reader', async () => {
+  const { user } = await openDialog();
+  const search = screen.getByRole('combobox', { name: 'What is it?' });
+  const namedRow = () => document.getElementById(search.getAttribute('aria-activedescendant') ?? '');
+  await user.type(search, 'mutual');
+  expect(namedRow()).toBe(screen.getAllByRole('option', { name: /mutual/ })[0]);
+  await user.keyboard('{ArrowDown}');
+  expect(namedRow()?.textContent).toBe('Active mutual fund');
+  await user.keyboard('{Enter}');
+  expect(screen.getByRole('button', { name: 'Change' }).parentElement?.textContent).toContain(
+    'Active mutual fund',
+  );
+});
+
 it('ignores a prefill that names no type, and saves nothing without one', async () => {
   const { user, saves } = await openDialog({ type: 'no-such-type' });
   await user.type(worth(), '100{Enter}');

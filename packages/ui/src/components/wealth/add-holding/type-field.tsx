@@ -27,6 +27,7 @@ export function TypeField({ type, onChange, write }: TypeFieldProps) {
 
   function returnToSearch() {
     onChange(null);
+    write.clearError();
     setSearch('');
     setStep('search-again');
   }

@@ -1,7 +1,7 @@
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { Command as CommandPrimitive } from 'cmdk';
 import { Plus, Search } from 'lucide-react';
-import { type FocusEvent, type KeyboardEvent, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useId, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { CommandEmpty, CommandItem, CommandList } from '../../ui/command.tsx';
@@ -28,6 +28,11 @@ function keepCaretKeys(event: KeyboardEvent) {
 export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, takesFocus }: TypeSearchProps) {
   const t = useTranslations();
   const [isListOpen, setIsListOpen] = useState(false);
+  const [reachedSlug, setReachedSlug] = useState('');
+  const reached = matches.find(({ slug }) => slug === reachedSlug) ?? matches[0];
+  // Left to itself, the list names no row to a screen reader after typing, or the one reached before.
+  const idPrefix = useId();
+  const rowId = ({ slug }: ChosenType) => `${idPrefix}-${slug}`;
   const offersCustom = matches.length === 0 && search.trim() !== '';
   const openList = () => setIsListOpen(true);
 
@@ -51,6 +56,8 @@ export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, take
     <CommandPrimitive
       label={t('wealth.manual.what_label')}
       shouldFilter={false}
+      value={reached?.slug ?? ''}
+      onValueChange={setReachedSlug}
       className="relative outline-none"
       onKeyDown={onKeyDown}
       onBlur={onBlur}
@@ -64,11 +71,13 @@ export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, take
           value={search}
           onValueChange={(text) => {
             onSearch(text);
+            setReachedSlug('');
             openList();
           }}
         >
           <InputGroupInput
             aria-expanded={isListOpen}
+            aria-activedescendant={isListOpen && reached ? rowId(reached) : undefined}
             autoFocus={takesFocus}
             placeholder={t('wealth.manual.what_placeholder')}
             onFocus={openList}
@@ -80,14 +89,19 @@ export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, take
       <div className={cx(isListOpen && [POPUP_CLASS, 'absolute inset-x-0 top-full mt-1.5'])}>
         {isListOpen && (
           // The caret stays in the input while a row is pressed.
-          <CommandList className="p-1" onMouseDown={(event) => event.preventDefault()}>
+          <CommandList
+            className="p-1 [--command-list-room:calc(50vh-1rem)]"
+            onMouseDown={(event) => event.preventDefault()}
+          >
             <CommandEmpty className="px-2.5 py-1.5 text-left">
               {t('wealth.manual.no_type_match')}
             </CommandEmpty>
             {matches.map((type) => (
-              <CommandItem key={type.slug} value={type.slug} onSelect={() => onChoose(type)}>
-                <SuperclassIcon superclass={type.superclass} />
-                <span className="truncate">{type.label}</span>
+              <CommandItem key={type.slug} value={type.slug} onSelect={() => onChoose(type)} asChild>
+                <div id={rowId(type)}>
+                  <SuperclassIcon superclass={type.superclass} />
+                  <span className="truncate">{type.label}</span>
+                </div>
               </CommandItem>
             ))}
           </CommandList>
