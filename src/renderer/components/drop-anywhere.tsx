@@ -1,10 +1,10 @@
 import { takePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
 import { routes } from '@orvelle/config/routes.ts';
 import { DropAnywhere as SharedDropAnywhere } from '@orvelle/ui/components/ai/drop-anywhere.tsx';
+import { useTranslations } from '@orvelle/ui/components/wealth/i18n.ts';
 import { useRouter } from '@orvelle/ui/components/wealth/navigation.tsx';
 import { useWorkspace } from '@orvelle/ui/components/wealth/workspace.ts';
 import { useEffect } from 'react';
-import { useTranslations } from 'use-intl';
 
 export function DropAnywhere() {
   const t = useTranslations();

@@ -1,6 +1,6 @@
 import { type Dec, pct, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
-import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/investment-sections.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type {
   Contributions,
   InvestmentSection,

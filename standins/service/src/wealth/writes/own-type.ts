@@ -1,6 +1,5 @@
 import { typeSlug } from '@orvelle/wealth/catalog/intake-facts.ts';
-import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/investment-sections.ts';
-import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
+import { isInvestmentSuperclass, SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType, OwnTypeCreate } from '@orvelle/wealth/wire/holding-types.ts';
 import type { Book } from '../ledger/book.ts';
 
