@@ -1,0 +1,169 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { expect, it, onTestFinished } from 'vitest';
+import { launch } from '../launch.ts';
+import { keychainFile, launchSignedIn, setStage } from '../launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../look.ts';
+import { litEntries, routeOf, sidebarOf, soon } from './frame.ts';
+
+async function start(...person: Parameters<typeof launchSignedIn>) {
+  const app = await launchSignedIn(...person);
+  onTestFinished(app.close);
+  await switcher(app.page, 'Lindqvist household').waitFor();
+  return app;
+}
+
+const switcher = (page: Page, name: string) => sidebarOf(page).getByRole('button', { name, exact: true });
+const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name });
+const sidebarWidth = async (page: Page) => Math.ceil((await sidebarOf(page).boundingBox())?.width ?? 0) + 1;
+
+const focusedName = (page: Page) =>
+  page.evaluate(() => {
+    const { activeElement: focused } = document;
+    return (
+      focused?.ariaLabel ??
+      [...(focused?.querySelectorAll('span:not([aria-hidden], [aria-hidden] *)') ?? [])][0]?.textContent ??
+      focused?.textContent
+    );
+  });
+
+it('switches workspace as its own act, and says so when the service refuses', async () => {
+  const { page, control, client } = await start('maja');
+  const choose = async (from: string, to: string) => {
+    await switcher(page, from).click();
+    await menuItem(page, to).click();
+    await page.getByRole('menu').waitFor({ state: 'detached' });
+  };
+
+  await switcher(page, 'Lindqvist household').click();
+  await menuItem(page, 'Ahlberg Revision Owner').waitFor();
+  expect(await page.getByRole('menu').locator('[aria-current]').innerText()).toMatch(
+    /Lindqvist household\s+Viewer/,
+  );
+  await lookAtBothSizes(page, 'shell/workspaces');
+  await page.keyboard.press('Escape');
+
+  const failure = page.getByText('Could not switch to Ahlberg Revision');
+  await control.fault({ path: '/auth/organization/set-active', effect: 'refuse', status: 403 });
+  await choose('Lindqvist household', 'Ahlberg Revision');
+  await failure.waitFor();
+
+  // The service has moved and the window has not yet: what it reads now is refused.
+  await control.fault({ path: '/auth/organization/set-active', effect: 'hold' });
+  await choose('Lindqvist household', 'Ahlberg Revision');
+  await soon(async () => (await control.state()).heldAnswers).toBe(1);
+  await sidebarOf(page).getByRole('link', { name: 'Holdings' }).click();
+  await page.getByRole('main').getByRole('button', { name: 'Try again' }).waitFor();
+  await control.order('release-answers');
+
+  await switcher(page, 'Ahlberg Revision').waitFor();
+  expect(await page.getByText('in another window').count()).toBe(0);
+  await failure.waitFor({ state: 'detached' });
+  expect(await routeOf(page)).toBe('/holdings');
+  expect((await client.get('/auth/organization/get-full-organization')).body).toMatchObject({
+    name: 'Ahlberg Revision',
+  });
+});
+
+it('is worked by the keyboard alone, down to signing out', async () => {
+  const { page, client, dataFolder } = await start();
+  const press = async (key: string) => {
+    await page.keyboard.press(key);
+    return focusedName(page);
+  };
+  async function tabTo(name: string) {
+    const passed = [];
+    while (passed.length < 20 && !passed.at(-1)?.includes(name)) passed.push(await press('Tab'));
+    expect(passed.at(-1)).toContain(name);
+    return passed;
+  }
+
+  expect(await tabTo('Lindqvist household')).toEqual(['Toggle Sidebar', 'Lindqvist household']);
+  await press('Enter');
+  await soon(() => focusedName(page)).toBe('Personal');
+  await press('Escape');
+  await soon(() => focusedName(page)).toBe('Lindqvist household');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+
+  expect(await tabTo('Settings')).toEqual([
+    'Dashboard',
+    'Investments',
+    'Spending',
+    'Holdings',
+    'Social',
+    'Settings',
+  ]);
+  await press('Enter');
+  await page.getByRole('heading', { name: 'Appearance' }).waitFor();
+
+  await tabTo('Toggle theme');
+  expect([await press('Space'), await press('Enter')]).toEqual(['Toggle theme: Light', 'Toggle theme: Dark']);
+  expect(await page.locator('html.dark').count()).toBe(1);
+
+  await tabTo('Nora Lindqvist');
+  await press('Enter');
+  await soon(() => focusedName(page)).toBe('Account');
+  await lookAtBothSizes(page, 'shell/account');
+  await press('Enter');
+  await soon(() => routeOf(page)).toBe('/settings/profile');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await soon(() => focusedName(page)).toContain('Nora Lindqvist');
+
+  await press('Enter');
+  await soon(() => focusedName(page)).toBe('Account');
+  expect(await press('End')).toBe('Sign out');
+  await press('Enter');
+  await sidebarOf(page).waitFor({ state: 'detached' });
+  expect((await client.get('/wealth/settings')).status).toBe(401);
+  expect(readFileSync(keychainFile(dataFolder), 'utf8')).not.toContain(client.bearer);
+});
+
+it('marks an entry in the frame after its click', async () => {
+  const { page } = await start();
+  const holdings = sidebarOf(page).getByRole('link', { name: 'Holdings' });
+  const markInNextFrame = await holdings.evaluate(async (link: HTMLElement) => {
+    link.click();
+    await new Promise(requestAnimationFrame);
+    return link.ariaCurrent;
+  });
+  expect(markInNextFrame).toBe('page');
+  expect(await litEntries(page)).toEqual(['Holdings']);
+});
+
+it('withdraws Spending where the service has closed it, and signs out a session that has ended', async () => {
+  const { page, control } = await start('nora', {
+    prepare: ({ control }) => control.fault({ path: '/wealth/banks', effect: 'refuse', status: 404 }),
+  });
+  await sidebarOf(page).getByRole('link', { name: 'Spending' }).waitFor({ state: 'detached' });
+
+  await control.order('end-sessions', { person: 'nora' });
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await sidebarOf(page).waitFor({ state: 'detached' });
+});
+
+it('folds to a rail at Ctrl+B, and starts folded the next time', async () => {
+  const stage = await setStage();
+  onTestFinished(stage.close);
+  async function run(visit: (page: Page) => Promise<void>) {
+    const app = await launch(stage);
+    try {
+      await switcher(app.page, 'Lindqvist household').waitFor();
+      await visit(app.page);
+    } finally {
+      await app.close();
+    }
+  }
+
+  await run(async (page) => {
+    expect(await sidebarWidth(page)).toBe(256);
+    await page.keyboard.press('Control+b');
+    await soon(() => sidebarWidth(page)).toBe(48);
+    await sidebarOf(page).getByRole('link', { name: 'Social' }).click();
+    await lookAt(page, 'shell/rail');
+  });
+  await run(async (page) => {
+    expect(await sidebarWidth(page)).toBe(48);
+    await page.getByRole('button', { name: 'Toggle Sidebar' }).click();
+    await soon(() => sidebarWidth(page)).toBe(256);
+  });
+});
