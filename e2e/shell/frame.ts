@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 
+/** What somebody who is no operator finds in the sidebar. */
+export const ENTRIES = ['Dashboard', 'Investments', 'Spending', 'Holdings', 'Social', 'Settings'];
+
 export const sidebarOf = (page: Page) => page.getByRole('navigation', { name: 'Main navigation' });
 
 export const litEntries = (page: Page) => sidebarOf(page).locator('a[aria-current=page]').allTextContents();

@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, it } from 'vitest';
 import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { litEntries, routeOf, sidebarOf, soon } from './frame.ts';
+import { ENTRIES, litEntries, routeOf, sidebarOf, soon } from './frame.ts';
 
 let app: SignedIn;
 
@@ -26,14 +26,7 @@ describe('for the owner of a workspace', () => {
 
   it('starts on the dashboard', async () => {
     await soon(() => routeOf(app.page)).toBe('/dashboard');
-    await soon(() => sidebarOf(app.page).getByRole('link').allTextContents()).toEqual([
-      'Dashboard',
-      'Investments',
-      'Spending',
-      'Holdings',
-      'Social',
-      'Settings',
-    ]);
+    await soon(() => sidebarOf(app.page).getByRole('link').allTextContents()).toEqual(ENTRIES);
   });
 
   it.each([

@@ -4,7 +4,7 @@ import { expect, it, onTestFinished } from 'vitest';
 import { launch } from '../launch.ts';
 import { keychainFile, launchSignedIn, setStage } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { litEntries, routeOf, sidebarOf, soon } from './frame.ts';
+import { ENTRIES, litEntries, routeOf, sidebarOf, soon } from './frame.ts';
 
 async function start(...person: Parameters<typeof launchSignedIn>) {
   const app = await launchSignedIn(...person);
@@ -53,7 +53,7 @@ it('switches workspace as its own act, and says so when the service refuses', as
   await choose('Lindqvist household', 'Ahlberg Revision');
   await soon(async () => (await control.state()).heldAnswers).toBe(1);
   await sidebarOf(page).getByRole('link', { name: 'Holdings' }).click();
-  await page.getByRole('main').getByRole('button', { name: 'Try again' }).waitFor();
+  await page.getByRole('main').getByRole('alert').waitFor();
   await control.order('release-answers');
 
   await switcher(page, 'Ahlberg Revision').waitFor();
@@ -85,14 +85,7 @@ it('is worked by the keyboard alone, down to signing out', async () => {
   await soon(() => focusedName(page)).toBe('Lindqvist household');
   await page.getByRole('menu').waitFor({ state: 'detached' });
 
-  expect(await tabTo('Settings')).toEqual([
-    'Dashboard',
-    'Investments',
-    'Spending',
-    'Holdings',
-    'Social',
-    'Settings',
-  ]);
+  expect(await tabTo('Settings')).toEqual(ENTRIES);
   await press('Enter');
   await page.getByRole('heading', { name: 'Appearance' }).waitFor();
 

@@ -40,7 +40,7 @@ export function AppSidebar() {
       <Sidebar collapsible="icon">
         <nav aria-label={t('app.navigation')} className="flex min-h-0 flex-1 flex-col">
           <Header />
-          <SidebarContent>
+          <SidebarContent className="rail:overflow-y-auto">
             <NavMain items={navMain} {...seams} />
             {categories.map((category) => (
               <NavCategory key={category.title} category={category} tooltip {...seams} />

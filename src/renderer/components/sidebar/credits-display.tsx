@@ -39,12 +39,12 @@ export function CreditsPill({
   const hint = hintKey ? t(hintKey) : undefined;
   return (
     <div className="rail:hidden">
-      <div className="flex items-center gap-1">
+      <div className="flex items-center">
         <Button
           variant="ghost"
           title={hint}
           onClick={openBilling}
-          className="h-7 min-w-0 flex-1 justify-between pr-1.5 pl-2.5"
+          className="h-7 min-w-0 flex-1 justify-between pr-1 pl-2.5"
         >
           <span className="text-xs font-normal">{t('sidebar.credits')}</span>{' '}
           {balance === null ? (
@@ -57,7 +57,7 @@ export function CreditsPill({
           {hint && <span className="sr-only"> {hint}</span>}
         </Button>
         <Button
-          variant={buttonVariant}
+          variant={buttonVariant === 'secondary' ? 'ghost' : buttonVariant} // quiet, in the sidebar, has no surface
           size="icon"
           className="size-7"
           aria-label={t('sidebar.buy_credits')}
