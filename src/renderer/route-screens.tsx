@@ -25,7 +25,10 @@ export const screens: Screens = {
     'WealthHoldingsRoute',
   ),
 
-  '/holdings/$id': placeholder('wealth.nav.holdings'),
+  '/holdings/$id': lazyRouteComponent(
+    () => import('./screens/wealth/holding-route.tsx'),
+    'WealthHoldingRoute',
+  ),
 
   '/owners': lazyRouteComponent(() => import('./screens/wealth/owners-route.tsx'), 'WealthOwnersRoute'),
 

@@ -74,6 +74,15 @@ export function formatMoney(
   return amount == null ? options.dash : formatExactMoney(amount, currency, options.locale);
 }
 
+/** A gain or a movement: "+€1,200.00". */
+export function formatSignedMoney(
+  amount: DecimalInput,
+  currency: string,
+  options: MoneyFormatOptions,
+): string {
+  return (dec(amount).gt(0) ? '+' : '') + formatMoney(amount, currency, options);
+}
+
 /** A written figure cut around its decimals: "€934,530", ".87" and whatever follows them. */
 export function splitAtDecimals(text: string, locale: string) {
   const mark = quantityFormat(locale)

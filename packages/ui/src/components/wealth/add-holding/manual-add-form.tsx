@@ -4,7 +4,7 @@ import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { type SubmitEvent, useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { DialogFooter } from '../../ui/dialog.tsx';
-import { FieldError } from '../../ui/field.tsx';
+import { SaveError } from '../forms/save-error.tsx';
 import { useTranslations } from '../i18n.ts';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
@@ -13,9 +13,6 @@ import { useManualAddDialog } from './manual-add-context.tsx';
 import { TypeField } from './type-field.tsx';
 
 const BLANK_ENTRY = { amount: '', worth: '', ticker: '', rate: '', reinvests: null, name: '' };
-
-/** In a low window the line would appear out of sight. */
-const bringIntoView = (line: HTMLElement | null) => void line?.scrollIntoView({ block: 'nearest' });
 
 /** Mounted anew for each opening of the dialog. */
 export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
@@ -64,9 +61,7 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
         amountRef={amountRef}
         isSaving={isSaving}
       />
-      <FieldError ref={bringIntoView} className="scroll-mb-20 wrap-break-word">
-        {write.error}
-      </FieldError>
+      <SaveError message={write.error} />
       <DialogFooter className="mt-1">
         <Button type="submit" disabled={!isComplete} loading={isSaving} focusableWhenDisabled={isSaving}>
           {t('wealth.manual.save')}

@@ -21,20 +21,23 @@ export interface CurvePlotProps {
   points: readonly CurvePoint[];
   axis: AxisPlan;
   formatTick: (tick: number) => string;
+  /** How a single point is drawn: as a level line unless given. */
+  oneDay?: 'level' | 'dot';
 }
 
 const INK = 'var(--primary)';
 
-export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
+export function CurvePlot({ name, points, axis, formatTick, oneDay = 'level' }: CurvePlotProps) {
   const locale = useLocale();
   const fillId = useId();
   const tickCount = useAxisTickCount();
   const config = useMemo(() => ({ value: { label: name, color: INK } }), [name]);
   const isOneDay = points.length === 1;
-  // One day is plotted twice, so that it draws as a level line.
+  const isDot = isOneDay && oneDay === 'dot';
+  // A level line is one day plotted twice.
   const rows = useMemo(
-    () => (isOneDay ? [...points, ...points] : points).map((point, x) => ({ ...point, x })),
-    [points, isOneDay],
+    () => (isOneDay && !isDot ? [...points, ...points] : points).map((point, x) => ({ ...point, x })),
+    [points, isOneDay, isDot],
   );
 
   return (
@@ -49,7 +52,7 @@ export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
           {...CHART_X_AXIS}
           dataKey="x"
           type="number"
-          domain={[0, rows.length - 1]}
+          domain={isDot ? [-1, 1] : [0, rows.length - 1]}
           ticks={evenTicks(rows.length, tickCount)}
           interval="preserveStartEnd"
           tick={AXIS_TICK}
@@ -65,7 +68,7 @@ export function CurvePlot({ name, points, axis, formatTick }: CurvePlotProps) {
           fill={isOneDay ? 'none' : `url(#${fillId})`}
         />
         {rows
-          .filter((row) => row.isMarked)
+          .filter((row) => row.isMarked || isDot)
           .map(({ x, value }) => (
             <ReferenceDot
               key={x}

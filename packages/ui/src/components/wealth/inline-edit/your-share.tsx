@@ -38,6 +38,16 @@ export function YourShareChip({ sharePercent }: { sharePercent: DecimalString })
   );
 }
 
+export function YourShareHelp() {
+  const t = useTranslations();
+  return (
+    <>
+      <p>{t(useShareWording().help)}</p>
+      <p className="text-muted-foreground">{t('wealth.holding.your_share_joint')}</p>
+    </>
+  );
+}
+
 interface YourShareFieldProps {
   holdingId: string;
   sharePercent: DecimalString;
@@ -53,8 +63,7 @@ export function YourShareField({ holdingId, sharePercent, onChanged }: YourShare
     <div className="flex flex-wrap items-center gap-x-1">
       <span className="text-muted-foreground">{label}</span>
       <InfoControl label={label}>
-        <p>{t(wording.help)}</p>
-        <p className="text-muted-foreground">{t('wealth.holding.your_share_joint')}</p>
+        <YourShareHelp />
       </InfoControl>
       <span className="figures font-medium">
         <InlineEditor

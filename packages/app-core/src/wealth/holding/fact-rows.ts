@@ -1,0 +1,122 @@
+// Which facts a holding's page lists, and which of them are still empty.
+import {
+  canHoldChildren,
+  findCuratedType,
+  typeChargesInterest,
+  typePaysIncome,
+} from '@orvelle/wealth/catalog/catalog.ts';
+import type { FactKind } from '@orvelle/wealth/catalog/intake-facts.ts';
+import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import type { Translator } from '../../i18n/t-dynamic.ts';
+import { factLabel } from '../fact-label.ts';
+import { formatDated, formatMoney, type MoneyFormatOptions } from '../format.ts';
+import type { InlineField } from '../inline-edit.ts';
+import { permitsMarketPrice } from '../instruments.ts';
+import { PERCENT_UNIT, quantityText, showsQuantity } from '../quantity-wording.ts';
+import { isDebt, isLive } from './holding-actions.ts';
+
+// The keys under which the service lists what a holding lacks.
+export const VALUE_KEY = 'value';
+export const ACQUIRED_KEY = 'acquired_on';
+export const COST_BASIS_KEY = 'cost_basis';
+
+export const YOUR_SHARE_KEY = 'your_share';
+const QUANTITY_KEY = 'quantity';
+
+const OWN_ROW_KEYS: readonly string[] = [VALUE_KEY, ACQUIRED_KEY, COST_BASIS_KEY];
+
+/** A fact that is edited where it stands. */
+export interface FactRow {
+  key: string;
+  label: string;
+  field: InlineField;
+  /** Null while the fact is empty. */
+  value: string | null;
+  /** What its editor opens with. */
+  initial: string;
+  /** The editor's own hint unless given; null for none. */
+  hint?: string | null;
+  suffix?: string;
+}
+
+/** Those on record in the service's order, then those still missing. */
+export function attributeKeys({ attributes, missing }: HoldingDetail): string[] {
+  return [...new Set([...Object.keys(attributes), ...missing.filter((key) => !OWN_ROW_KEYS.includes(key))])];
+}
+
+export function hintFor(kind: FactKind | undefined, dateHint: string): FactRow['hint'] {
+  if (kind === 'money' || kind === 'number') return undefined;
+  return kind === 'date' ? dateHint : null;
+}
+
+export function factRows(detail: HoldingDetail, t: Translator['t'], options: MoneyFormatOptions): FactRow[] {
+  const { acquired, costBasis, currency, unit, quantity } = detail;
+  const { locale, dash } = options;
+  const dateHint = t('wealth.holdings.inline_hint_date');
+  const declared = findCuratedType(detail.type.slug)?.intakeFacts ?? [];
+  const stored = new Map(Object.entries(detail.attributes));
+
+  const rows: FactRow[] = [
+    {
+      key: ACQUIRED_KEY,
+      label: factLabel(ACQUIRED_KEY, t),
+      field: 'acquired',
+      value: acquired.date && formatDated(acquired.date, acquired.precision, { locale, unknownLabel: dash }),
+      initial: acquired.date ?? '',
+      hint: dateHint,
+    },
+    {
+      key: COST_BASIS_KEY,
+      label: factLabel(COST_BASIS_KEY, t),
+      field: 'costBasis',
+      value: costBasis.total && formatMoney(costBasis.total, currency, options),
+      initial: costBasis.total ?? '',
+      suffix: currency,
+    },
+    ...attributeKeys(detail).map((key): FactRow => {
+      const text = String(stored.get(key) ?? '');
+      return {
+        key,
+        label: factLabel(key, t),
+        field: 'attribute',
+        value: text.trim() === '' ? null : text,
+        initial: text,
+        hint: hintFor(declared.find((fact) => fact.key === key)?.kind, dateHint),
+      };
+    }),
+  ];
+  if (showsQuantity(unit, quantity)) {
+    rows.push({
+      key: QUANTITY_KEY,
+      label: unit === PERCENT_UNIT ? t('wealth.holding.fact_ownership') : factLabel(QUANTITY_KEY, t),
+      field: 'quantity',
+      value: quantityText(t, unit, quantity, locale),
+      initial: quantity,
+    });
+  }
+  return rows;
+}
+
+/** "absent": no fact of this holding. "empty": listed once the reader asks to add details. */
+export type RowState = 'absent' | 'empty' | 'filled';
+
+function stateOf(applies: boolean, isFilled: boolean): RowState {
+  if (!applies) return 'absent';
+  return isFilled ? 'filled' : 'empty';
+}
+
+/** The rows that open a dialog and may be empty. A rate on record stands under the value instead. */
+export function dialogRowStates(detail: HoldingDetail) {
+  const { type, facts, collateral, children, instrument } = detail;
+  const live = isLive(detail);
+  const bearsRate = isDebt(detail)
+    ? typeChargesInterest(type.slug)
+    : typePaysIncome(type.slug) || isInvestmentSuperclass(type.superclass);
+  return {
+    rate: stateOf(live && bearsRate && facts.expectedReturn === null, false),
+    securedBy: stateOf(live && isDebt(detail), collateral.securedBy.length > 0),
+    inside: stateOf(live && (canHoldChildren(type) || children.length > 0), children.length > 0),
+    price: stateOf(live && permitsMarketPrice(type), instrument !== null),
+  };
+}

@@ -1,0 +1,39 @@
+/** A holding carries its parent, so each one that goes in or out of a wrapper is a write of its own. */
+export interface WrapperMove {
+  childId: string;
+  goesIn: boolean;
+}
+
+/** The moves of one opening of the wrapper picker, and the keys they travel under. */
+export function createWrapperMoves() {
+  const openingKey = crypto.randomUUID();
+  const lastTried = new Map<string, { goesIn: boolean; key: string; hasLanded: boolean }>();
+
+  return {
+    /** What goes in, in the order it was ticked; then what comes out. */
+    plan(ticked: readonly string[], children: readonly string[]): WrapperMove[] {
+      const ids = new Set([...ticked, ...children, ...lastTried.keys()]);
+      return [...ids]
+        .map((childId) => ({ childId, goesIn: ticked.includes(childId) }))
+        .filter(
+          ({ childId, goesIn }) =>
+            // A move the other way may have landed without the page having seen it yet.
+            goesIn !== children.includes(childId) || lastTried.get(childId)?.goesIn === !goesIn,
+        );
+    },
+
+    /** Only a repeat of an unanswered or refused move keeps its key: any other would be replayed, not made. */
+    keyFor({ childId, goesIn }: WrapperMove): string {
+      const last = lastTried.get(childId);
+      if (last?.goesIn === goesIn && !last.hasLanded) return last.key;
+      const key = `${last ? crypto.randomUUID() : openingKey}-${childId}`;
+      lastTried.set(childId, { goesIn, key, hasLanded: false });
+      return key;
+    },
+
+    markLanded({ childId }: WrapperMove) {
+      const last = lastTried.get(childId);
+      if (last) last.hasLanded = true;
+    },
+  };
+}

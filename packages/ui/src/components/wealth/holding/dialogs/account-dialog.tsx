@@ -1,0 +1,60 @@
+import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { FormDialog } from '../../forms/form-dialog.tsx';
+import { SelectField } from '../../forms/select-field.tsx';
+import { TextField } from '../../forms/text-field.tsx';
+import { useDraft } from '../../forms/use-draft.ts';
+import { useTranslations } from '../../i18n.ts';
+import { patchHolding } from '../../writes/holding-writes.ts';
+import { type RelationDialogProps, useCorrection } from './use-correction.ts';
+import { useOpeningRead } from './use-opening-read.ts';
+
+const NEW_ACCOUNT = '__new__';
+
+async function readAccountNames(api: ApiClient) {
+  const response = await api.wealth.accounts.$get();
+  return response.ok ? (await response.json()).accounts.map(({ name }) => name) : null;
+}
+
+/** A name that the service does not know opens an account. Listing the known ones keeps a typo from doing so. */
+export function AccountDialog({ detail, onChanged, ...state }: RelationDialogProps) {
+  const t = useTranslations();
+  const { save, isBusy } = useCorrection(state, onChanged);
+  const current = detail.account?.name;
+  const names = useOpeningRead(state.open, readAccountNames).data ?? (current ? [current] : []);
+  const [{ choice, newName }, edit] = useDraft(state.open, () => ({
+    choice: current ?? NEW_ACCOUNT,
+    newName: '',
+  }));
+  const account = choice === NEW_ACCOUNT ? newName.trim() : choice;
+  const success = () => t('wealth.toast.account_set', { account });
+
+  return (
+    <FormDialog
+      {...state}
+      title={t('wealth.holding.account_title')}
+      description={t('wealth.holding.account_body')}
+      submitLabel={t('wealth.holding.account_submit')}
+      canSubmit={account !== '' && account !== current}
+      isBusy={isBusy}
+      onSubmit={() => save(patchHolding(detail.id, { account }, { success }))}
+    >
+      <SelectField
+        label={t('wealth.holding.account_row')}
+        options={[
+          { value: NEW_ACCOUNT, label: t('wealth.holding.account_new') },
+          ...names.map((name) => ({ value: name, label: name })),
+        ]}
+        value={choice}
+        onChange={(choice) => edit({ choice })}
+      />
+      {choice === NEW_ACCOUNT && (
+        <TextField
+          label={t('wealth.holding.account_name')}
+          placeholder={t('wealth.holding.account_placeholder')}
+          value={newName}
+          onChange={(newName) => edit({ newName })}
+        />
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,92 @@
+import { CURRENCY_OPTIONS } from '@orvelle/app-core/wealth/manual-holding.ts';
+import { type CurrencyTreatment, TREATMENTS } from '@orvelle/wealth/vocab/holding-writes.ts';
+import { ChoiceField } from '../../forms/choice-field.tsx';
+import { FormDialog, type OpenState } from '../../forms/form-dialog.tsx';
+import { SelectField } from '../../forms/select-field.tsx';
+import { FigureField } from '../../forms/text-field.tsx';
+import { useDraft } from '../../forms/use-draft.ts';
+import { useTranslations } from '../../i18n.ts';
+import { useCorrection } from './use-correction.ts';
+
+const CODES = CURRENCY_OPTIONS.map((code) => ({ value: code, label: code }));
+
+interface CurrencyDraft {
+  to: string;
+  /** Neither is preselected: a wrong guess would misstate every figure of the holding. */
+  treatment: CurrencyTreatment | null;
+  typedRate: string;
+}
+
+interface CurrencyDialogProps extends OpenState {
+  holdingId: string;
+  currency: string;
+  onChanged(): unknown;
+}
+
+export function CurrencyDialog({ holdingId, currency: from, onChanged, ...state }: CurrencyDialogProps) {
+  const t = useTranslations();
+  const { save, isBusy } = useCorrection(state, onChanged);
+  const [{ to, treatment, typedRate }, edit] = useDraft<CurrencyDraft>(state.open, () => ({
+    to: from,
+    treatment: null,
+    typedRate: '',
+  }));
+  const converts = treatment === 'CONVERT';
+  const rate = converts ? typedRate.trim() : null;
+
+  function change() {
+    if (!treatment) return;
+    save({
+      send: (api, idempotencyKey) =>
+        api.wealth.holdings[':id'].currency.$post({
+          param: { id: holdingId },
+          json: { idempotencyKey, currency: to, treatment, rate },
+        }),
+      refusal: 'code',
+      success: () => t('wealth.toast.currency_changed', { currency: to }),
+    });
+  }
+
+  const hint = converts ? (
+    <>
+      {t('wealth.holding.currency_change.convert_hint')}{' '}
+      <span className="text-warning">{t('wealth.holding.currency_change.convert_warning')}</span>
+    </>
+  ) : (
+    t('wealth.holding.currency_change.same_figure_hint', { from, to })
+  );
+
+  return (
+    <FormDialog
+      {...state}
+      title={t('wealth.holding.currency_change.title')}
+      description={t('wealth.holding.currency_change.body', { currency: from })}
+      submitLabel={t('wealth.holding.currency_change.submit')}
+      canSubmit={to !== from && treatment !== null && rate !== ''}
+      isBusy={isBusy}
+      onSubmit={change}
+    >
+      <SelectField
+        label={t('wealth.holding.currency_change.currency_label')}
+        options={CODES}
+        value={to}
+        onChange={(to) => edit({ to })}
+      />
+      <ChoiceField
+        label={t('wealth.holding.currency_change.treatment_label')}
+        values={TREATMENTS}
+        labelOf={(value) => t(`wealth.holding.currency_change.${value.toLowerCase()}`)}
+        value={treatment}
+        onChange={(treatment) => edit({ treatment })}
+        hint={treatment && hint}
+      />
+      {converts && (
+        <FigureField
+          label={t('wealth.holding.currency_change.rate_label', { from, to })}
+          value={typedRate}
+          onChange={(typedRate) => edit({ typedRate })}
+        />
+      )}
+    </FormDialog>
+  );
+}

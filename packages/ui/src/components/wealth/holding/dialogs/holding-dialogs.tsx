@@ -1,0 +1,42 @@
+import { MONEY_UNIT } from '@orvelle/app-core/wealth/quantity-wording.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { LinkPriceDialog } from '../../record/link-price-dialog.tsx';
+import { RecordValueDialog } from '../../record/record-value-dialog.tsx';
+import { SoldItDialog } from '../../record/sold-it-dialog.tsx';
+import { AccountDialog } from './account-dialog.tsx';
+import { CurrencyDialog } from './currency-dialog.tsx';
+import { InsideDialog } from './inside-dialog.tsx';
+import { SecuredByDialog } from './secured-by-dialog.tsx';
+import { UnlinkPriceDialog } from './unlink-price-dialog.tsx';
+import type { HoldingDialogsState } from './use-holding-dialogs.ts';
+
+interface HoldingDialogsProps {
+  detail: HoldingDetail;
+  dialogs: HoldingDialogsState;
+  onChanged(): unknown;
+}
+
+export function HoldingDialogs({ detail, dialogs: { action, stateOf }, onChanged }: HoldingDialogsProps) {
+  const { id, name, currency, unit, livePriced } = detail;
+  return (
+    <>
+      <RecordValueDialog
+        {...stateOf('record')}
+        {...{ action, currency, unit, livePriced }}
+        holdingId={id}
+        side={detail.type.side}
+        heldQuantity={detail.quantity}
+        lastValuedOn={detail.freshness.lastValuedOn}
+        handValued={unit !== MONEY_UNIT && !livePriced && detail.value.native !== null}
+        onRecorded={onChanged}
+      />
+      <SoldItDialog {...stateOf('sale')} detail={detail} onSold={onChanged} />
+      <LinkPriceDialog {...stateOf('link-price')} holdingId={id} onLinked={onChanged} />
+      <UnlinkPriceDialog {...stateOf('unlink-price')} holdingId={id} name={name} onUnlinked={onChanged} />
+      <CurrencyDialog {...stateOf('currency')} holdingId={id} currency={currency} onChanged={onChanged} />
+      <AccountDialog {...stateOf('account')} detail={detail} onChanged={onChanged} />
+      <SecuredByDialog {...stateOf('secured-by')} detail={detail} onChanged={onChanged} />
+      <InsideDialog {...stateOf('inside')} detail={detail} onChanged={onChanged} />
+    </>
+  );
+}

@@ -1,0 +1,95 @@
+import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import { insideTotal, visibleCandidates } from '@orvelle/app-core/wealth/holding/relation-candidates.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { FieldDescription } from '../../../ui/field.tsx';
+import { FormDialog } from '../../forms/form-dialog.tsx';
+import { SaveError } from '../../forms/save-error.tsx';
+import { TextField } from '../../forms/text-field.tsx';
+import { useDraft } from '../../forms/use-draft.ts';
+import { useTranslations } from '../../i18n.ts';
+import { useMoneyOptions } from '../../use-money-options.ts';
+import { idsOf, TickList } from './tick-list.tsx';
+import type { RelationDialogProps } from './use-correction.ts';
+import { useInsideCandidates } from './use-inside-candidates.ts';
+import { useWrapperSave } from './use-wrapper-save.ts';
+
+const FIRST_PAGE_EMPTY_KEY = 'wealth.holding.inside_empty_page';
+
+export function InsideDialog(props: RelationDialogProps) {
+  const { detail, open, onOpenChange } = props;
+  const t = useTranslations();
+  const [{ text, ticks }, edit] = useDraft(open, () => ({ text: '', ticks: idsOf(detail.children) }));
+  const { candidates, ...reads } = useInsideCandidates(detail, open, text);
+  const { save, isSaving, error } = useWrapperSave(props);
+  const rows = visibleCandidates(candidates, ticks, text);
+  const query = text.trim();
+  const emptyKey = emptyKeyOf(query, reads);
+  const saysFirstPageIsEmpty = rows.length === 0 && emptyKey === FIRST_PAGE_EMPTY_KEY;
+
+  return (
+    <FormDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t('wealth.holding.inside_title', { name: detail.name })}
+      description={t('wealth.holding.inside_body')}
+      submitLabel={t('wealth.holding.inside_submit')}
+      canSubmit
+      isBusy={isSaving}
+      onSubmit={() => save(ticks)}
+    >
+      <TextField
+        label={t('wealth.holding.inside_search')}
+        placeholder={t('wealth.holding.inside_search_placeholder')}
+        value={text}
+        onChange={(text) => edit({ text })}
+        // Enter after a name means "find it", not "save".
+        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
+      >
+        <TickList
+          rows={rows}
+          ticks={ticks}
+          onChange={(ticks) => edit({ ticks })}
+          emptyText={t(emptyKey, { query })}
+        />
+        {reads.hasMore && !saysFirstPageIsEmpty && (
+          <FieldDescription>
+            {t(reads.hasSearched ? 'wealth.holding.inside_more_matches' : 'wealth.holding.inside_more')}
+          </FieldDescription>
+        )}
+        {ticks.length > 0 && <ValueNote wrapper={detail} total={insideTotal(candidates, ticks)} />}
+        <FieldDescription>{t('wealth.holding.inside_hint')}</FieldDescription>
+        <SaveError message={error} />
+      </TextField>
+    </FormDialog>
+  );
+}
+
+function emptyKeyOf(query: string, reads: { isReading: boolean; hasFailed: boolean; hasMore: boolean }) {
+  if (query !== '') return 'wealth.holding.inside_no_match';
+  if (reads.isReading) return 'wealth.holding.inside_reading';
+  if (reads.hasFailed) return 'wealth.holdings.load_failed';
+  return reads.hasMore ? FIRST_PAGE_EMPTY_KEY : 'wealth.holding.inside_empty';
+}
+
+function ValueNote({
+  wrapper: { name, value },
+  total,
+}: {
+  wrapper: HoldingDetail;
+  total: DecimalString | null;
+}) {
+  const t = useTranslations();
+  const options = useMoneyOptions();
+  const money = (amount: DecimalString) => formatMoney(amount, value.baseCurrency, options);
+  return (
+    <p className="figures text-pretty wrap-break-word text-warning">
+      {value.base === null
+        ? t('wealth.holding.inside_value_plain', { name })
+        : t('wealth.holding.inside_value_note', { name, own: money(value.base) })}
+      {value.base !== null &&
+        total !== null &&
+        ` ${t('wealth.holding.inside_value_now', { inside: money(total) })}`}
+    </p>
+  );
+}

@@ -1,0 +1,45 @@
+import { readActiveHoldings } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
+import { FormDialog } from '../../forms/form-dialog.tsx';
+import { useDraft } from '../../forms/use-draft.ts';
+import { useTranslations } from '../../i18n.ts';
+import { patchHolding } from '../../writes/holding-writes.ts';
+import { idsOf, TickList } from './tick-list.tsx';
+import { type RelationDialogProps, useCorrection } from './use-correction.ts';
+import { useOpeningRead } from './use-opening-read.ts';
+
+export function SecuredByDialog({ detail, onChanged, ...state }: RelationDialogProps) {
+  const t = useTranslations();
+  const { save, isBusy } = useCorrection(state, onChanged);
+  const pledged = idsOf(detail.collateral.securedBy);
+  const [{ ticks }, edit] = useDraft(state.open, () => ({ ticks: pledged }));
+  const { data: holdings, isReading } = useOpeningRead(state.open, readActiveHoldings);
+  const assets = holdings?.filter(({ type }) => type.side === 'ASSET') ?? [];
+  const emptyKey = holdings ? 'wealth.holding.secured_no_assets' : 'wealth.holdings.load_failed';
+
+  function pledge() {
+    // The service splits a pledge evenly, so writing the same one again would lose uneven shares.
+    const isUnchanged = ticks.length === pledged.length && pledged.every((id) => ticks.includes(id));
+    if (isUnchanged) return state.onOpenChange(false);
+    const success = () => t('wealth.toast.secured_by_set');
+    save(patchHolding(detail.id, { securedBy: ticks.join(',') }, { success }));
+  }
+
+  return (
+    <FormDialog
+      {...state}
+      title={t('wealth.holding.secured_title', { name: detail.name })}
+      description={t('wealth.holding.secured_body')}
+      submitLabel={t('wealth.holding.secured_submit')}
+      canSubmit
+      isBusy={isBusy}
+      onSubmit={pledge}
+    >
+      <TickList
+        rows={assets}
+        ticks={ticks}
+        onChange={(ticks) => edit({ ticks })}
+        emptyText={t(isReading ? 'wealth.holding.inside_reading' : emptyKey)}
+      />
+    </FormDialog>
+  );
+}

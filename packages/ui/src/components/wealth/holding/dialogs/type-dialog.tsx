@@ -1,0 +1,78 @@
+import { typeCandidates } from '@orvelle/app-core/wealth/holding/type-candidates.ts';
+import type { CuratedType } from '@orvelle/wealth/catalog/curated-type.ts';
+import type { Side } from '@orvelle/wealth/vocab/record.ts';
+import { Check } from 'lucide-react';
+import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from '../../../ui/command.tsx';
+import { FieldDescription } from '../../../ui/field.tsx';
+import { SuperclassIcon } from '../../../ui/superclass-icon.tsx';
+import { FormDialog, type OpenState } from '../../forms/form-dialog.tsx';
+import { useDraft } from '../../forms/use-draft.ts';
+import { useTranslations } from '../../i18n.ts';
+import { patchHolding } from '../../writes/holding-writes.ts';
+import { useCorrection } from './use-correction.ts';
+
+const SEARCH_BOX_CLASS =
+  'squircle border border-input [--close-button-room:0] *:data-[slot=command-input-wrapper]:h-9 *:data-[slot=command-input-wrapper]:px-3.5';
+
+interface TypeDraft {
+  search: string;
+  picked: CuratedType | null;
+}
+
+interface TypeDialogProps extends OpenState {
+  holdingId: string;
+  side: Side;
+  currentSlug: string;
+  onChanged(): unknown;
+}
+
+export function TypeDialog({ holdingId, side, currentSlug, onChanged, ...state }: TypeDialogProps) {
+  const t = useTranslations();
+  const { save, isBusy } = useCorrection(state, onChanged);
+  const [{ search, picked }, edit] = useDraft<TypeDraft>(state.open, () => ({ search: '', picked: null }));
+  const question = t('wealth.manual.what_label');
+
+  function change() {
+    if (!picked) return;
+    const success = () => t('wealth.holding.type_change.done', { label: picked.label });
+    save(patchHolding(holdingId, { type: picked.slug }, { success }));
+  }
+
+  return (
+    <FormDialog
+      {...state}
+      title={t('wealth.holding.type_change.title')}
+      description={t('wealth.holding.type_change.body')}
+      submitLabel={t('wealth.holding.type_change.submit')}
+      canSubmit={picked !== null}
+      isBusy={isBusy}
+      onSubmit={change}
+    >
+      <div className="grid grid-cols-1 gap-2">
+        <Command label={question} shouldFilter={false} className={SEARCH_BOX_CLASS}>
+          <CommandInput
+            className="text-sm"
+            placeholder={question}
+            value={search}
+            onValueChange={(search) => edit({ search })}
+          />
+          {/* As high whatever it lists, so that the dialog stands still while the reader types. */}
+          <CommandList className="h-[min(16.5rem,33vh)] p-1">
+            <CommandEmpty>{t('wealth.manual.no_type_match')}</CommandEmpty>
+            {typeCandidates(side, currentSlug, search).map((type) => (
+              <CommandItem key={type.slug} value={type.slug} onSelect={() => edit({ picked: type })}>
+                <SuperclassIcon superclass={type.superclass} />
+                <span className="grow truncate">{type.label}</span>
+                {type === picked && <Check aria-hidden className="text-primary" />}
+              </CommandItem>
+            ))}
+          </CommandList>
+        </Command>
+        <FieldDescription>{t(`wealth.holding.type_change.stays_${side.toLowerCase()}`)}</FieldDescription>
+        <p role="status" className="min-h-lh font-medium">
+          {picked && t('wealth.holding.type_change.picked', { label: picked.label })}
+        </p>
+      </div>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,36 @@
+import { ConfirmDialog } from '../../../ui/confirm-dialog.tsx';
+import type { OpenState } from '../../forms/form-dialog.tsx';
+import { useTranslations } from '../../i18n.ts';
+import { patchHolding } from '../../writes/holding-writes.ts';
+import { useCorrection } from './use-correction.ts';
+
+/** A feed can find the holding by any one of them, so all go. */
+const PRICE_KEYS = ['ticker', 'symbol', 'isin'];
+
+interface UnlinkPriceDialogProps extends OpenState {
+  holdingId: string;
+  name: string;
+  onUnlinked(): unknown;
+}
+
+export function UnlinkPriceDialog({ holdingId, name, onUnlinked, ...state }: UnlinkPriceDialogProps) {
+  const t = useTranslations();
+  const { save, isBusy } = useCorrection(state, onUnlinked);
+
+  function unlink() {
+    const attributes = Object.fromEntries(PRICE_KEYS.map((key) => [key, null]));
+    save(patchHolding(holdingId, { attributes }, { success: () => t('wealth.toast.price_unlinked') }));
+  }
+
+  return (
+    <ConfirmDialog
+      {...state}
+      title={t('wealth.holding.unlink_price_title', { name })}
+      description={t('wealth.holding.unlink_price_body')}
+      cancelLabel={t('common.cancel')}
+      confirmLabel={t('wealth.holding.unlink_price')}
+      busy={isBusy}
+      onConfirm={unlink}
+    />
+  );
+}

@@ -1,0 +1,70 @@
+import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { useDebounced } from '@orvelle/app-core/hooks/use-debounced.ts';
+import { mergeCandidates, offerable } from '@orvelle/app-core/wealth/holding/relation-candidates.ts';
+import type { HoldingDetail, HoldingSearchResult } from '@orvelle/wealth/wire/holdings.ts';
+import { useEffect, useState } from 'react';
+import { useWealthApi } from '../../api.ts';
+import { useDraft } from '../../forms/use-draft.ts';
+import { useOpeningRead } from './use-opening-read.ts';
+
+const FIRST_PAGE_SIZE = '50';
+const SEARCH_PAUSE_MS = 250;
+const MIN_SEARCH_LENGTH = 2;
+
+async function readFirstPage(api: ApiClient) {
+  const response = await api.wealth.holdings.$get({ query: { status: 'ACTIVE', limit: FIRST_PAGE_SIZE } });
+  return response.ok ? response.json() : null;
+}
+
+async function search(api: ApiClient, q: string) {
+  const response = await api.wealth.search.$get({ query: { q } });
+  return response.ok ? (await response.json()).results : [];
+}
+
+/** What is inside a wrapper, the first page of the book, and whatever the searches of this opening found. */
+export function useInsideCandidates(
+  { id, parent, children, value }: HoldingDetail,
+  open: boolean,
+  text: string,
+) {
+  const { data: page, isReading, opening } = useOpeningRead(open, readFirstPage);
+  const isSettled = useDebounced(text, SEARCH_PAUSE_MS, opening) === text;
+  const found = useFound(opening, open && isSettled ? text.trim() : '');
+  // Kept, so that a holding which was just taken out stays in the list and can be put back.
+  const [atOpening] = useDraft(open, () => ({ children }));
+  const inside = [...atOpening.children, ...children].map((child) => ({
+    ...child,
+    base: null,
+    baseCurrency: value.baseCurrency,
+  }));
+  const read = offerable([...(page?.items ?? []), ...found], id, parent?.id ?? null);
+
+  return {
+    candidates: mergeCandidates(inside, read),
+    isReading,
+    hasFailed: !isReading && page === null,
+    hasMore: page?.nextCursor != null,
+    hasSearched: found.length > 0,
+  };
+}
+
+/** The rows of all searches of one opening. An answer to an earlier query is dropped, and so is a failure. */
+function useFound(opening: string, query: string) {
+  const api = useWealthApi();
+  const [found, setFound] = useState<Record<string, HoldingSearchResult[]>>({});
+
+  useEffect(() => {
+    if (query.length < MIN_SEARCH_LENGTH) return;
+    let isCurrent = true;
+    void search(api, query)
+      .catch(() => [])
+      .then((rows) => {
+        if (isCurrent) setFound((earlier) => ({ [opening]: [...(earlier[opening] ?? []), ...rows] }));
+      });
+    return () => {
+      isCurrent = false;
+    };
+  }, [api, opening, query]);
+
+  return found[opening] ?? [];
+}

@@ -1,0 +1,19 @@
+import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { useQuery } from '@tanstack/react-query';
+import { useWealthApi } from '../../api.ts';
+import { useDraft } from '../../forms/use-draft.ts';
+
+/** Reads once for each opening of a dialog. `data` is null while it reads, and after a failure. */
+export function useOpeningRead<Data>(open: boolean, read: (api: ApiClient) => Promise<Data | null>) {
+  const api = useWealthApi();
+  const [{ opening }] = useDraft(open, () => ({ opening: crypto.randomUUID() }));
+  const { data = null, isPending } = useQuery({
+    queryKey: [WEALTH_QUERY_ROOT, 'opening', opening],
+    queryFn: () => read(api),
+    enabled: open,
+    gcTime: 0,
+    retry: false,
+  });
+  return { data, isReading: isPending, opening };
+}

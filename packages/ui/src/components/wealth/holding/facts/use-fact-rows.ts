@@ -1,0 +1,26 @@
+import { type FactRow, factRows, YOUR_SHARE_KEY } from '@orvelle/app-core/wealth/holding/fact-rows.ts';
+import { holdsWholeShare } from '@orvelle/wealth/share.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { useTranslations } from '../../i18n.ts';
+import { formatSharePercent, useShareWording } from '../../inline-edit/your-share.tsx';
+import { useMoneyOptions } from '../../use-money-options.ts';
+
+/** A share below the whole qualifies the value, and stands beside that instead. */
+export function useFactRows(detail: HoldingDetail): FactRow[] {
+  const t = useTranslations();
+  const options = useMoneyOptions();
+  const wording = useShareWording();
+  const rows = factRows(detail, t, options);
+  const { yourShareApplies, yourSharePercent } = detail;
+  if (!yourShareApplies || !holdsWholeShare(yourSharePercent)) return rows;
+
+  const share: FactRow = {
+    key: YOUR_SHARE_KEY,
+    label: t(wording.label),
+    field: 'yourShare',
+    value: formatSharePercent(yourSharePercent, options.locale),
+    initial: yourSharePercent,
+    suffix: '%',
+  };
+  return [share, ...rows];
+}

@@ -1,0 +1,77 @@
+import { valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
+import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { Pencil } from 'lucide-react';
+import { Button } from '../../ui/button.tsx';
+import { useTranslations } from '../i18n.ts';
+import { InlineEditor } from '../inline-edit/inline-editor.tsx';
+import { restoreHolding, undoReceipt } from '../writes/holding-writes.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { HoldingMenu } from './holding-menu.tsx';
+import { useOfferedActions } from './use-offered-actions.ts';
+
+export interface HeaderActionsProps {
+  detail: HoldingDetail;
+  onRecord(action: RecordAction): void;
+  onCadence(): void;
+  onSell(): void;
+  onChanged(): unknown;
+}
+
+export function HeaderActions({ detail, onRecord, onCadence, onSell, onChanged }: HeaderActionsProps) {
+  const t = useTranslations();
+  const offered = useOfferedActions(detail);
+  return (
+    <>
+      <FirstAction detail={detail} onRecord={onRecord} onChanged={onChanged} />
+      {offered.has('recordIncome') && (
+        <Button variant="secondary" onClick={() => onRecord('income')}>
+          {t('wealth.holding.record_income')}
+        </Button>
+      )}
+      {offered.has('rename') && (
+        <InlineEditor
+          holdingId={detail.id}
+          field="name"
+          initial={detail.name}
+          display={detail.name}
+          displayNode={
+            <>
+              <Pencil aria-hidden />
+              {t('wealth.holding.edit')}
+            </>
+          }
+          hint={null}
+          triggerRender={<Button variant="secondary" />}
+          onSaved={onChanged}
+        />
+      )}
+      <HoldingMenu detail={detail} onCadence={onCadence} onSell={onSell} />
+    </>
+  );
+}
+
+/** One button whatever it says, so that it keeps the focus when a holding comes back on the books. */
+function FirstAction({ detail, onRecord, onChanged }: Omit<HeaderActionsProps, 'onCadence' | 'onSell'>) {
+  const t = useTranslations();
+  const offered = useOfferedActions(detail);
+  const write = useWealthWrite();
+  const { saleReceiptId } = detail;
+
+  const button = (labelKey: string, press: () => void) => (
+    <Button loading={write.isBusy} focusableWhenDisabled onClick={press}>
+      {t(labelKey)}
+    </Button>
+  );
+  const record = () => onRecord(valueAction(detail));
+
+  if (offered.has('recordValue')) return button('wealth.holding.record', record);
+  if (offered.has('recordQuantity')) return button('wealth.holding.record_quantity', record);
+  if (offered.has('restore')) {
+    return button('wealth.holdings.menu.restore', () => write.run(restoreHolding(detail), onChanged));
+  }
+  if (offered.has('undoSale') && saleReceiptId !== null) {
+    return button('wealth.holdings.menu.undo_sale', () => write.run(undoReceipt(saleReceiptId), onChanged));
+  }
+  return null;
+}

@@ -1,0 +1,108 @@
+import { config } from '@orvelle/config/app-config.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { Archive, CalendarClock, Ellipsis, HandCoins, MessageCircle } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Button } from '../../ui/button.tsx';
+import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '../../ui/dropdown-menu.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useRouter } from '../navigation.tsx';
+import { useChatDraftOpener } from '../use-chat-draft.ts';
+import { archiveHolding } from '../writes/holding-writes.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { useOfferedActions } from './use-offered-actions.ts';
+
+interface HoldingMenuProps {
+  detail: HoldingDetail;
+  onCadence(): void;
+  onSell(): void;
+}
+
+export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
+  const { name } = detail;
+  const t = useTranslations();
+  const router = useRouter();
+  const chat = useChatDraftOpener();
+  const offered = useOfferedActions(detail);
+  const write = useWealthWrite();
+  const [isConfirming, setIsConfirming] = useState(false);
+  // A closing menu takes the focus back to its button, unless it is told that the focus goes elsewhere.
+  const leadsToReminder = useRef(false);
+
+  function archive() {
+    void write.run(archiveHolding(detail), ({ wasDismissed }) => {
+      setIsConfirming(false);
+      if (!wasDismissed) router.push(config.routes.holdings);
+    });
+  }
+
+  return (
+    <>
+      <DropdownMenu
+        onOpenChange={(open) => {
+          if (open) leadsToReminder.current = false;
+        }}
+        onOpenChangeComplete={(open) => {
+          if (!open && leadsToReminder.current) onCadence();
+        }}
+      >
+        <DropdownMenuTrigger
+          aria-label={t('wealth.holdings.menu.label', { name })}
+          render={<Button variant="ghost" size="icon" />}
+        >
+          <Ellipsis aria-hidden />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end" className="min-w-56" finalFocus={() => !leadsToReminder.current}>
+          {offered.has('ask') && (
+            <DropdownMenuItem onClick={() => chat.openWithDraft(t('wealth.holdings.ask_draft', { name }))}>
+              <MessageCircle aria-hidden />
+              {t('wealth.holdings.menu.ask')}
+            </DropdownMenuItem>
+          )}
+          {offered.has('setReminder') && (
+            <DropdownMenuItem
+              onClick={() => {
+                leadsToReminder.current = true;
+              }}
+            >
+              <CalendarClock aria-hidden />
+              {t('wealth.holdings.menu.cadence')}
+            </DropdownMenuItem>
+          )}
+          {offered.has('sell') && (
+            <DropdownMenuItem onClick={() => onSell()}>
+              <HandCoins aria-hidden />
+              {t('wealth.holding.sold_it')}
+            </DropdownMenuItem>
+          )}
+          {offered.has('archive') && (
+            <>
+              <DropdownMenuSeparator />
+              <DropdownMenuItem variant="destructive" onClick={() => setIsConfirming(true)}>
+                <Archive aria-hidden />
+                {t('wealth.holdings.menu.archive')}
+              </DropdownMenuItem>
+            </>
+          )}
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <ConfirmDialog
+        open={isConfirming}
+        onOpenChange={setIsConfirming}
+        title={t('wealth.holdings.archive_title', { name })}
+        description={t('wealth.holdings.archive_body')}
+        cancelLabel={t('common.cancel')}
+        confirmLabel={t('wealth.holdings.menu.archive')}
+        destructive
+        busy={write.isBusy}
+        onConfirm={archive}
+      />
+    </>
+  );
+}

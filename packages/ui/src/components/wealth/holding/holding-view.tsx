@@ -1,0 +1,92 @@
+import { valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
+import { chartSeriesInRange } from '@orvelle/app-core/wealth/value-history.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { useEffect, useMemo, useState } from 'react';
+import { cx } from '../../../lib/cx.ts';
+import { HOLDING_PAGE_GRID } from '../frame/page-frame.ts';
+import { useRouter } from '../navigation.tsx';
+import { HoldingDialogs } from './dialogs/holding-dialogs.tsx';
+import { useHoldingDialogs } from './dialogs/use-holding-dialogs.ts';
+import { FactsCard } from './facts/facts-card.tsx';
+import { CADENCE_ANCHOR, focusCadence } from './focus-cadence.ts';
+import { HoldingHeader } from './holding-header.tsx';
+import { HoldingValueChart } from './holding-value-chart.tsx';
+import { HoldingValueHero } from './holding-value-hero.tsx';
+import { LedgerCard } from './ledger-card.tsx';
+import { CollateralCard, CounterpartyCard, OwnershipCard } from './relation-cards.tsx';
+import { useHolding } from './use-holding.ts';
+
+interface HoldingViewProps {
+  initial: HoldingDetail;
+  /** Of the address that led here. */
+  fragment?: string;
+}
+
+/** Keys, open dialogs and the chosen range belong to one holding: `WealthScreen` mounts this anew for each. */
+export function HoldingView({ initial, fragment }: HoldingViewProps) {
+  const router = useRouter();
+  const { detail, range, setRange, change, refresh } = useHolding(initial);
+  const dialogs = useHoldingDialogs(detail);
+  const [focusKey, setFocusKey] = useState<string | null>(null);
+  const { valueHistory, today } = detail;
+  const points = useMemo(() => chartSeriesInRange(valueHistory, range, today), [valueHistory, range, today]);
+
+  // The router looked for the row while the holding was still being read.
+  useEffect(() => {
+    if (fragment === CADENCE_ANCHOR) focusCadence();
+  }, [fragment]);
+
+  /** Taking back the write that opened a holding takes the holding with it. */
+  async function refreshAfterUndo() {
+    if ((await refresh()).isGone) router.replace(config.routes.holdings);
+  }
+
+  return (
+    <div className="flex flex-col gap-6">
+      <HoldingHeader
+        detail={detail}
+        onRecord={dialogs.record}
+        onSell={() => dialogs.show('sale')}
+        onCadence={focusCadence}
+        onChanged={refresh}
+      />
+      {/* The last row takes up the slack, so that long facts open no holes in the left column. */}
+      <div className={cx(HOLDING_PAGE_GRID, '@min-[56rem]/main:grid-rows-[auto_auto_1fr]')}>
+        <HoldingValueHero detail={detail} change={change} range={range} onChanged={refresh} />
+        <div className="flex min-w-0 flex-col gap-6 @min-[56rem]/main:row-span-3">
+          <FactsCard
+            detail={detail}
+            focusKey={focusKey}
+            onFocusKeyChange={setFocusKey}
+            onRecordValue={() => dialogs.record(valueAction(detail))}
+            onUpdateQuantity={() => dialogs.record('adjust')}
+            onLinkPrice={() => dialogs.show('link-price')}
+            onUnlinkPrice={() => dialogs.show('unlink-price')}
+            onChangeCurrency={() => dialogs.show('currency')}
+            onChangeAccount={() => dialogs.show('account')}
+            onChangeSecuredBy={() => dialogs.show('secured-by')}
+            onChangeInside={() => dialogs.show('inside')}
+            onChanged={refresh}
+          />
+          <OwnershipCard ownership={detail.ownership} />
+          <CollateralCard collateral={detail.collateral} />
+          <CounterpartyCard counterparty={detail.counterparty} />
+        </div>
+        <HoldingValueChart
+          points={points}
+          range={range}
+          onRangeChange={setRange}
+          restating={detail.restating}
+        />
+        <LedgerCard
+          activity={detail.recentActivity}
+          unit={detail.unit}
+          side={detail.type.side}
+          onChanged={refreshAfterUndo}
+        />
+      </div>
+      <HoldingDialogs detail={detail} dialogs={dialogs} onChanged={refresh} />
+    </div>
+  );
+}

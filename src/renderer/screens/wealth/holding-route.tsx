@@ -1,0 +1,16 @@
+import { useWealthApi } from '@orvelle/ui/components/wealth/api.ts';
+import { HoldingView } from '@orvelle/ui/components/wealth/holding/holding-view.tsx';
+import { holdingQueryKey, readHolding } from '@orvelle/ui/components/wealth/holding/use-holding.ts';
+import { WealthScreen } from '@orvelle/ui/components/wealth/loader/wealth-screen.tsx';
+import { useLocation, useParams } from '@tanstack/react-router';
+
+export function WealthHoldingRoute() {
+  const api = useWealthApi();
+  const { id = '' }: { id?: string } = useParams({ strict: false });
+  const fragment = useLocation({ select: ({ hash }) => hash });
+  return (
+    <WealthScreen queryKey={holdingQueryKey(id)} load={() => readHolding(api, id)}>
+      {(detail) => <HoldingView initial={detail} fragment={fragment} />}
+    </WealthScreen>
+  );
+}
