@@ -35,8 +35,14 @@ export const screens: Screens = {
   '/social': placeholder('wealth.nav.social'),
   '/social/profile': placeholder('sidebar.profile'),
 
-  '/notifications': placeholder('notifications.title'),
-  '/notifications/$id': placeholder('notifications.title'),
+  '/notifications': lazyRouteComponent(
+    () => import('./screens/notifications/notifications-screen.tsx'),
+    'NotificationsScreen',
+  ),
+  '/notifications/$id': lazyRouteComponent(
+    () => import('./screens/notifications/notification-detail-screen.tsx'),
+    'NotificationDetailScreen',
+  ),
 
   '/chat': placeholder('wealth.nav.chat'),
   '/terminal': lazyRouteComponent(() => import('./screens/terminal-screen.tsx'), 'TerminalScreen'),

@@ -13,6 +13,8 @@ export interface NotificationsState {
   /** What a fresh count is compared with to notice arrivals. Null until a count was read. */
   previousUnseenCount: number | null;
   isToastInitialized: boolean;
+  /** Rises when the store is emptied for another account. */
+  generation: number;
 }
 
 export type NotificationsStore = ReturnType<typeof createNotificationsStore>;
@@ -25,6 +27,7 @@ const INITIAL_STATE: NotificationsState = {
   hasFailed: false,
   previousUnseenCount: null,
   isToastInitialized: false,
+  generation: 0,
 };
 
 /** The items, then those of `rest` that are not among them. */
@@ -33,13 +36,24 @@ function joined(items: readonly NotificationRecord[], rest: readonly Notificatio
   return [...items, ...rest.filter(({ id }) => !ids.has(id))];
 }
 
+function createRounds() {
+  let round = 0;
+  return {
+    outdate: () => void round++,
+    watch() {
+      const askedIn = round;
+      return () => askedIn === round;
+    },
+  };
+}
+
 export function createNotificationsStore() {
   const { subscribe, getState, setState } = createStore(() => INITIAL_STATE);
   /** The ids that must not be toasted (again). Changing it notifies nobody. */
   const knownNotificationIds = new Set<string>();
   const rows = () => getState().notifications;
-  let generation = 0;
-  let lastListRead = 0;
+  const listReads = createRounds();
+  const countReads = createRounds();
 
   return {
     subscribe,
@@ -48,8 +62,6 @@ export function createNotificationsStore() {
     setNotifications: (items: readonly NotificationRecord[]) => setState({ notifications: [...items] }),
     appendNotifications: (items: readonly NotificationRecord[]) =>
       setState({ notifications: joined(rows(), items) }),
-    prependNotifications: (items: readonly NotificationRecord[]) =>
-      setState({ notifications: joined(items, rows()) }),
     setTotal: (total: number) => setState({ total }),
     setUnseenCount: (count: number) => setState({ unseenCount: Math.max(0, count) }),
     setPreviousUnseenCount: (count: number) => setState({ previousUnseenCount: Math.max(0, count) }),
@@ -59,29 +71,37 @@ export function createNotificationsStore() {
     markAllSeenLocally: () =>
       setState({ notifications: rows().map((row) => (row.seen ? row : { ...row, seen: true })) }),
 
+    /** Takes in the newest rows. Where they don't reach the held ones, those go: the head must have no gap. */
+    prependNotifications(items: readonly NotificationRecord[]) {
+      const notifications = joined(items, rows());
+      const hasOverlap = notifications.length < items.length + rows().length;
+      setState({ notifications: hasOverlap ? notifications : [...items] });
+    },
+
     removeNotification(id: string) {
       const notifications = rows().filter((row) => row.id !== id);
       const removed = rows().length - notifications.length;
       setState({ notifications, total: getState().total - removed });
     },
 
-    /** Call before a request. The answer tells whether the store still belongs to the same account. */
+    // Each is called before a request, and answers a test of whether that request's answer still counts.
     watchAccount() {
-      const askedIn = generation;
-      return () => askedIn === generation;
+      const { generation } = getState();
+      return () => generation === getState().generation;
     },
-
-    /** Call before a list read. The answer tells whether it is still the latest, of any surface. */
+    /** Only the latest list read counts, whichever surface began it. */
     claimListRead() {
-      const claimed = ++lastListRead;
-      return () => claimed === lastListRead;
+      listReads.outdate();
+      return listReads.watch();
     },
+    watchCount: countReads.watch,
+    outdateCountReads: countReads.outdate,
 
     reset() {
-      generation++;
-      lastListRead++;
+      listReads.outdate();
+      countReads.outdate();
       knownNotificationIds.clear();
-      setState(INITIAL_STATE);
+      setState({ ...INITIAL_STATE, generation: getState().generation + 1 });
     },
   };
 }

@@ -25,11 +25,14 @@ const CLASS_NAMES: ToastClassnames = {
     'icons squircle-lg grid w-(--width) grid-cols-[auto_1fr_auto_auto] px-4 py-3.5',
     'bg-popover text-popover-foreground shadow-popover! focus-visible:outline-3! focus-visible:outline-ring/75!',
   ),
-  icon: 'relative mt-0.5 mr-3 size-4 text-primary',
+  icon: 'relative col-start-1 row-start-1 mt-0.5 mr-3 size-4 text-primary',
   content: 'col-span-3 col-start-2 row-start-1 min-w-0 [[data-close-button]~&]:pr-7',
   title: 'font-medium',
   description: 'text-muted-foreground!',
-  closeButton: cx(buttonVariants({ variant: 'ghost', size: 'icon-sm' }), 'squircle absolute top-2 right-2'),
+  closeButton: cx(
+    buttonVariants({ variant: 'ghost', size: 'icon-sm' }),
+    'squircle absolute top-2 right-2 bg-transparent! text-muted-foreground! hover:bg-accent!',
+  ),
   cancelButton: cx(toastButton('ghost'), 'col-start-3'),
   actionButton: cx(toastButton('outline'), 'col-start-4'),
 };
