@@ -2,6 +2,7 @@ import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { ModalContext, useModalStore } from '@orvelle/app-core/modals/modal-context.ts';
 import { type ReactNode, useLayoutEffect } from 'react';
 import { CreateOrganizationModal } from '../components/modals/create-organization-modal.tsx';
+import { SendFeedbackModal } from '../components/modals/send-feedback-modal.tsx';
 
 /** Holds which dialog is open, and mounts them all: each shows itself while its name is the open one. */
 export function ModalProvider({ children }: { children?: ReactNode }) {
@@ -18,6 +19,7 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
     <ModalContext value={store}>
       {children}
       <CreateOrganizationModal />
+      <SendFeedbackModal />
     </ModalContext>
   );
 }

@@ -1,4 +1,5 @@
 import type { BillingRoutes } from './billing-routes.ts';
+import type { FeedbackRoutes } from './feedback-routes.ts';
 import type { NotificationRoutes } from './notification-routes.ts';
 import type { OnboardingRoutes } from './onboarding-routes.ts';
 import type { RouteTree } from './route-tree.ts';
@@ -6,6 +7,11 @@ import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
-export type ApiRoutes = BillingRoutes & NotificationRoutes & OnboardingRoutes & SupportRoutes & WealthRoutes;
+export type ApiRoutes = BillingRoutes &
+  FeedbackRoutes &
+  NotificationRoutes &
+  OnboardingRoutes &
+  SupportRoutes &
+  WealthRoutes;
 
 export type ApiClient = RouteTree<ApiRoutes>;

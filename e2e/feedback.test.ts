@@ -1,0 +1,59 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { launchSignedIn } from './launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from './look.ts';
+
+const REFUSALS = [
+  [{ effect: 'refuse', status: 429 }, "You've sent a lot of feedback recently. Please try again later."],
+  [
+    { effect: 'refuse', status: 403, body: { error: 'feedback_blocked' } },
+    "Feedback from this account isn't accepted.",
+  ],
+  [{ effect: 'disconnect' }, "Your feedback couldn't be sent. Please try again."],
+] as const;
+
+it('keeps the draft through every refusal, sends it as typed, and opens blank again', async () => {
+  const { page, control, service, close } = await launchSignedIn('nora');
+  onTestFinished(close);
+  const dialog = page.getByRole('dialog', { name: 'Send feedback' });
+  const send = dialog.getByRole('button', { name: 'Send', exact: true });
+  async function open() {
+    await page.getByRole('button', { name: /Nora Lindqvist/ }).click();
+    await page.getByRole('menuitem', { name: 'Send feedback' }).click();
+    await dialog.getByLabel('Title').and(page.locator(':focus')).waitFor();
+  }
+
+  await open();
+  await page.keyboard.type('  ');
+  await dialog.getByLabel('Details').fill('I would like a dark chart.');
+  expect(await send.isDisabled()).toBe(true);
+  await dialog.getByLabel('Title').fill('Charts');
+  await dialog.getByLabel('Type').selectOption('A missing feature');
+  await dialog.getByLabel('Where (optional)').fill('  ');
+  await lookAtBothSizes(page, 'feedback/dialog');
+
+  for (const [fault, message] of REFUSALS) {
+    await control.fault({ path: '/feedback', ...fault });
+    await send.click();
+    await page.getByText(message).waitFor();
+    expect(await dialog.getByLabel('Title').inputValue()).toBe('Charts');
+  }
+  // A click on what tells of the failure must not count as one outside the dialog.
+  await page.getByText(REFUSALS[2][1]).click();
+  await lookAt(page, 'feedback/refused');
+
+  await control.fault({ path: '/feedback', effect: 'hold' });
+  await dialog.getByLabel('Title').press('Enter');
+  await dialog.getByRole('button', { name: 'Sending...' }).waitFor();
+  expect(await dialog.getByLabel('Details').isDisabled()).toBe(true);
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
+  await control.order('release-answers');
+  await page.getByText('Thanks! Your feedback was sent.').waitFor();
+  await dialog.waitFor({ state: 'detached' });
+  expect(service.database.sqlite.prepare('SELECT kind, title, details, place FROM feedback').all()).toEqual([
+    { kind: 'feature_request', title: 'Charts', details: 'I would like a dark chart.', place: null },
+  ]);
+
+  await open();
+  expect(await dialog.getByLabel('Details').inputValue()).toBe('');
+  expect(await dialog.getByLabel('Type').inputValue()).toBe('bug');
+});

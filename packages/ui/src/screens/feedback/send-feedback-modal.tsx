@@ -1,0 +1,125 @@
+import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
+import {
+  type FeedbackDraft,
+  isFeedbackKind,
+  sendFeedback,
+} from '@orvelle/app-core/feedback/send-feedback.ts';
+import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { FEEDBACK_FIELD_LIMITS, FEEDBACK_KINDS } from '@orvelle/config/feedback.ts';
+import { type ChangeEvent, type ReactNode, type SubmitEvent, useState } from 'react';
+import { toast } from 'sonner';
+import { Button } from '../../components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../../components/ui/dialog.tsx';
+import { Field, FieldLabel } from '../../components/ui/field.tsx';
+import { Input } from '../../components/ui/input.tsx';
+import { NativeSelect } from '../../components/ui/native-select.tsx';
+import { Textarea } from '../../components/ui/textarea.tsx';
+
+const EMPTY_DRAFT: FeedbackDraft = { kind: 'bug', title: '', details: '', where: '' };
+
+const controlId = (name: keyof FeedbackDraft) => `send-feedback-${name}`;
+
+interface FeedbackFormProps {
+  translator: Translator;
+  onClose(): void;
+}
+
+export function SendFeedbackModal({ isOpen, translator, onClose }: FeedbackFormProps & { isOpen: boolean }) {
+  const { t } = translator;
+  return (
+    <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
+      <DialogContent initialFocus={() => document.getElementById(controlId('title'))}>
+        <DialogHeader>
+          <DialogTitle>{t('screens.feedback.title')}</DialogTitle>
+          <DialogDescription>{t('screens.feedback.description')}</DialogDescription>
+        </DialogHeader>
+        <FeedbackForm translator={translator} onClose={onClose} />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** Lives only while the dialog shows, so every opening starts blank. */
+function FeedbackForm({ translator, onClose }: FeedbackFormProps) {
+  const t = (key: string) => translator.t(`screens.feedback.${key}`);
+  const client = useApiClient();
+  const isShown = useIsMounted();
+  const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const [isSending, setIsSending] = useState(false);
+  const isComplete = draft.title.trim() !== '' && draft.details.trim() !== '';
+
+  async function submit(event: SubmitEvent) {
+    event.preventDefault();
+    if (!isComplete || isSending) return;
+    setIsSending(true);
+    const outcome = await sendFeedback(client, draft);
+    setIsSending(false);
+    if (outcome !== 'sent') {
+      toast.error(t(`toasts.${outcome}`), { id: `feedback-${outcome}` });
+      return;
+    }
+    toast.success(t('toasts.sent'));
+    // Dismissed meanwhile, it would close whichever dialog has been opened since.
+    if (isShown.current) onClose();
+  }
+
+  const textControl = (name: 'title' | 'details' | 'where') => ({
+    id: controlId(name),
+    value: draft[name],
+    placeholder: t(`${name}_placeholder`),
+    maxLength: FEEDBACK_FIELD_LIMITS[name],
+    autoComplete: 'off',
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      setDraft({ ...draft, [name]: target.value }),
+  });
+
+  const labelled = (name: keyof FeedbackDraft, control: ReactNode) => (
+    <Field>
+      <FieldLabel htmlFor={controlId(name)}>{t(`${name}_label`)}</FieldLabel>
+      {control}
+    </Field>
+  );
+
+  return (
+    <form className="grid gap-6" onSubmit={submit}>
+      <fieldset disabled={isSending} className="grid min-w-0 gap-5">
+        {labelled(
+          'kind',
+          <NativeSelect
+            id={controlId('kind')}
+            value={draft.kind}
+            onChange={({ target: { value } }) => isFeedbackKind(value) && setDraft({ ...draft, kind: value })}
+          >
+            {FEEDBACK_KINDS.map((kind) => (
+              <option key={kind} value={kind}>
+                {t(`kinds.${kind}`)}
+              </option>
+            ))}
+          </NativeSelect>,
+        )}
+        {labelled('title', <Input {...textControl('title')} />)}
+        {labelled(
+          'details',
+          <Textarea {...textControl('details')} rows={5} className="field-sizing-fixed resize-none" />,
+        )}
+        {labelled('where', <Input {...textControl('where')} />)}
+      </fieldset>
+      <DialogFooter>
+        <Button variant="ghost" disabled={isSending} onClick={onClose}>
+          {t('cancel')}
+        </Button>
+        <Button type="submit" loading={isSending} disabled={!isComplete} focusableWhenDisabled={isSending}>
+          {t(isSending ? 'sending' : 'submit')}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}
