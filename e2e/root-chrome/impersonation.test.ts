@@ -1,0 +1,39 @@
+import { writeFileSync } from 'node:fs';
+import { expect, it, onTestFinished } from 'vitest';
+import { keychainFile, launchSignedIn } from '../launch-signed-in.ts';
+import { lookAtBothSizes } from '../look.ts';
+
+it('marks an impersonation, and leaves nothing of the person on screen once it is stopped', async () => {
+  const { page, control, close } = await launchSignedIn('olga', {
+    async prepare({ client, control, dataFolder }) {
+      await control.order('notify', { person: 'olga', title: 'For the operator' });
+      await client.post('/auth/admin/impersonate-user', { userId: 'nora' });
+      writeFileSync(keychainFile(dataFolder), JSON.stringify({ authToken: client.bearer }));
+    },
+  });
+  onTestFinished(close);
+  const banner = page.getByRole('complementary', { name: 'Impersonating' });
+  const stop = banner.getByRole('button', { name: 'Stop', exact: true });
+
+  await banner.getByText('Nora Lindqvist').waitFor();
+  await page.getByText('2 unread').waitFor({ state: 'attached' });
+  await lookAtBothSizes(page, 'root-chrome/impersonation');
+
+  await control.fault({ path: '/auth/admin/stop-impersonating', effect: 'refuse', status: 500 });
+  await stop.click();
+  await page.getByText('Failed to stop impersonating').waitFor();
+
+  await stop.press('Enter');
+  await page.getByText('Stopped impersonating').waitFor();
+  await banner.waitFor({ state: 'detached' });
+  await page.waitForURL(/#\/admin\/users$/);
+  await page.getByRole('link', { name: 'Admin', exact: true }).waitFor();
+  await page.getByText('1 unread').waitFor({ state: 'attached' });
+  expect(await page.locator('body').innerText()).not.toMatch(/Nora|Lindqvist/);
+
+  await page.getByRole('button', { name: 'Open notifications' }).click();
+  const rows = page.getByRole('dialog', { name: 'Notifications' }).getByRole('listitem');
+  await rows.getByText('For the operator').waitFor();
+  expect(await rows.count()).toBe(1);
+  expect(page.url()).toMatch(/#\/admin\/users$/);
+});
