@@ -1,3 +1,4 @@
+import { CommandPaletteProvider } from '@orvelle/ui/components/app/command-palette-context.tsx';
 import { SidebarInset } from '@orvelle/ui/components/ui/sidebar.tsx';
 import { SidebarProvider } from '@orvelle/ui/components/ui/sidebar-provider.tsx';
 import { ManualAddDialogProvider } from '@orvelle/ui/components/wealth/add-holding/manual-add-context.tsx';
@@ -6,6 +7,8 @@ import { clientConfig } from '../lib/config.ts';
 import { readSidebarOpen, writeSidebarOpen } from '../lib/sidebar-state.ts';
 import { AddByHandDialog } from '../wealth/add-by-hand-dialog.tsx';
 import { DesktopWealthHostProvider } from '../wealth/desktop-wealth-host.tsx';
+import { AgentsPaletteCommands } from './command-palette/ai-commands.tsx';
+import { CommandPalette } from './command-palette/command-palette.tsx';
 import { DropAnywhere } from './drop-anywhere.tsx';
 import { RoutedArea } from './routed-area.tsx';
 import { SidePanelDock } from './side-panel/side-panel-dock.tsx';
@@ -16,19 +19,23 @@ import { WorkspaceGuard } from './workspace-guard.tsx';
 export function Shell() {
   return (
     <DesktopWealthHostProvider>
-      <SidebarFrame>
-        <WorkspaceGuard />
-        <AppSidebar />
-        <SidebarInset>
-          <ManualAddDialogProvider>
-            <div className="flex min-h-0 flex-1">
-              <RoutedArea />
-              <SidePanelDock />
-            </div>
-            <AddByHandDialog />
-          </ManualAddDialogProvider>
-        </SidebarInset>
-      </SidebarFrame>
+      <CommandPaletteProvider>
+        <SidebarFrame>
+          <WorkspaceGuard />
+          <AppSidebar />
+          <SidebarInset>
+            <ManualAddDialogProvider>
+              <div className="flex min-h-0 flex-1">
+                <RoutedArea />
+                <SidePanelDock />
+              </div>
+              <AddByHandDialog />
+            </ManualAddDialogProvider>
+          </SidebarInset>
+        </SidebarFrame>
+        <CommandPalette />
+        <AgentsPaletteCommands />
+      </CommandPaletteProvider>
       {clientConfig.agentsEnabled && <DropAnywhere />}
     </DesktopWealthHostProvider>
   );

@@ -14,7 +14,9 @@ import { clientConfig } from '../../lib/config.ts';
 import { readSidebarGroups, writeSidebarGroups } from '../../lib/sidebar-state.ts';
 import { useRoutePathname } from '../../router.ts';
 import { AppThemeSwitcher } from '../app-theme-switcher.tsx';
+import { CommandPaletteButton } from '../command-palette/command-palette-button.tsx';
 import { NavLink } from '../nav-link.tsx';
+import { NotificationsControl } from '../notifications/notifications-control.tsx';
 import { CreditsDisplay } from './credits-display.tsx';
 import { LangSwitcher } from './lang-switcher.tsx';
 import { NavUser } from './nav-user.tsx';
@@ -48,6 +50,7 @@ export function AppSidebar() {
           </SidebarContent>
           <SidebarFooter className="gap-1 short:gap-0.5">
             {navSecondary.length > 0 && <NavMain flat items={navSecondary} {...seams} />}
+            <CommandPaletteButton />
             <Controls />
             <div className="mt-2 flex flex-col gap-0.5 border-t border-sidebar-border pt-2">
               <CreditsDisplay />
@@ -93,6 +96,7 @@ function Controls() {
     <div className="flex items-center gap-1 short:gap-0.5 rail:flex-col rail:items-start">
       <LangSwitcher />
       {hasLanguages ? <AppThemeSwitcher size="icon-sm" /> : <ThemeRow />}
+      <NotificationsControl />
     </div>
   );
 }

@@ -1,0 +1,75 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from './look.ts';
+
+let app: SignedIn;
+
+const trigger = () => app.page.getByRole('button', { name: 'Open command palette' });
+const palette = () => app.page.getByRole('dialog', { name: 'Command palette' });
+const field = () => palette().getByRole('combobox');
+const expectChosen = (label: string) =>
+  expect.poll(() => palette().getByRole('option', { selected: true }).allInnerTexts()).toEqual([label]);
+
+async function open() {
+  await palette().waitFor({ state: 'detached' });
+  await app.page.keyboard.press('ControlOrMeta+k');
+  await palette().locator('input:focus').waitFor();
+}
+
+beforeAll(async () => {
+  app = await launchSignedIn('nora');
+  await trigger().waitFor();
+});
+afterAll(() => app.close());
+
+it('offers what this build and this person can reach, and goes there by keyboard', async () => {
+  await open();
+  expect(await palette().getByRole('option').allInnerTexts()).toEqual([
+    ...['Dashboard', 'Investments', 'Spending', 'Holdings', 'Social', 'Settings'],
+    ...['Profile', 'Plan & billing', 'Security', 'Workspace', 'Toggle theme'],
+  ]);
+  await lookAtBothSizes(app.page, 'palette/open');
+
+  await app.page.keyboard.press('ArrowDown');
+  await expectChosen('Investments');
+  await app.page.keyboard.press('Enter');
+  await app.page.waitForURL(/#\/investments$/);
+});
+
+it.each([
+  ['/holdings', 'Holdings'],
+  ['sec', 'Security'],
+  ['settings', 'Settings'],
+  ['PLAN', 'Plan & billing'],
+  ['dark', 'Toggle theme'],
+])('readies for "%s" the entry %s, starting from an empty field', async (query, label) => {
+  await open();
+  expect(await field().inputValue()).toBe('');
+  await app.page.keyboard.type(query);
+  await expectChosen(label);
+  await app.page.keyboard.press('Escape');
+});
+
+it('says when nothing matches, leaves the shortcut to its field, and hands the focus back', async () => {
+  await trigger().click();
+  await field().fill('lighthouse');
+  await palette().getByText('No results found.').waitFor();
+  expect(await palette().getByRole('group').count()).toBe(0);
+  await lookAt(app.page, 'palette/nothing');
+
+  await app.page.keyboard.press('ControlOrMeta+k');
+  await app.page.keyboard.type('s');
+  expect(await field().inputValue()).toBe('lighthouses');
+  await app.page.keyboard.press('Escape');
+  await trigger().and(app.page.locator(':focus')).waitFor();
+});
+
+it('changes the theme', async () => {
+  for (const theme of ['light', 'dark']) {
+    await open();
+    await app.page.keyboard.type('theme');
+    await expectChosen('Toggle theme');
+    await app.page.keyboard.press('Enter');
+    await expect.poll(() => app.page.evaluate(() => localStorage.getItem('theme'))).toBe(theme);
+  }
+});

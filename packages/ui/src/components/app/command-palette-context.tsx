@@ -1,0 +1,73 @@
+import { useProvided } from '@orvelle/app-core/hooks/use-provided.ts';
+import type { PaletteCommand } from '@orvelle/app-core/palette/palette-commands.ts';
+import { createContext, type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+
+interface PaletteState {
+  open: boolean;
+  setOpen(open: boolean): void;
+}
+
+interface PaletteRegistry {
+  dynamicCommands: readonly PaletteCommand[];
+  /** Replaces what is registered under the key. A source that goes registers an empty list. */
+  registerCommands(key: string, commands: readonly PaletteCommand[]): void;
+}
+
+// Two contexts: opening the palette draws no source again, and a source's new commands not the trigger.
+const PaletteStateContext = createContext<PaletteState | null>(null);
+const PaletteRegistryContext = createContext<PaletteRegistry | null>(null);
+
+const NO_PROVIDER = 'Command palette hooks must be used within a CommandPaletteProvider';
+
+export const useCommandPalette = () => useProvided(PaletteStateContext, NO_PROVIDER);
+export const useDynamicCommands = () => useProvided(PaletteRegistryContext, NO_PROVIDER).dynamicCommands;
+export const useRegisterCommands = () => useProvided(PaletteRegistryContext, NO_PROVIDER).registerCommands;
+
+export function CommandPaletteProvider({ children }: { children?: ReactNode }) {
+  const state = usePaletteState();
+  const registry = usePaletteRegistry();
+  return (
+    <PaletteStateContext value={state}>
+      <PaletteRegistryContext value={registry}>{children}</PaletteRegistryContext>
+    </PaletteStateContext>
+  );
+}
+
+function usePaletteState(): PaletteState {
+  const [open, setOpen] = useState(false);
+
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent) {
+      if (!isPaletteShortcut(event) || isEditableTarget(event.target)) return;
+      event.preventDefault();
+      setOpen((wasOpen) => !wasOpen);
+    }
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  }, []);
+
+  return useMemo(() => ({ open, setOpen }), [open]);
+}
+
+function usePaletteRegistry(): PaletteRegistry {
+  const [bySource, setBySource] = useState(() => new Map<string, readonly PaletteCommand[]>());
+
+  const registerCommands = useCallback((key: string, commands: readonly PaletteCommand[]) => {
+    setBySource((held) =>
+      commands.length === 0 && !held.has(key) ? held : new Map(held).set(key, commands),
+    );
+  }, []);
+
+  return useMemo(
+    () => ({ dynamicCommands: [...bySource.values()].flat(), registerCommands }),
+    [bySource, registerCommands],
+  );
+}
+
+/** Autofill sends key events that have no key. */
+const isPaletteShortcut = ({ key, metaKey, ctrlKey, altKey }: KeyboardEvent) =>
+  typeof key === 'string' && key.toLowerCase() === 'k' && (metaKey || ctrlKey) && !altKey;
+
+export const isEditableTarget = (target: EventTarget | null) =>
+  target instanceof HTMLElement &&
+  (target.tagName === 'INPUT' || target.tagName === 'TEXTAREA' || target.isContentEditable);

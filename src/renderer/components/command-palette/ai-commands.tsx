@@ -1,0 +1,104 @@
+import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import {
+  buildCommandValue,
+  orderRecentSessions,
+  type PaletteCommand,
+} from '@orvelle/app-core/palette/palette-commands.ts';
+import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { routes } from '@orvelle/config/routes.ts';
+import { useRegisterCommands } from '@orvelle/ui/components/app/command-palette-context.tsx';
+import { MessageCircle, PanelRight, Plus } from 'lucide-react';
+import { useEffect } from 'react';
+import { useTranslations } from 'use-intl';
+import { clientConfig } from '../../lib/config.ts';
+import { type ChatSessionSummary, useChatControllerContext } from '../side-panel/chat-controller-context.ts';
+import { useSidePanel } from '../side-panel/side-panel-context.ts';
+
+const REGISTRY_KEY = 'ai-chat';
+
+type Translate = (key: string) => string;
+type ChatActions = ReturnType<typeof useChatActions>;
+
+/** Decides before anything asks for the chat controller, which a build without agents lacks. */
+export function AgentsPaletteCommands() {
+  return clientConfig.agentsEnabled ? <CommandPaletteAiCommands /> : null;
+}
+
+export function CommandPaletteAiCommands() {
+  const t = useTranslations();
+  const { sessions, activeSessionId } = useChatControllerContext();
+  const registerCommands = useRegisterCommands();
+  const actions = useLatestRef(useChatActions());
+
+  useEffect(() => {
+    const recent = orderRecentSessions(sessions, { activeId: activeSessionId });
+    registerCommands(REGISTRY_KEY, chatCommands(t, recent, actions));
+    return () => registerCommands(REGISTRY_KEY, []);
+  }, [t, sessions, activeSessionId, registerCommands, actions]);
+
+  return null;
+}
+
+function useChatActions() {
+  const controller = useChatControllerContext();
+  const panel = useSidePanel();
+  const { push, usePathname } = useNavigationSeam();
+  const pathname = usePathname();
+  return {
+    startChat() {
+      controller.handleNewSession();
+      push(routes.chat);
+    },
+    openPanel() {
+      // The panel does not show beside the chat page.
+      if (pathname.startsWith(routes.chat)) push('/');
+      panel.setOpen(true);
+    },
+    openChat(id: string) {
+      void controller.handleSelectSession(id);
+      push(routes.chat);
+    },
+  };
+}
+
+function chatCommands(
+  t: Translate,
+  recent: readonly ChatSessionSummary[],
+  actions: { readonly current: ChatActions },
+): PaletteCommand[] {
+  const named = (kind: 'action' | 'recent', id: string, label: string, keywords: string[]) => ({
+    id: `${kind}:${id}`,
+    label,
+    value: buildCommandValue({ id, label, keywords }),
+  });
+  return [
+    {
+      ...named('action', 'new-chat', t('palette.new_chat'), ['chat', 'conversation', 'ask', 'assistant']),
+      group: 'actions',
+      icon: Plus,
+      order: 0,
+      run: () => actions.current.startChat(),
+    },
+    {
+      ...named('action', 'open-side-panel', t('palette.open_side_panel'), [
+        'panel',
+        'dock',
+        'assistant',
+        'chat',
+      ]),
+      group: 'actions',
+      icon: PanelRight,
+      order: 1,
+      run: () => actions.current.openPanel(),
+    },
+    ...recent.map(
+      ({ id, title }, order): PaletteCommand => ({
+        ...named('recent', id, title.trim() || t('palette.untitled_chat'), ['chat', 'conversation']),
+        group: 'recent',
+        icon: MessageCircle,
+        order,
+        run: () => actions.current.openChat(id),
+      }),
+    ),
+  ];
+}

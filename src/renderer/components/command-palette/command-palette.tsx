@@ -1,0 +1,23 @@
+import { useCommandPalette } from '@orvelle/ui/components/app/command-palette-context.tsx';
+import { type ComponentType, useEffect, useState } from 'react';
+
+/** Long enough for the first screen to be drawn. */
+const PRELOAD_DELAY_MS = 1_500;
+
+/** Fetches the dialog after the first screen and before it is asked for, so that it delays neither. */
+export function CommandPalette() {
+  const { open } = useCommandPalette();
+  const [Dialog, setDialog] = useState<ComponentType | null>(null);
+
+  useEffect(() => {
+    if (Dialog) return;
+    async function load() {
+      const { PaletteDialog } = await import('./palette-dialog.tsx');
+      setDialog(() => PaletteDialog);
+    }
+    const timer = setTimeout(load, open ? 0 : PRELOAD_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [open, Dialog]);
+
+  return Dialog && <Dialog />;
+}
