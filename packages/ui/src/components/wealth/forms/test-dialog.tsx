@@ -1,0 +1,65 @@
+import { cleanup, render, screen, waitFor } from '@testing-library/react';
+import { userEvent } from '@testing-library/user-event';
+import { type ReactNode, useState } from 'react';
+import { toast } from 'sonner';
+import { expect, onTestFinished, vi } from 'vitest';
+import { createTestHost, type TestRequest } from '../test-host.tsx';
+import type { OpenState } from './form-dialog.tsx';
+
+export type Answerer = (request: TestRequest) => unknown;
+
+export const field = (name: string) => screen.getByRole<HTMLInputElement>('textbox', { name });
+export const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
+export const closed = () => waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+export const refusal = (message: string) => Response.json({ error: 'validation', message }, { status: 400 });
+
+/** Mounts a dialog as a page does that keeps it and toggles it. It starts open. */
+export function showDialog(draw: (state: OpenState, onLanded: () => void) => ReactNode, answer: Answerer) {
+  const host = createTestHost({ answer });
+  const user = userEvent.setup();
+  const onLanded = vi.fn();
+  const toasts: string[] = [];
+  for (const tone of ['success', 'error'] as const)
+    vi.spyOn(toast, tone).mockImplementation((text) => toasts.push(`${tone}: ${text}`));
+  onTestFinished(() => {
+    cleanup();
+    vi.restoreAllMocks();
+  });
+
+  function Page() {
+    const [open, onOpenChange] = useState(true);
+    return (
+      <>
+        <button type="button" onClick={() => onOpenChange(true)}>
+          Open
+        </button>
+        {draw({ open, onOpenChange }, onLanded)}
+      </>
+    );
+  }
+  render(<Page />, { wrapper: host.wrapper });
+
+  return {
+    ...host,
+    user,
+    toasts,
+    onLanded,
+    writes: () => host.requests.filter(({ method }) => method !== 'GET').map(({ body }) => body),
+    async fill(name: string, text: string) {
+      // A dialog takes the focus a frame after it has opened.
+      await waitFor(() => expect(screen.getByRole('dialog').contains(document.activeElement)).toBe(true));
+      await user.clear(field(name));
+      await user.paste(text);
+    },
+    async choose(name: string) {
+      await user.click(screen.getByRole('combobox'));
+      await user.click(await screen.findByRole('option', { name }));
+    },
+    press: (name: string) => user.click(button(name)),
+    answerWith: (name: string) => user.click(screen.getByRole('radio', { name })),
+    async reopen() {
+      await closed();
+      await user.click(button('Open'));
+    },
+  };
+}

@@ -1,0 +1,115 @@
+import { screen, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+import { type Answerer, button, closed, field, refusal, showDialog } from '../forms/test-dialog.tsx';
+import { RecordValueDialog, type RecordValueDialogProps } from './record-value-dialog.tsx';
+
+const SHARES = { unit: 'SHARE', handValued: true, heldQuantity: '10' } as const;
+const BALANCE = { lastValuedOn: '2026-09-26' };
+const NOTHING_TYPED = { amount: null, quantity: null, unitPrice: null, date: null, note: null };
+const keyed = (body: object) => ({ idempotencyKey: expect.any(String), ...NOTHING_TYPED, ...body });
+
+const show = (props: Partial<RecordValueDialogProps>, answer: Answerer = () => ({ understood: {} })) =>
+  showDialog(
+    (state, onLanded) => (
+      <RecordValueDialog holdingId="h" currency="EUR" onRecorded={onLanded} {...state} {...props} />
+    ),
+    answer,
+  );
+
+it('opens a holding with a feed on its quantity', () => {
+  show({ unit: 'TOKEN', livePriced: true, action: 'valuation' });
+  screen.getByRole('dialog', { name: 'Correct how many' });
+  expect(screen.queryByRole('textbox', { name: 'Amount' })).toBeNull();
+});
+
+it('waits for the flows of a balance, and sends them only with a valuation', async () => {
+  const { fill, answerWith, press, choose, toasts, writes } = show(BALANCE, () => refusal('No.'));
+  await fill('Amount', ' 1500 ');
+  expect(button('Record').disabled).toBe(true);
+  await answerWith('Yes');
+  await press('Record');
+  expect(toasts).toEqual(['error: Tell me how much went in or out.']);
+
+  await fill('Paid in', '500');
+  await press('Record');
+  await answerWith('No');
+  await press('Record');
+  await choose('Income it paid');
+  await fill('Amount', '20');
+  await press('Record');
+  const valuation = { action: 'valuation', amount: '1500' };
+  expect(writes()).toEqual([
+    keyed({ ...valuation, flowsSince: 'some', flows: [{ direction: 'in', amount: '500' }] }),
+    keyed({ ...valuation, flowsSince: 'none' }),
+    keyed({ action: 'income', amount: '20' }),
+  ]);
+
+  await choose('What it is worth now');
+  screen.getByRole('radio', { name: 'No', checked: true });
+});
+
+it('holds back a sale of all or more, and asks what is left after a part', async () => {
+  const { fill, user, writes } = show({ ...SHARES, action: 'sell' });
+  await fill('Total', '300');
+  for (const [quantity, notice] of [
+    ['10', /Use Sold it/],
+    ['10,5', /^You hold 10 shares; a sale cannot be more than that.$/],
+    ['2,5', /^$/],
+  ] as const) {
+    await fill('How many?', quantity);
+    await user.keyboard('{Enter}');
+    expect(screen.getByRole('status').textContent).toMatch(notice);
+  }
+  expect(screen.queryByText(/not both/)).toBeNull();
+  await fill('What is the rest worth now?', '900');
+  await user.keyboard('{Enter}');
+  await closed();
+  expect(writes()).toEqual([
+    keyed({ action: 'sell', amount: '300', quantity: '2.5', remainingValue: '900' }),
+  ]);
+});
+
+it('drops the figures and the cost question of the action before, but keeps the note', async () => {
+  const { fill, answerWith, choose, press, writes, toasts } = show({ ...SHARES, action: 'gift_in' });
+  await fill('How many?', '3');
+  await fill('Total', '300');
+  await fill('Note', 'Bankrupt');
+  await answerWith('No cost at all');
+  await choose('Written off');
+  screen.getByText(/This takes it off your books/);
+  await press('Record');
+  await closed();
+  expect(writes()).toEqual([keyed({ action: 'write_off', note: 'Bankrupt' })]);
+  expect(toasts).toEqual(['success: Written off']);
+});
+
+it('keeps its fields and its key through a refusal, and starts afresh after a success', async () => {
+  const answers = [refusal('Too much.'), { understood: { amount: { understood: '€5.00' } } }, refusal('No.')];
+  const { fill, press, reopen, writes, toasts, onLanded } = show({}, () => answers.shift());
+  await fill('Amount', '5');
+  await press('Record');
+  await press('Record');
+  await reopen();
+  expect(toasts).toEqual(['error: Too much.', 'success: €5.00']);
+  expect(onLanded).toHaveBeenCalledOnce();
+  expect(field('Amount').value).toBe('');
+
+  await fill('Amount', '5');
+  await press('Record');
+  const [first, second, third] = writes().map((body) => body?.idempotencyKey);
+  expect(second).toBe(first);
+  expect(third).not.toBe(first);
+});
+
+it('leaves a later opening alone when an earlier write lands', async () => {
+  const slow = Promise.withResolvers();
+  const { fill, press, reopen, onLanded } = show({}, () => slow.promise);
+  await fill('Amount', '5');
+  await press('Record');
+  await press('Cancel');
+  await reopen();
+  await fill('Amount', '6');
+  slow.resolve({ understood: {} });
+  await waitFor(() => expect(onLanded).toHaveBeenCalled());
+  expect(field('Amount').value).toBe('6');
+});

@@ -1,0 +1,63 @@
+import { screen, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+import { type Answerer, field, showDialog } from '../forms/test-dialog.tsx';
+import { SoldItDialog } from './sold-it-dialog.tsx';
+
+const LOAN = {
+  id: 'loan',
+  name: 'Loan',
+  currency: 'EUR',
+  unit: 'CUR',
+  quantity: null,
+  type: { isFungible: false },
+  value: { native: '400000' },
+  livePriced: false,
+  yourShareApplies: true,
+  yourSharePercent: '50',
+} as const;
+
+const show = (answer: Answerer) =>
+  showDialog((state, onLanded) => <SoldItDialog detail={LOAN} onSold={onLanded} {...state} />, answer);
+
+const row = (id: string, unit = 'CUR', side = 'ASSET', currency = 'EUR') => ({
+  id,
+  name: id,
+  unit,
+  type: { side },
+  value: { currency },
+});
+
+it('offers the other balances in its currency, and keeps them when a later read fails', async () => {
+  const items = [
+    row('loan'),
+    row('Savings'),
+    row('Fund', 'UNIT'),
+    row('Card', 'CUR', 'LIABILITY'),
+    row('Kronor', 'CUR', 'ASSET', 'SEK'),
+  ];
+  const pages = [{ items }];
+  const { user, press, reopen, requests } = show(() => pages.shift());
+  await waitFor(() => expect(pages).toEqual([]));
+  await press('Cancel');
+  await reopen();
+  await user.click(screen.getByRole('combobox'));
+  const options = await screen.findAllByRole('option');
+  expect(options.map((option) => option.textContent)).toEqual([
+    'A new account',
+    'Savings',
+    'Nowhere on my books',
+  ]);
+  expect(requests).toHaveLength(2);
+});
+
+it("sells the reader's part in one press, reads again, and then leads to the money", async () => {
+  const { press, writes, router, onLanded } = show(({ method }) =>
+    method === 'POST' ? { cash: { id: 'a/b' } } : undefined,
+  );
+  expect(field('What did it sell for?').value).toBe('200000');
+  screen.getByText('Your 50% of the €400,000.00 on record');
+  await press('Record the sale');
+  await waitFor(() => expect(router.push).toHaveBeenCalledWith('/holdings/a%2Fb'));
+  expect(onLanded).toHaveBeenCalledBefore(router.push);
+  expect(writes()).toMatchObject([{ amount: '200000', proceeds: { to: 'new', name: 'Loan proceeds' } }]);
+});
