@@ -89,6 +89,7 @@ describe('a household', () => {
 
     await app.page.reload();
     await main().getByRole('button', { name: 'Try again' }).waitFor();
+    expect(await card('By section').textContent()).toContain('this year');
     await lookAt(app.page, 'investments-cached');
     await app.control.order('clear-faults');
     await main().getByRole('button', { name: 'Try again' }).click();

@@ -54,7 +54,8 @@ export const shareBars = (points: readonly IncomePoint[], total: DecimalString, 
   });
 
 /** A bar's length means something only from zero. */
-export function incomeAxis(bars: readonly IncomeBar[]): AxisPlan {
+export function incomeAxis(bars: readonly IncomeBar[], ceiling = Infinity): AxisPlan {
   const plan = niceAxis([0, ...bars.map(({ value }) => value)]);
-  return { ...plan, domain: [0, plan.domain[1]], ticks: plan.ticks.filter((tick) => tick >= 0) };
+  const top = Math.min(plan.domain[1], ceiling);
+  return { ...plan, domain: [0, top], ticks: plan.ticks.filter((tick) => tick >= 0 && tick <= top) };
 }

@@ -46,7 +46,7 @@ function IncomeBars({ points, total, events, baseCurrency, mode = 'MONEY' }: Inc
   const { locale } = options;
   const isMoney = mode === 'MONEY';
   const bars = isMoney ? moneyBars(points, baseCurrency, options) : shareBars(points, total, locale);
-  const axis = incomeAxis(bars);
+  const axis = isMoney ? incomeAxis(bars) : incomeAxis(bars, 100);
   const formatTick = isMoney
     ? moneyTickFormat(axis, baseCurrency, options)
     : (tick: number) => formatPercent(tick, { locale, maximumFractionDigits: 0 });

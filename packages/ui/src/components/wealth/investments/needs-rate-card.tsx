@@ -61,6 +61,7 @@ function UnratedRow({ holding, baseCurrency, onRated }: RowProps & { holding: Un
         field="expectedAnnualReturn"
         initial=""
         suffix="%"
+        hint={null}
         display={addRate}
         displayNode={
           <span className="icons flex items-center gap-1.5">

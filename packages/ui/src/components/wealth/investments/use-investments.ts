@@ -1,8 +1,9 @@
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { investmentsQuery } from '@orvelle/app-core/wealth/investments.ts';
 import { utcToday } from '@orvelle/app-core/wealth/today.ts';
+import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { useStoredRange } from '../charts/stored-range.ts';
 import { useWealthRead } from '../reads/use-wealth-read.ts';
 
@@ -12,12 +13,19 @@ export type Investments = ReturnType<typeof useInvestments>;
 export function useInvestments(initial?: InvestmentsSummary) {
   const { range, setRange } = useStoredRange();
   // One read for all ranges, so that the figures stay on screen while another range is read, or fails.
-  const read = useWealthRead({
+  const read = useWealthRead<InvestmentsSummary & { range: GrowthRange }>({
     name: 'investments',
-    send: (api, options) =>
-      api.wealth.investments.$get({ query: investmentsQuery(range, utcToday()) }, options),
+    async send(api, options) {
+      const response = await api.wealth.investments.$get(
+        { query: investmentsQuery(range, utcToday()) },
+        options,
+      );
+      if (!response.ok) return response;
+      // Figures that outlast a change of range must still be called by their own.
+      return { ok: true, status: response.status, json: async () => ({ ...(await response.json()), range }) };
+    },
     keepsLastKnown: true,
-    initial,
+    initial: initial && { ...initial, range },
   });
   const { isLoading, hasLoadedOnce, error, refresh } = read;
   useDataRefresh('wealth', refresh);
@@ -27,9 +35,6 @@ export function useInvestments(initial?: InvestmentsSummary) {
     if (askedRange.current !== range) void refresh();
     askedRange.current = range;
   }, [range, refresh]);
-
-  const [answered, setAnswered] = useState({ at: read.answeredAt, range });
-  if (answered.at !== read.answeredAt) setAnswered({ at: read.answeredAt, range });
 
   // What was known before may be of another range, so it only stands in for a read that failed.
   const data = hasLoadedOnce ? read.data : null;
@@ -42,8 +47,6 @@ export function useInvestments(initial?: InvestmentsSummary) {
     refreshFailed: error !== null && data !== null && cachedAsOf === null,
     cachedAsOf,
     range,
-    /** What `data` was read for. It follows `range` once that has been answered. */
-    dataRange: answered.range,
     setRange,
     refresh,
   };

@@ -44,7 +44,7 @@ export function WealthInvestments({ investments }: { investments: Investments })
       </div>
       <IncomeChart {...data.income} baseCurrency={baseCurrency} mode={mode} />
       <div className={CARD_ROW}>
-        <BySectionCard sections={data.bySection} baseCurrency={baseCurrency} range={investments.dataRange} />
+        <BySectionCard sections={data.bySection} baseCurrency={baseCurrency} range={data.range} />
         <ContributionsCard split={data.contributions} baseCurrency={baseCurrency} />
         <NeedsRateCard holdings={data.needsRate} baseCurrency={baseCurrency} onRated={refresh} />
       </div>

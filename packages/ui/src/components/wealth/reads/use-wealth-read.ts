@@ -1,5 +1,5 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
-import type { ApiResponse, CallOptions } from '@orvelle/app-core/api/route-tree.ts';
+import type { CallOptions } from '@orvelle/app-core/api/route-tree.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { hashKey, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useMemo, useState } from 'react';
@@ -9,13 +9,16 @@ import { useWealthStorage } from '../storage.ts';
 
 const ERROR_KEY = 'wealth.dashboard.error_body';
 
+/** As much of a response as a read uses. */
+type Reply<Answer> = { status: number } & ({ ok: false } | { ok: true; json(): Promise<Answer> });
+
 interface WealthReadOptions<Answer> {
   /** Names the read in the query cache and on this device. */
   name: string;
   /** All else that the answer depends on. */
   args?: readonly unknown[];
   /** Null while the question cannot be put yet. */
-  send: ((api: ApiClient, options: CallOptions) => Promise<ApiResponse<Answer>>) | null;
+  send: ((api: ApiClient, options: CallOptions) => Promise<Reply<Answer>>) | null;
   /** Keeps the last answer, whatever its `args`, on this device. It stands in until a live one is there. */
   keepsLastKnown?: boolean;
   /** An answer that the host already holds for the first paint. */
