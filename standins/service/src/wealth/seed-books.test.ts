@@ -52,6 +52,16 @@ it.each([
   },
 );
 
+it('lists a wrapper as counted through what is inside, unless only a part of it is held', async () => {
+  const nora = await (await start()).as('nora');
+  const uncounted = async () =>
+    (await allHoldings(nora)).filter((item) => !item.contributes).map(({ id }) => id);
+  expect(await uncounted()).toEqual(['pension']);
+
+  await nora.client.patch('/wealth/holdings/pension', { idempotencyKey: 'half', yourShare: '50' });
+  expect(await uncounted()).toEqual(['pension-equities', 'pension-bonds']);
+});
+
 it.each(['2027-03-31', '2028-02-29'])('seeds the same household, in every state, on %s', async (now) => {
   const [nora, again] = [await (await start({ now })).as('nora'), await (await start({ now })).as('nora')];
   expect(await again.portfolio()).toEqual(await nora.portfolio());

@@ -2,11 +2,27 @@ import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingListItem, HoldingListPage, HoldingSearchAnswer } from '@orvelle/wealth/wire/holdings.ts';
 import type { Book } from '../ledger/book.ts';
 import { freshnessOf, isUnpriced } from '../ledger/freshness.ts';
-import { type Holding, isActive } from '../ledger/holding.ts';
+import { type Holding, isActive, isOnBooks } from '../ledger/holding.ts';
 import { figure } from '../ledger/money.ts';
-import { contributesOn, type Worth, worthOn } from '../ledger/worth.ts';
+import { type Worth, worthOn } from '../ledger/worth.ts';
 
 const MAX_SEARCH_RESULTS = 20;
+
+/** Only where all is held whole do the contents, each at its own share, add up to the wrapper's part. */
+function isCountedInside(book: Book, wrapper: Holding, day: string): boolean {
+  const contents = book.childrenOf(wrapper).filter((child) => isOnBooks(child, day));
+  return contents.length > 0 && [wrapper, ...contents].every(({ share }) => share.eq(1));
+}
+
+/** Either a wrapper or what is inside it, never both. The archive has sums of its own. */
+function addsToList(book: Book, holding: Holding, day: string): boolean {
+  if (!isOnBooks(holding, day)) return !isActive(holding);
+  let wrapper = book.find(holding.parentId);
+  for (; wrapper && isOnBooks(wrapper, day); wrapper = book.find(wrapper.parentId)) {
+    if (!isCountedInside(book, wrapper, day)) return false;
+  }
+  return !isCountedInside(book, holding, day);
+}
 
 export function listItemOf(book: Book, worth: Worth, today: string): HoldingListItem {
   const { holding, native, base, quote } = worth;
@@ -24,7 +40,7 @@ export function listItemOf(book: Book, worth: Worth, today: string): HoldingList
     yourSharePercent: holding.sharePercent,
     yourShareApplies: true,
     expectedReturn: holding.rate,
-    contributes: contributesOn(book, holding, today),
+    contributes: addsToList(book, holding, today),
     ownValueSuperseded: worth.isSuperseded,
     sold: sale !== null,
     saleReceiptId: sale?.receiptId ?? null,
