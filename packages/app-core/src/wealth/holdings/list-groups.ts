@@ -1,7 +1,7 @@
 import { type DecimalString, dec, sumDecimals, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import { SIDES, type Side } from '@orvelle/wealth/vocab/record.ts';
 import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
-import { awaitingRateCurrencies, countsInTotals, type HoldingListRow, ownedBase } from './list-row.ts';
+import { awaitingRateCurrencies, baseOf, countsInTotals, type HoldingListRow } from './list-row.ts';
 
 export interface SuperclassGroup {
   side: Side;
@@ -22,17 +22,13 @@ export interface HoldingsTotals {
   net: DecimalString;
 }
 
-const rowsOf = (rows: readonly HoldingListRow[], side: Side) => rows.filter((row) => row.type.side === side);
-
-const sumOf = (counted: HoldingListRow[]) => sumDecimals(counted.map(ownedBase));
-
 function groupOf(side: Side, superclass: Superclass, rows: HoldingListRow[]): SuperclassGroup {
   const counted = rows.filter(countsInTotals);
   return {
     side,
     superclass,
     count: rows.length,
-    subtotal: toDecimalString(sumOf(counted)),
+    subtotal: toDecimalString(sumDecimals(counted.map(baseOf))),
     hasKnownValue: counted.length === 0 || counted.some((row) => row.value.base !== null),
     awaitingCurrencies: awaitingRateCurrencies(counted),
     rows,
@@ -41,17 +37,20 @@ function groupOf(side: Side, superclass: Superclass, rows: HoldingListRow[]): Su
 
 /** Assets first, and on each side the largest group. Rows keep the order they are given in. */
 export function groupHoldings(rows: readonly HoldingListRow[]): SuperclassGroup[] {
-  return SIDES.flatMap((side) =>
-    [...Map.groupBy(rowsOf(rows, side), (row) => row.type.superclass)]
+  return SIDES.flatMap((side) => {
+    const ofSide = rows.filter((row) => row.type.side === side);
+    return [...Map.groupBy(ofSide, (row) => row.type.superclass)]
       .map(([superclass, bucket]) => groupOf(side, superclass, bucket))
-      .sort((a, b) => dec(b.subtotal).cmp(a.subtotal)),
-  );
+      .sort((a, b) => dec(b.subtotal).cmp(a.subtotal));
+  });
 }
 
-export function holdingsTotals(rows: readonly HoldingListRow[]): HoldingsTotals {
-  const counted = rows.filter(countsInTotals);
-  const assets = sumOf(rowsOf(counted, 'ASSET'));
-  const liabilities = sumOf(rowsOf(counted, 'LIABILITY'));
+/** Subtotals are exact, so their sum is that of the rows, which need not be added up a second time. */
+export function holdingsTotals(groups: readonly SuperclassGroup[]): HoldingsTotals {
+  const sumOf = (side: Side) =>
+    sumDecimals(groups.filter((group) => group.side === side).map((group) => group.subtotal));
+  const assets = sumOf('ASSET');
+  const liabilities = sumOf('LIABILITY');
   return {
     assets: toDecimalString(assets),
     liabilities: toDecimalString(liabilities),

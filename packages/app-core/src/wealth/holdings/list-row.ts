@@ -1,31 +1,39 @@
-import { type Dec, type DecimalString, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, ZERO } from '@orvelle/wealth/decimal.ts';
 import { ownedPart } from '@orvelle/wealth/share.ts';
 import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
 
-/** A holding as the list's rules read it: flat, and without what only its menu needs. */
-export type HoldingListRow = Omit<HoldingListItem, 'status' | 'saleReceiptId' | 'freshness'> &
-  HoldingListItem['freshness'];
+/** A holding as the list's rules read it, with its freshness laid flat. */
+export type HoldingListRow = Omit<HoldingListItem, 'freshness'> &
+  HoldingListItem['freshness'] & {
+    /** The reader's part in the base currency, zero when unknown: the only place where the list applies the share. */
+    ownedBase: Dec;
+  };
 
+/** Field by field: thousands of spread copies are markedly slower to make and to read. */
 export function toListRow(item: HoldingListItem): HoldingListRow {
+  const { value, yourSharePercent, freshness } = item;
   return {
     id: item.id,
     name: item.name,
+    status: item.status,
     type: item.type,
     quantity: item.quantity,
     unit: item.unit,
-    value: item.value,
-    yourSharePercent: item.yourSharePercent,
+    value,
+    yourSharePercent,
     yourShareApplies: item.yourShareApplies,
+    ownedBase: value.base === null ? ZERO : ownedPart(value.base, yourSharePercent),
     expectedReturn: item.expectedReturn,
     contributes: item.contributes,
     ownValueSuperseded: item.ownValueSuperseded,
     sold: item.sold,
+    saleReceiptId: item.saleReceiptId,
     unpriced: item.unpriced,
     livePriced: item.livePriced,
     account: item.account,
-    freshness: item.freshness.freshness,
-    lastConfirmedOn: item.freshness.lastConfirmedOn,
-    lastPricedOn: item.freshness.lastPricedOn,
+    freshness: freshness.freshness,
+    lastConfirmedOn: freshness.lastConfirmedOn,
+    lastPricedOn: freshness.lastPricedOn,
   };
 }
 
@@ -42,13 +50,7 @@ export function oncePerRow<Row extends object, Value>(derive: (row: Row) => Valu
   };
 }
 
-/** The reader's part of the row in the base currency: the only place where the list applies the share. */
-export const ownedBase = oncePerRow(
-  ({ value, yourSharePercent }: HoldingListRow): Dec =>
-    value.base === null ? ZERO : ownedPart(value.base, yourSharePercent),
-);
-
-export const baseOf = (row: HoldingListRow): DecimalString => toDecimalString(ownedBase(row));
+export const baseOf = (row: HoldingListRow): Dec => row.ownedBase;
 
 export const countsInTotals = (row: HoldingListRow) => row.contributes;
 

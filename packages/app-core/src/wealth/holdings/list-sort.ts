@@ -1,5 +1,5 @@
 import { guard } from '@orvelle/wealth/vocab/guard.ts';
-import { type HoldingListRow, ownedBase } from './list-row.ts';
+import { baseOf, type HoldingListRow } from './list-row.ts';
 
 export const SORTS = ['VALUE', 'LAST_VALUED'] as const;
 export type HoldingListSort = (typeof SORTS)[number];
@@ -7,7 +7,7 @@ export const isHoldingListSort = guard(SORTS);
 
 /** Largest part first. An unknown value is not zero: it comes after every known one. */
 function byValue(a: HoldingListRow, b: HoldingListRow) {
-  return Number(a.value.base === null) - Number(b.value.base === null) || ownedBase(b).cmp(ownedBase(a));
+  return Number(a.value.base === null) - Number(b.value.base === null) || baseOf(b).cmp(baseOf(a));
 }
 
 /** Oldest first, and never confirmed is older than any day. */

@@ -23,11 +23,11 @@ export function HoldingGroup({ group, settings, collapsed, onToggle }: HoldingGr
   const bodyId = useId();
   return (
     <tbody id={bodyId}>
-      <tr className="*:h-11 *:border-b">
-        <th scope="rowgroup" className="pr-4 text-left">
+      <tr className="align-top *:border-b">
+        <th scope="rowgroup" className="pt-1.5 pr-4 text-left">
           <FoldTrigger {...{ group, collapsed, onToggle, bodyId }} />
         </th>
-        <td className="figures py-1 text-right">
+        <td className="figures pt-3 pb-2.75 text-right">
           <Subtotal group={group} baseCurrency={settings.baseCurrency} />
         </td>
         {/* Two cells, since one that spanned a hidden column would add a column to the narrow table. */}
@@ -73,7 +73,7 @@ function Subtotal({ group, baseCurrency }: { group: SuperclassGroup; baseCurrenc
   const t = useTranslations();
   const format = useMoneyOptions();
   if (!group.hasKnownValue)
-    return <p className="text-xs text-warning">{t('wealth.holdings.group_awaiting')}</p>;
+    return <p className="text-xs/5 text-warning">{t('wealth.holdings.group_awaiting')}</p>;
   return (
     <>
       <p className="font-semibold wrap-anywhere">

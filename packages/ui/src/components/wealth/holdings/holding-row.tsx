@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { FreshnessDot } from '../freshness/freshness-dot.tsx';
 import { UPDATED_CELL_CLASS } from './columns.ts';
+import { RowActions } from './row-actions.tsx';
 import { RowName } from './row-name.tsx';
 import type { HoldingRowProps } from './row-props.ts';
 import { RowValue } from './row-value.tsx';
@@ -14,6 +15,7 @@ export const HoldingRow = memo(function HoldingRow(props: HoldingRowProps) {
   const reading = row.ownValueSuperseded
     ? null
     : { freshness: row.freshness, lastConfirmedOn: row.lastConfirmedOn, today: settings.today };
+  const onConfirm = reading ? settings.onConfirm?.(row.id) : undefined;
 
   return (
     <tr data-slot="holding-row" className={ROW_CLASS}>
@@ -30,15 +32,14 @@ export const HoldingRow = memo(function HoldingRow(props: HoldingRowProps) {
         )}
       </Cell>
       <Cell windowed={windowed} className={`${UPDATED_CELL_CLASS} text-muted-foreground`}>
-        {reading && (
-          <FreshnessDot
-            {...reading}
-            onConfirm={settings.rowAction ? settings.onConfirm?.(row.id) : undefined}
-          />
-        )}
+        {reading && <FreshnessDot {...reading} onConfirm={settings.rowAction ? onConfirm : undefined} />}
       </Cell>
       <td className="px-1 pt-1.5">
-        <div className="flex justify-end">{settings.renderActions(row.id)}</div>
+        <div className="flex justify-end">
+          {settings.onConfirm && (
+            <RowActions row={row} onChanged={settings.onChanged} onConfirm={onConfirm} />
+          )}
+        </div>
       </td>
     </tr>
   );

@@ -162,7 +162,7 @@ function SortSelect({ sort, onSortChange }: SortProps) {
       <SelectTrigger
         size="sm"
         aria-label={t('wealth.holdings.sort.label')}
-        className="border-transparent font-medium shadow-quiet"
+        className="border-0 font-medium shadow-quiet"
       >
         <SelectValue />
       </SelectTrigger>

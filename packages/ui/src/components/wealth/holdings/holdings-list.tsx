@@ -1,14 +1,18 @@
 import type { SuperclassGroup } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
 import { SIDES } from '@orvelle/wealth/vocab/record.ts';
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import { useWorkspace } from '../workspace.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { HoldingsSection } from './holdings-section.tsx';
-import { RowActions } from './row-actions.tsx';
 import type { RowSettings } from './row-props.ts';
 import { useConfirmHolding } from './use-confirm-holding.ts';
 import { useGroupCollapse } from './use-group-collapse.ts';
 import type { Holdings } from './use-holdings.ts';
+
+/** Rows and group headers: more than a tall window shows. */
+const FIRST_SCREEN_LINES = 24;
+
+const NO_GROUPS: SuperclassGroup[] = [];
 
 interface HoldingsListProps {
   holdings: Holdings;
@@ -20,11 +24,12 @@ interface HoldingsListProps {
 export function HoldingsList({ holdings, groups, rowAction }: HoldingsListProps) {
   const { isCollapsed, toggle } = useGroupCollapse(useWorkspace().organizationId);
   const settings = useRowSettings(holdings, rowAction);
+  const drawn = useTopFirst(groups, isCollapsed);
   return SIDES.map((side) => (
     <HoldingsSection
       key={side}
       side={side}
-      groups={groups.filter((group) => group.side === side)}
+      groups={drawn.filter((group) => group.side === side)}
       settings={settings}
       isCollapsed={isCollapsed}
       onToggle={toggle}
@@ -32,18 +37,27 @@ export function HoldingsList({ holdings, groups, rowAction }: HoldingsListProps)
   ));
 }
 
-function useRowSettings({ rows, baseCurrency, today, refresh }: Holdings, rowAction: boolean): RowSettings {
+function useRowSettings({ baseCurrency, today, refresh }: Holdings, rowAction: boolean): RowSettings {
   const { readOnly } = useWorkspaceAccess();
   const confirm = useConfirmHolding(refresh);
-  return useMemo(() => {
-    const items = new Map(rows.map((item) => [item.id, item]));
-    function renderActions(holdingId: string) {
-      const item = items.get(holdingId);
-      if (readOnly || !item) return null;
-      const onConfirm = item.ownValueSuperseded ? undefined : confirm(holdingId);
-      return <RowActions row={item} onChanged={refresh} onConfirm={onConfirm} />;
-    }
-    const onConfirm = readOnly ? undefined : confirm;
-    return { baseCurrency, today, rowAction, onConfirm, onEdited: refresh, renderActions };
-  }, [rows, baseCurrency, today, rowAction, readOnly, confirm, refresh]);
+  const onConfirm = readOnly ? undefined : confirm;
+  return useMemo(
+    () => ({ baseCurrency, today, rowAction, onConfirm, onChanged: refresh }),
+    [baseCurrency, today, rowAction, onConfirm, refresh],
+  );
+}
+
+/**
+ * Short groups are drawn whole, and a large book can have hundreds of such rows. The groups that fill the
+ * first screen are drawn at once; those below follow in the background, where typing can overtake them.
+ */
+function useTopFirst(groups: SuperclassGroup[], isCollapsed: (superclass: string) => boolean) {
+  const settled = useDeferredValue(groups, NO_GROUPS);
+  let linesAbove = 0;
+  return groups.flatMap((group) => {
+    if (linesAbove >= FIRST_SCREEN_LINES)
+      return settled.filter(({ superclass }) => superclass === group.superclass);
+    linesAbove += 1 + (isCollapsed(group.superclass) ? 0 : group.count);
+    return group;
+  });
 }

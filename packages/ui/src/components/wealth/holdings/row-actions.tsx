@@ -1,4 +1,4 @@
-import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
+import type { HoldingListRow } from '@orvelle/app-core/wealth/holdings/list-row.ts';
 import {
   Archive,
   ArchiveRestore,
@@ -27,7 +27,7 @@ import { archiveHolding, restoreHolding, undoReceipt } from '../writes/holding-w
 import { useWealthWrite, type WealthWriter } from '../writes/use-wealth-write.ts';
 
 interface RowActionsProps {
-  row: HoldingListItem;
+  row: HoldingListRow;
   /** Reads the list again. */
   onChanged(): unknown;
   /** "Still correct"; without it the menu has no such item. */

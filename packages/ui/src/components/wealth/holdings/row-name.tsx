@@ -8,7 +8,7 @@ import type { ReactNode } from 'react';
 import { PriceText } from '../freshness/freshness-dot.tsx';
 import { MetaSeparator } from '../freshness/meta-separator.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
-import { DeferredInlineEditor, InlineEditor } from '../inline-edit/inline-editor.tsx';
+import { DeferredInlineEditor } from '../inline-edit/inline-editor.tsx';
 import { holdingHref, Link } from '../navigation.tsx';
 import type { HoldingRowProps } from './row-props.ts';
 
@@ -35,7 +35,12 @@ export function RowName(props: HoldingRowProps) {
         className={`figures text-muted-foreground ${windowed ? 'overflow-x-clip text-ellipsis whitespace-nowrap' : 'wrap-anywhere'}`}
       >
         {row.type.label}
-        {row.account && <Detail>{row.account.name}</Detail>}
+        {row.account && (
+          <>
+            <MetaSeparator />
+            {row.account.name}
+          </>
+        )}
         {showsQuantity(row.unit, row.quantity) && <Quantity {...props} quantity={row.quantity} />}
         {row.expectedReturn && <Rate rate={row.expectedReturn} side={row.type.side} />}
         {priceLine && (
@@ -48,28 +53,28 @@ export function RowName(props: HoldingRowProps) {
   );
 }
 
+/** Moves to the next line whole. */
 function Detail({ children }: { children: ReactNode }) {
   return (
     <>
       <MetaSeparator />
-      {children}
+      <span className="inline-block">{children}</span>
     </>
   );
 }
 
 /** Where a feed gives the price, how many there are is the figure that the reader corrects. */
-function Quantity({ row, settings, windowed, quantity }: HoldingRowProps & { quantity: DecimalString }) {
+function Quantity({ row, settings, quantity }: HoldingRowProps & { quantity: DecimalString }) {
   const text = quantityText(useTranslations(), row.unit, quantity, useLocale());
-  const Editor = windowed ? DeferredInlineEditor : InlineEditor;
   return (
     <Detail>
       {row.livePriced ? (
-        <Editor
+        <DeferredInlineEditor
           holdingId={row.id}
           field="quantity"
           display={text}
           initial={quantity}
-          onSaved={settings.onEdited}
+          onSaved={settings.onChanged}
         />
       ) : (
         text

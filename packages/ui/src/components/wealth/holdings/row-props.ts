@@ -1,5 +1,4 @@
 import type { HoldingListRow } from '@orvelle/app-core/wealth/holdings/list-row.ts';
-import type { ReactNode } from 'react';
 
 /** What all rows of a list share. While it keeps its identity, no row that stays is drawn again. */
 export interface RowSettings {
@@ -8,11 +7,10 @@ export interface RowSettings {
   today: string;
   /** A due row carries "Still correct" beside its date. */
   rowAction: boolean;
-  /** Absent for a reader who may not write. */
+  /** Gives a row its "Still correct". Absent for a reader who may not write, who gets no menus either. */
   onConfirm?(holdingId: string): () => void;
-  /** Reads the list again after an edit in place. */
-  onEdited(): unknown;
-  renderActions(holdingId: string): ReactNode;
+  /** Reads the list again after a write from a row. */
+  onChanged(): unknown;
 }
 
 export interface HoldingRowProps {

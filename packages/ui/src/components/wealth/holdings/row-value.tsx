@@ -4,19 +4,18 @@ import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
 import { useTranslations } from '../i18n.ts';
-import { DeferredInlineEditor, InlineEditor } from '../inline-edit/inline-editor.tsx';
+import { DeferredInlineEditor } from '../inline-edit/inline-editor.tsx';
 import { YourShareChip } from '../inline-edit/your-share.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import type { HoldingRowProps } from './row-props.ts';
 
 /** What the whole holding is worth, and under it whatever qualifies that figure. */
-export function RowValue({ row, settings, windowed }: HoldingRowProps) {
+export function RowValue({ row, settings }: HoldingRowProps) {
   const t = useTranslations();
   const format = useMoneyOptions();
   const { base, baseCurrency, native, nativeCurrency, currency } = row.value;
   const nativeText = () => formatListMoney(native, nativeCurrency ?? currency, format);
   const figure = base === null ? nativeText() : formatListMoney(base, settings.baseCurrency, format);
-  const Editor = windowed ? DeferredInlineEditor : InlineEditor;
 
   return (
     <>
@@ -25,13 +24,13 @@ export function RowValue({ row, settings, windowed }: HoldingRowProps) {
           figure
         ) : (
           // The reader types in the holding's own currency, whichever is shown.
-          <Editor
+          <DeferredInlineEditor
             holdingId={row.id}
             field="value"
             display={figure}
             initial={native ?? ''}
             suffix={currency}
-            onSaved={settings.onEdited}
+            onSaved={settings.onChanged}
           />
         )}
       </p>
@@ -50,7 +49,7 @@ export function RowValue({ row, settings, windowed }: HoldingRowProps) {
 function YourShareChipRow({ sharePercent }: { sharePercent: DecimalString }) {
   if (holdsWholeShare(sharePercent)) return null;
   return (
-    <p>
+    <p className="text-xs/5 @min-[50rem]/holdings:text-sm">
       <YourShareChip sharePercent={sharePercent} />
     </p>
   );

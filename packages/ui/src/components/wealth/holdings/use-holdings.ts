@@ -1,6 +1,6 @@
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
-import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { MAX_PAGES } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
+import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
@@ -16,6 +16,8 @@ interface Slice {
   baseCurrency: string;
   hasArchived: boolean;
 }
+
+const SLICE_QUERY_KEY = [WEALTH_QUERY_ROOT, 'holdings-slice'];
 
 const NO_ROWS: HoldingListItem[] = [];
 
@@ -70,10 +72,9 @@ function useSlicePages(initial: DatedPage, status: HoldingStatus) {
   const visit = useVisit(`${routeKey.at(-1)}/${status}`);
   const isSeeded = visit === 0 && status === 'ACTIVE';
   const maxPages = isSeeded ? MAX_PAGES + 1 : MAX_PAGES;
-  const queryKey = [...routeKey, status, useId(), visit];
 
   const query = useInfiniteQuery({
-    queryKey,
+    queryKey: [...SLICE_QUERY_KEY, useId(), visit],
     async queryFn({ pageParam, signal }) {
       const page = await readHoldingsPage(api, status, pageParam, signal);
       // The next visit to the screen then starts from the newest rows.
@@ -99,13 +100,13 @@ function useSlicePages(initial: DatedPage, status: HoldingStatus) {
     if (pageToFollow) void fetchNextPage({ cancelRefetch: false });
   }, [pageToFollow, fetchNextPage]);
 
-  const shownKey = useLatestRef(queryKey);
+  // Whichever list shows by then: a write may land after the reader has left and come back.
   const refresh = useCallback(async () => {
-    const shown = { queryKey: shownKey.current };
+    const shown = { queryKey: SLICE_QUERY_KEY, type: 'active' } as const;
     // A first read would be joined, not replaced, and its answer may be from before the change.
     await queryClient.cancelQueries(shown);
     await queryClient.refetchQueries(shown);
-  }, [queryClient, shownKey]);
+  }, [queryClient]);
 
   return { query, refresh };
 }

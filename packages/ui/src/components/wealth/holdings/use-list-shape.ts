@@ -17,20 +17,24 @@ export function useListShape(
   items: HoldingListItem[],
   { filter, query, sort }: { filter: HoldingListFilter; query: string; sort: HoldingListSort },
 ) {
-  const rows = useMemo(() => items.map(listRowOf), [items]);
-  const figures = useMemo(
-    () => ({
-      totals: holdingsTotals(rows),
-      needsUpdateCount: rows.filter(needsUpdate).length,
-      awaitingCurrencies: awaitingRateCurrencies(rows),
-    }),
-    [rows],
-  );
-  // Filtering keeps the order, so sorting first gives the same list and a key press does not sort again.
-  const sorted = useMemo(() => sortHoldings(rows, sort), [rows, sort]);
-  const groups = useMemo(
-    () => groupHoldings(filterHoldingsList(sorted, filter, query)),
-    [sorted, filter, query],
-  );
+  const { rows, allGroups, ...figures } = useMemo(() => shapeAll(items, sort), [items, sort]);
+  // Filtering keeps the order, so a key press does not sort again.
+  const groups = useMemo(() => {
+    const shown = filterHoldingsList(rows, filter, query);
+    return shown.length === rows.length ? allGroups : groupHoldings(shown);
+  }, [rows, allGroups, filter, query]);
   return { ...figures, groups };
+}
+
+function shapeAll(items: HoldingListItem[], sort: HoldingListSort) {
+  const asServed = items.map(listRowOf);
+  const rows = sortHoldings(asServed, sort);
+  const allGroups = groupHoldings(rows);
+  return {
+    rows,
+    allGroups,
+    totals: holdingsTotals(allGroups),
+    needsUpdateCount: rows.filter(needsUpdate).length,
+    awaitingCurrencies: awaitingRateCurrencies(asServed),
+  };
 }

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { bodyFor, spokenValue } from './inline-edit.ts';
+
+it('sends the text as it was typed', () => {
+  expect(bodyFor('value', ' 3.5k ')).toEqual({ value: ' 3.5k ' });
+  expect(bodyFor('attribute', '104', 'area_sqm')).toEqual({ attributes: { area_sqm: '104' } });
+});
+
+it.each([
+  ['value', { value: { amount: '3500', currency: 'USD' } }, '$3,500.00'],
+  ['value', { value: { amount: '3500' } }, '€3,500.00'],
+  ['quantity', { value: { amount: '12' } }, '€12.00'],
+  ['costBasis', { value: { amount: '1' }, costBasis: { amount: '2' } }, '€2.00'],
+  ['name', { name: 'Cabin' }, 'Cabin'],
+  ['acquired', { name: 'Cabin' }, 'typed'],
+  ['value', { value: { amount: 'plenty' } }, 'typed'],
+  ['value', undefined, 'typed'],
+] as const)('a saved %s understood as %j is spoken as %s', (field, understood, spoken) => {
+  const edit = { field, text: 'typed', suffix: 'EUR' };
+  expect(spokenValue(edit, understood, { locale: 'en', dash: 'unknown' })).toBe(spoken);
+});
