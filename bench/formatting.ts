@@ -10,6 +10,8 @@ function amountAt(index: number): string {
   return `${index % 10 === 0 ? '-' : ''}${whole}.${fraction}`;
 }
 
+export const sampleAmounts = () => Array.from({ length: COUNT }, (_, index) => amountAt(index));
+
 async function measureEach<Value>(values: Value[], format: (value: Value) => string) {
   const start = performance.now();
   for (const value of values) format(value);
@@ -17,7 +19,7 @@ async function measureEach<Value>(values: Value[], format: (value: Value) => str
 }
 
 export function formattingBenchmark(): Benchmark {
-  const amounts = Array.from({ length: COUNT }, (_, index) => amountAt(index));
+  const amounts = sampleAmounts();
   const numbers = amounts.map(Number);
   const options = { locale: 'en', dash: 'unknown' };
   const bare = new Intl.NumberFormat('en', { style: 'currency', currency: 'USD' });

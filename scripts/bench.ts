@@ -1,5 +1,7 @@
 import { report } from '../bench/benchmark.ts';
 import { formattingBenchmark } from '../bench/formatting.ts';
+import { reportHoldingsList } from '../bench/holdings-list.ts';
+import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
 import { reportLedger } from '../bench/ledger.ts';
 import { startBenchmark } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
@@ -8,6 +10,7 @@ import { setStage } from '../e2e/launch-signed-in.ts';
 import { build } from './build.ts';
 
 await report(formattingBenchmark());
+await report(holdingsModelBenchmark());
 
 await reportLedger();
 
@@ -19,5 +22,7 @@ await build();
 const stage = await setStage();
 await report(startBenchmark(stage));
 await stage.close();
+
+await reportHoldingsList();
 
 await reportTransport();
