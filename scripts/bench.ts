@@ -3,6 +3,7 @@ import { formattingBenchmark } from '../bench/formatting.ts';
 import { reportHoldingsList } from '../bench/holdings-list.ts';
 import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
 import { reportLedger } from '../bench/ledger.ts';
+import { reportNavigation } from '../bench/navigation.ts';
 import { startBenchmark } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
 import { reportTransport } from '../bench/transport.ts';
@@ -25,4 +26,5 @@ await stage.close();
 
 await reportHoldingsList();
 
+await reportNavigation();
 await reportTransport();

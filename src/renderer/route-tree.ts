@@ -15,9 +15,11 @@ function routeOf(entry: RouteEntry, rootRoute: AnyRoute, build: Build): AnyRoute
   return createRoute({
     getParentRoute: () => rootRoute,
     path,
-    beforeLoad({ search }) {
+    async beforeLoad({ search, cause }) {
       const to = redirectOf(entry, search, build);
       if (to) throw redirect({ to, replace: true });
+      // A screen may take several frames to build. Whoever clicked sees the entry marked before that begins.
+      if (cause === 'enter' && navigator.userActivation?.isActive) await nextPaint();
     },
     // The router lays the answer over the query as it came, so a value is dropped by naming it with none.
     validateSearch: (query: Query) =>
@@ -29,6 +31,8 @@ function routeOf(entry: RouteEntry, rootRoute: AnyRoute, build: Build): AnyRoute
     remountDeps: remountsOn && (({ search }) => remountsOn.map((name) => search[name] ?? null)),
   });
 }
+
+const nextPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 const kept = (keeps: NonNullable<RouteEntry['keeps']>, name: string, query: Query) =>
   Object.hasOwn(keeps, name) ? keeps[name]?.(query[name]) : undefined;
