@@ -89,7 +89,7 @@ function Change({ change: { rows, wrote }, hasUndoColumn, undo, ...rowProps }: C
   const t = useTranslations();
   const isOneRow = rows.length === 1;
   const trailing = hasUndoColumn && (
-    <div className="-mr-2 flex shrink-0 justify-end @min-[45rem]/main:min-w-22">{isOneRow && undo}</div>
+    <div className="-mr-2 flex justify-end @min-[45rem]/main:min-w-26">{isOneRow && undo}</div>
   );
   return (
     <li className="flex flex-col gap-2">

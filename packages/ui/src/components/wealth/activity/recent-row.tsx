@@ -8,11 +8,19 @@ import {
 import { activityLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import type { RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
 import type { ReactNode } from 'react';
+import { cx } from '../../../lib/cx.ts';
 import { HoldingLink } from '../frame/holding-link.tsx';
 import { useTranslations } from '../i18n.ts';
 
 import { useMoneyOptions } from '../use-money-options.ts';
 import { ActivityIcon } from './activity-icon.tsx';
+
+/** On a narrow page the day follows the kind; on a wide one it has a column of its own. */
+const ROW_GRID = [
+  "figures grid grid-cols-[auto_minmax(3rem,1fr)_auto_auto] items-center [grid-template-areas:'icon_name_figure_figure''icon_kind_kind_control']",
+  '@min-[45rem]/main:grid-cols-[auto_minmax(3rem,1fr)_auto_7rem_auto]',
+  "@min-[45rem]/main:[grid-template-areas:'icon_name_figure_day_control''icon_kind_figure_day_control']",
+];
 
 interface RecentRowProps {
   row: RecentItem;
@@ -34,7 +42,6 @@ function figureOf({ row, baseCurrency, unitLabels }: RecentRowProps, options: Mo
   });
 }
 
-/** On a narrow page the day follows the kind; on a wide one it has a column of its own. */
 export function RecentRow(props: RecentRowProps) {
   const { row, trailing } = props;
   const t = useTranslations();
@@ -45,22 +52,18 @@ export function RecentRow(props: RecentRowProps) {
   });
 
   return (
-    <div data-slot="recent-row" className="figures flex items-center gap-x-4">
-      <ActivityIcon kind={row.kind} />
-      <div className="min-w-0 flex-1">
+    <div data-slot="recent-row" className={cx(ROW_GRID)}>
+      <ActivityIcon kind={row.kind} className="mr-4 [grid-area:icon]" />
+      <div className="[grid-area:name]">
         <HoldingName row={row} unknownLabel={options.dash} />
-        <p className="text-muted-foreground">
-          {t(activityLabelKey(row.kind, row.side))}
-          <span className="@min-[45rem]/main:hidden"> · {day}</span>
-        </p>
       </div>
-      <div className="flex max-w-1/2 flex-col items-end self-start @min-[45rem]/main:contents">
-        <span className="text-right font-medium wrap-anywhere">{figureOf(props, options)}</span>
-        <span className="hidden w-24 shrink-0 text-right text-muted-foreground @min-[45rem]/main:block">
-          {day}
-        </span>
-        {trailing}
-      </div>
+      <p className="text-muted-foreground [grid-area:kind]">
+        {t(activityLabelKey(row.kind, row.side))}
+        <span className="@min-[45rem]/main:hidden"> · {day}</span>
+      </p>
+      <p className="pl-4 text-right font-medium wrap-anywhere [grid-area:figure]">{figureOf(props, options)}</p>
+      <p className="hidden text-right text-muted-foreground [grid-area:day] @min-[45rem]/main:block">{day}</p>
+      {trailing && <div className="[grid-area:control]">{trailing}</div>}
     </div>
   );
 }

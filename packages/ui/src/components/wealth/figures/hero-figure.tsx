@@ -8,20 +8,24 @@ type HeroFigureProps = Omit<ComponentProps<'span'>, 'children'> & {
   children: string;
 };
 
+/** A generous mean width of a character, in em. */
+const CHARACTER_WIDTH = 0.52;
+
 /** The one big figure of a page: whole units in full ink, the cents a step quieter. */
 export function HeroFigure({ children, className, ...props }: HeroFigureProps) {
   const { whole, decimals, rest } = splitAtDecimals(children, useLocale());
+  // An amount broken over two lines is misread, so a long one gets smaller first.
+  const fontSize = `clamp(0.5em, (100cqi - 3rem) / ${children.length * CHARACTER_WIDTH}, 1em)`;
   return (
     <span
       {...props}
-      className={cx(
-        'figures block min-w-0 text-hero-sm font-semibold tracking-[-0.025em] wrap-anywhere sm:text-hero',
-        className,
-      )}
+      className={cx('figures block min-w-0 text-hero-sm font-semibold wrap-anywhere sm:text-hero', className)}
     >
-      {whole}
-      <span className="text-muted-foreground">{decimals}</span>
-      {rest}
+      <span className="block tracking-[-0.025em]" style={{ fontSize }}>
+        {whole}
+        <span className="text-muted-foreground">{decimals}</span>
+        {rest}
+      </span>
     </span>
   );
 }

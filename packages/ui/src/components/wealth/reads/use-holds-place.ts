@@ -11,14 +11,12 @@ export function useHoldsPlace(section: string, read: WealthRead<unknown>, isShow
   const storage = useWealthStorage();
   const scope = useLastKnownScope();
   const name = `shows-${section}`;
-  const isKnown = read.data !== null || read.hasLoadedOnce;
+  const hasAnswer = read.data !== null;
+  const isWaiting = !hasAnswer && !read.hasLoadedOnce;
 
   useEffect(() => {
-    if (isKnown) rememberLastKnown(storage, name, scope, isShown);
-  }, [storage, name, scope, isKnown, isShown]);
+    if (hasAnswer) rememberLastKnown(storage, name, scope, isShown);
+  }, [storage, name, scope, hasAnswer, isShown]);
 
-  return useMemo(
-    () => !isKnown && readLastKnown(storage, name, scope)?.body === true,
-    [storage, name, scope, isKnown],
-  );
+  return useMemo(() => isWaiting && readLastKnown(storage, name, scope)?.body === true, [storage, name, scope, isWaiting]);
 }

@@ -24,7 +24,7 @@ export function ShareLegend({ rows, baseCurrency, places }: ShareLegendProps) {
           <span className="font-medium whitespace-nowrap">
             {formatCompactMoney(amount, baseCurrency, options)}
           </span>
-          <span className="min-w-11 text-right text-muted-foreground">
+          <span className="min-w-12 text-right text-muted-foreground">
             {formatPercent(pct, { locale: options.locale, maximumFractionDigits: places })}
           </span>
         </li>

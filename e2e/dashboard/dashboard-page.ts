@@ -1,0 +1,60 @@
+import type { TestClient } from '@orvelle/service-standin/test-client.ts';
+import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
+import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { patiently } from '../host-runs.ts';
+
+/** The seeded books move with the day. */
+export const NOW = new Date('2026-12-26T12:00:00Z');
+
+/** Written without the application's own formatters. */
+export const euros = (amount: string | null) =>
+  new Intl.NumberFormat('en', { style: 'currency', currency: 'EUR', roundingMode: 'halfEven' }).format(
+    amount as Intl.StringNumericLiteral,
+  );
+
+export const hero = (page: Page) => page.locator('[data-slot="net-worth"]');
+export const card = (page: Page, name: string) => page.getByRole('region', { name });
+export const curve = (page: Page) => page.locator('.recharts-area-curve');
+export const chooseTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
+
+export const rowOf = (list: Locator, text: string) => list.getByRole('listitem').filter({ hasText: text });
+
+export const portfolioOf = async (client: TestClient) =>
+  (await client.get<PortfolioSummary>('/wealth/portfolio')).body;
+
+/** Waits until the page states the net worth that the service states now. */
+export async function showsNetWorthOf(page: Page, client: TestClient) {
+  const { netWorth } = await portfolioOf(client);
+  await expect.poll(() => hero(page).textContent(), patiently).toBe(euros(netWorth.base));
+}
+
+export async function write(client: TestClient, path: string, body: object) {
+  const answer = await client.post<{ holdingId: string }>(path, {
+    idempotencyKey: crypto.randomUUID(),
+    ...body,
+  });
+  expect(answer.status, JSON.stringify(answer.body)).toBeLessThan(300);
+  return answer.body;
+}
+
+export const recordValue = (client: TestClient, holdingId: string, amount: string) =>
+  write(client, `/wealth/holdings/${holdingId}/events`, { action: 'valuation', amount });
+
+/** From now on. The function it answers tells how far things have moved, as the browser scores it. */
+export async function watchLayoutShift(page: Page) {
+  const total = await page.evaluateHandle(() => {
+    const sum = { score: 0 };
+    new PerformanceObserver((list) => {
+      for (const shift of list.getEntries()) sum.score += shift.toJSON().value;
+    }).observe({ type: 'layout-shift' });
+    return sum;
+  });
+  return () => total.evaluate(({ score }) => score);
+}
+
+/** How much of the page hangs over its right edge. */
+export const overhang = (page: Page) =>
+  page
+    .locator('[data-slot="page-content"]')
+    .evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth);

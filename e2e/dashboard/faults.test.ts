@@ -1,0 +1,89 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
+import { lookAt, lookAtBothSizes, settled } from '../look.ts';
+import { button } from '../session/controls.ts';
+import {
+  card,
+  curve,
+  hero,
+  NOW,
+  recordValue,
+  rowOf,
+  showsNetWorthOf,
+  watchLayoutShift,
+} from './dashboard-page.ts';
+
+const EMPTY_CHART = 'Your chart starts with your first value';
+const CACHED_NOTE =
+  /We could not reach the server\. These are the figures saved on this device on \w+ \d+, \d{4}/;
+const ALL_READS = { path: '/wealth/*', method: 'GET', times: 'always' } as const;
+
+let app: SignedIn;
+let page: Page;
+
+// The tests follow one device from its first start, at which it has nothing stored.
+beforeAll(async () => {
+  app = await launchSignedIn('nora', {
+    now: NOW,
+    prepare: ({ control }) => control.fault({ ...ALL_READS, effect: 'disconnect' }),
+  });
+  ({ page } = app);
+});
+afterAll(() => app.close());
+
+it('says that it could not load, and shows no figure', async () => {
+  await page.getByText('We could not load your wealth').waitFor();
+  expect(await page.getByRole('main').textContent()).not.toMatch(/€/);
+  await lookAt(page, 'dashboard/failed');
+});
+
+it('does not take a refused history for an empty one', async () => {
+  await app.control.order('clear-faults');
+  await app.control.fault({ path: '/wealth/series', effect: 'refuse', status: 500, times: 'always' });
+  await button(page, 'Try again').click();
+  await showsNetWorthOf(page, app.client);
+  await card(page, 'Net worth over time').getByText('Nothing is lost. Try again in a moment.').waitFor();
+  await page.getByText('These figures could not be refreshed just now.').waitFor();
+  await rowOf(card(page, 'Needs you'), 'Gold coins').waitFor();
+  expect(await page.getByText(EMPTY_CHART).count()).toBe(0);
+  await lookAt(page, 'dashboard/series-refused');
+
+  await app.control.order('clear-faults');
+  await button(page, 'Try again').click();
+  await curve(page).waitFor();
+  expect(await page.getByText('could not be refreshed').count()).toBe(0);
+});
+
+it('starts with the figures it last saw, which live ones replace without moving anything', async () => {
+  const lastSeen = await hero(page).textContent();
+  await app.control.fault({ ...ALL_READS, effect: 'hold' });
+  await recordValue(app.client, 'car', '19000');
+  await page.reload();
+  await curve(page).waitFor();
+  expect(await hero(page).textContent()).toBe(lastSeen);
+  await lookAt(page, 'dashboard/before-the-answer');
+
+  const shift = await watchLayoutShift(page);
+  await app.control.order('clear-faults');
+  await showsNetWorthOf(page, app.client);
+  await rowOf(card(page, 'Needs you'), 'Gold coins').waitFor();
+  await rowOf(card(page, 'Recent activity'), 'Family car').waitFor();
+  await settled(page);
+  expect(await shift()).toBeLessThan(0.001);
+});
+
+it('keeps those figures and their history under a note while the service is gone', async () => {
+  const lastSeen = await hero(page).textContent();
+  await app.control.fault({ ...ALL_READS, effect: 'disconnect' });
+  await page.reload();
+  await page.getByText(CACHED_NOTE).waitFor();
+  await curve(page).waitFor();
+  expect(await hero(page).textContent()).toBe(lastSeen);
+  await lookAtBothSizes(page, 'dashboard/cached');
+
+  await app.control.order('clear-faults');
+  await button(page, 'Try again').click();
+  await page.getByText(CACHED_NOTE).waitFor({ state: 'detached' });
+  await rowOf(card(page, 'Needs you'), 'Gold coins').waitFor();
+});
