@@ -5,7 +5,9 @@ import type { Benchmark } from './benchmark.ts';
 /** Runs in the page. Notes the frame in which the net worth is first there. */
 function markNetWorth() {
   const look = () =>
-    document.querySelector('[data-slot="net-worth"]') ? performance.mark('net-worth') : requestAnimationFrame(look);
+    document.querySelector('[data-slot="net-worth"]')
+      ? performance.mark('net-worth')
+      : requestAnimationFrame(look);
   look();
 }
 

@@ -1,4 +1,5 @@
 import { report } from '../bench/benchmark.ts';
+import { openDashboardBenchmark } from '../bench/dashboard.ts';
 import { formattingBenchmark } from '../bench/formatting.ts';
 import { reportHoldingsList } from '../bench/holdings-list.ts';
 import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
@@ -27,4 +28,9 @@ await stage.close();
 await reportHoldingsList();
 
 await reportNavigation();
+
+const dashboard = await openDashboardBenchmark();
+await report(dashboard.benchmark);
+await dashboard.close();
+
 await reportTransport();

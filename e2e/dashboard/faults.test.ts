@@ -29,6 +29,7 @@ beforeAll(async () => {
     prepare: ({ control }) => control.fault({ ...ALL_READS, effect: 'disconnect' }),
   });
   ({ page } = app);
+  await page.setViewportSize({ width: 1280, height: 820 });
 });
 afterAll(() => app.close());
 
@@ -70,7 +71,7 @@ it('starts with the figures it last saw, which live ones replace without moving 
   await rowOf(card(page, 'Needs you'), 'Gold coins').waitFor();
   await rowOf(card(page, 'Recent activity'), 'Family car').waitFor();
   await settled(page);
-  expect(await shift()).toBeLessThan(0.001);
+  expect(await shift()).toBe(0);
 });
 
 it('keeps those figures and their history under a note while the service is gone', async () => {

@@ -61,7 +61,9 @@ export function RecentRow(props: RecentRowProps) {
         {t(activityLabelKey(row.kind, row.side))}
         <span className="@min-[45rem]/main:hidden"> · {day}</span>
       </p>
-      <p className="pl-4 text-right font-medium wrap-anywhere [grid-area:figure]">{figureOf(props, options)}</p>
+      <p className="pl-4 text-right font-medium wrap-anywhere [grid-area:figure]">
+        {figureOf(props, options)}
+      </p>
       <p className="hidden text-right text-muted-foreground [grid-area:day] @min-[45rem]/main:block">{day}</p>
       {trailing && <div className="[grid-area:control]">{trailing}</div>}
     </div>

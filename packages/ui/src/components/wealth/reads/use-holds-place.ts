@@ -18,5 +18,8 @@ export function useHoldsPlace(section: string, read: WealthRead<unknown>, isShow
     if (hasAnswer) rememberLastKnown(storage, name, scope, isShown);
   }, [storage, name, scope, hasAnswer, isShown]);
 
-  return useMemo(() => isWaiting && readLastKnown(storage, name, scope)?.body === true, [storage, name, scope, isWaiting]);
+  return useMemo(
+    () => isWaiting && readLastKnown(storage, name, scope)?.body === true,
+    [storage, name, scope, isWaiting],
+  );
 }

@@ -44,7 +44,8 @@ export function AllocationCard({
   );
   return (
     <TitledCard title={t('wealth.dashboard.allocation')} action={viewSwitch} className={className}>
-      <div className="@container flex flex-1 flex-col justify-center">
+      {/* At the top, so that it stays put when the card beside it grows. */}
+      <div className="@container">
         {byLiquidity && view === 'LIQUIDITY' ? (
           <LiquidityBreakdown byLiquidity={byLiquidity} {...book} />
         ) : (
