@@ -1,0 +1,104 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { toasts } from '../session/controls.ts';
+import { type Book, type HoldingName, openBook } from './book.ts';
+
+const PATIENT = { timeout: 20_000 };
+
+// One book, test after test.
+let book: Book;
+beforeAll(async () => {
+  book = await openBook();
+});
+afterAll(() => book.close());
+
+const spoil = (name: HoldingName, call: string, effect: 'drop' | 'hold') =>
+  book.control.fault({ path: `${book.pathOf(name)}/${call}`, effect });
+
+const entries = async (name: HoldingName, kind: string) =>
+  (await book.onRecord(name)).recentActivity.filter((row) => row.kind === kind).length;
+
+async function startRecording(name: HoldingName, action: string, amount: string) {
+  await book.open(name);
+  await book.press('Record value');
+  await book.choose(action);
+  await book.fill({ Amount: amount });
+}
+
+it('makes one entry when the answer is lost and Record is pressed again', async () => {
+  await startRecording('Savings', 'Paid money in', '100');
+  await spoil('Savings', 'events', 'drop');
+  await book.press('Record');
+  await toasts(book.page, 'That did not save. Try again.').waitFor();
+  expect(await entries('Savings', 'DEPOSIT')).toBe(1);
+  await book.submit('Record');
+  await book.showsValue('€10,100.00');
+  expect(await entries('Savings', 'DEPOSIT')).toBe(1);
+});
+
+it("says a refusal in the service's words, and records the mended figure", async () => {
+  await startRecording('Mortgage', 'Paid some off', '50000');
+  await book.press('Record');
+  await toasts(book.page, 'You owe €5,000.00; a repayment cannot be more than that.').waitFor();
+  expect(await book.dialog.getByRole('textbox', { name: 'Amount' }).inputValue()).toBe('50000');
+  await book.fill({ Amount: '500' });
+  await book.submit('Record');
+  await book.showsValue('€4,500.00');
+});
+
+it('keeps two writes apart while the first is on its way, however often that was pressed', async () => {
+  await startRecording('Savings', 'Fee charged', '10');
+  await spoil('Savings', 'events', 'hold');
+  for (let presses = 0; presses < 3; presses++) await book.page.keyboard.press('Enter');
+  await book.submit('Cancel');
+  await startRecording('Mortgage', 'Paid some off', '200');
+  await book.submit('Record');
+  await book.showsValue('€4,300.00');
+
+  await book.control.order('release-answers');
+  await toasts(book.page, '€10.00').waitFor();
+  await book.showsValue('€4,300.00');
+  await book.showsNetWorth('€25,790.00');
+  expect(await entries('Savings', 'FEE')).toBe(1);
+});
+
+async function startSlowSale(quantity: string, rest: string) {
+  await book.open('Gold');
+  await book.openSale();
+  await book.fill({
+    'How many?': quantity,
+    'What did it sell for?': '2000',
+    'What is the rest worth now?': rest,
+  });
+  await book.choose('Savings');
+  await spoil('Gold', 'sell', 'hold');
+  await book.press('Record the sale');
+}
+
+it('finishes a sale whose dialog was closed, and leads to the money', async () => {
+  await startSlowSale('1', '18000');
+  await book.submit('Cancel');
+  await expect.poll(() => entries('Gold', 'SELL'), PATIENT).toBe(1);
+  await book.control.order('release-answers');
+  await toasts(book.page, 'Gold is sold').waitFor();
+  await book.arrivesAt('Savings');
+  await book.showsValue('€12,090.00');
+});
+
+it('stays in the workspace that was switched to while a sale was on its way', async () => {
+  const sold = toasts(book.page, 'Gold is sold');
+  await book.page.reload();
+  await startSlowSale('1', '16000');
+  await expect.poll(() => entries('Gold', 'SELL'), PATIENT).toBe(2);
+
+  await book.client.post('/auth/organization/create', { name: 'Workshop', slug: 'workshop' });
+  // The next request of the page is refused, which is how it learns of the switch.
+  await book.page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await book.dialog.waitFor({ state: 'detached' });
+  await book.page.getByRole('link', { name: 'Investments' }).click();
+  await book.page.getByText('Nothing to earn from yet').waitFor();
+
+  await book.control.order('release-answers');
+  await sold.waitFor();
+  await book.page.getByText('Nothing to earn from yet').waitFor();
+  expect(book.page.url()).toMatch(/\/investments$/);
+});
