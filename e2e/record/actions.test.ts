@@ -55,6 +55,7 @@ it.each<Action>([
   await book.fill(typed);
   if (label === 'Gave it away') await lookAtBothSizes(book.page, 'record/gift');
   await book.submit('Record');
+  if (label === 'Correct how many') await toasts(book.page, '8 troy oz').waitFor();
   await book.activity.filter({ hasText: row }).waitFor();
   await book.showsNetWorth(netWorth);
   await undo(name);

@@ -3,6 +3,7 @@ import { dec } from '@orvelle/wealth/decimal.ts';
 import { holdsWholeShare, yoursOf } from '@orvelle/wealth/share.ts';
 import type { HoldingSellRequest, SaleProceeds } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { HoldingDetail, HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
+import { MONEY_UNIT } from '../quantity-wording.ts';
 import { comparedWithHeld, quantityToSend } from './typed-quantity.ts';
 
 export const NEW_ACCOUNT = '__new__';
@@ -27,7 +28,7 @@ export interface SaleDraft {
 }
 
 const heldUnits = ({ unit, quantity }: SoldHolding) =>
-  unit !== 'CUR' && quantity !== null && dec(quantity).gt(0) ? quantity : null;
+  unit !== MONEY_UNIT && quantity !== null && dec(quantity).gt(0) ? quantity : null;
 
 /** Null for a balance, and for one thing that is sold whole or not at all, like a house. */
 function countedUnits(holding: SoldHolding) {
@@ -92,4 +93,4 @@ export function saleOf(draft: SaleDraft, holding: SoldHolding): Omit<HoldingSell
 
 /** The service takes proceeds only into another balance of the same currency. */
 export const takesProceedsOf = (sold: SoldHolding, { id, unit, type, value }: HoldingListItem) =>
-  id !== sold.id && unit === 'CUR' && type.side === 'ASSET' && value.currency === sold.currency;
+  id !== sold.id && unit === MONEY_UNIT && type.side === 'ASSET' && value.currency === sold.currency;

@@ -1,4 +1,4 @@
-import { type Dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingEventAnswer, HoldingEventRequest } from '@orvelle/wealth/wire/holding-writes.ts';
@@ -22,8 +22,8 @@ interface Event {
   dated: Dated;
 }
 
-/** The rows of an action, and the figure it was understood to state. */
-type Recorded = { drafts: Draft[]; words: string };
+/** The rows of an action, and the amount it was understood to state, if it states one. */
+type Recorded = { drafts: Draft[]; words: string | null };
 
 const RECORDERS: Record<RecordAction, (event: Event) => Recorded> = {
   valuation: stateValue,
@@ -67,7 +67,7 @@ export function recordEvent(
   });
   return {
     drafts: note ? drafts.map((draft) => ({ ...draft, note })) : drafts,
-    answer: { understood: { amount: { understood: words } } },
+    answer: { understood: words === null ? {} : { amount: { understood: words } } },
   };
 }
 
@@ -139,8 +139,7 @@ function readMove(event: Event): Move {
   return { size, amount: priced };
 }
 
-const inWords = ({ currency }: Holding, { size, amount }: Move) =>
-  amount ? moneyInWords(amount, currency) : toDecimalString(size);
+const inWords = ({ currency }: Holding, { amount }: Move) => amount && moneyInWords(amount, currency);
 
 function moveIn(event: Event, kind: 'BUY' | 'DEPOSIT' | 'GIFT_IN'): Recorded {
   refuseFilledWrapper(event.desk, event.holding);
@@ -202,7 +201,7 @@ function writeAllOff(event: Event): Recorded {
   const amount = request.amount ? amountOf(event) : worthOn(desk.book, holding, dated.occurredOn).native;
   return {
     drafts: moveAllOut(desk, holding, 'WRITE_OFF', { ...dated, amount: figure(amount) ?? undefined }),
-    words: amount ? moneyInWords(amount, holding.currency) : 'Written off',
+    words: amount && moneyInWords(amount, holding.currency),
   };
 }
 
@@ -222,6 +221,6 @@ function adjust(event: Event): Recorded {
     : valueOfRest(desk, holding, delta, request.remainingValue);
   return {
     drafts: [row(event, 'ADJUST', { delta: figure(delta) }), ...rest],
-    words: toDecimalString(quantity),
+    words: null,
   };
 }

@@ -1,4 +1,5 @@
 import { type ReactNode, type SyntheticEvent, useRef } from 'react';
+import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import {
   Dialog,
@@ -44,7 +45,7 @@ export function FormDialog(props: FormDialogProps) {
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
       <DialogContent
-        className={props.className}
+        className={cx('scroll-pb-20', props.className)}
         initialFocus={() => form.current?.querySelector<HTMLElement>('input[data-slot]') ?? true}
       >
         <DialogHeader>
@@ -53,7 +54,8 @@ export function FormDialog(props: FormDialogProps) {
         </DialogHeader>
         <form ref={form} onSubmit={submit} className="flex flex-col gap-6">
           <div className="flex flex-col gap-5">{props.children}</div>
-          <DialogFooter>
+          {/* The buttons stay in sight where the fields have to scroll. */}
+          <DialogFooter className="sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 bg-popover px-6 pt-3 pb-6">
             {props.otherAction}
             <Button variant="ghost" onClick={() => onOpenChange(false)}>
               {t('common.cancel')}

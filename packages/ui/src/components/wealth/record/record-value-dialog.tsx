@@ -1,3 +1,4 @@
+import { MONEY_UNIT, quantityText } from '@orvelle/app-core/wealth/quantity-wording.ts';
 import { offeredInPlaceOf, recordActionLabelKey } from '@orvelle/app-core/wealth/record/record-actions.ts';
 import {
   blankRecordDraft,
@@ -7,6 +8,7 @@ import {
   recordQuestions,
   switchAction,
 } from '@orvelle/app-core/wealth/record/record-draft.ts';
+import { parseQuantity } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
@@ -15,7 +17,7 @@ import { FieldDescription } from '../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
 import { TextField } from '../forms/text-field.tsx';
 import { useDraft } from '../forms/use-draft.ts';
-import { useTranslations } from '../i18n.ts';
+import { useLocale, useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { ActionSelect } from './action-select.tsx';
 import { BasisQuestion } from './basis-question.tsx';
@@ -48,7 +50,7 @@ export function RecordValueDialog({
   holdingId,
   currency,
   side = 'ASSET',
-  unit = 'CUR',
+  unit = MONEY_UNIT,
   livePriced = false,
   handValued = false,
   heldQuantity = null,
@@ -59,9 +61,10 @@ export function RecordValueDialog({
   onRecorded,
 }: RecordValueDialogProps) {
   const t = useTranslations();
+  const locale = useLocale();
   const write = useWealthWrite({ open });
   const [draft, edit] = useDraft(open, () => blankRecordDraft(offeredInPlaceOf(action, livePriced)));
-  const balance = unit === 'CUR';
+  const balance = unit === MONEY_UNIT;
   const holding: RecordedHolding = { side, balance, livePriced, handValued, heldQuantity, lastValuedOn };
   const questions = recordQuestions(draft, holding);
   const [titleKey, descriptionKey] = headingKeys(draft.action);
@@ -69,8 +72,9 @@ export function RecordValueDialog({
   function record() {
     const event = eventOf(draft, questions);
     if (event.flows?.length === 0) return toast.error(t('wealth.holding.flows_needed'));
-    // Without the label, an action that has no amount could end in an empty toast.
-    const asTyped = event.amount ?? t(recordActionLabelKey(event.action));
+    // An action without an amount must not end in an empty toast.
+    const quantity = parseQuantity(draft.quantity)?.toFixed();
+    const asTyped = event.amount ?? (quantity ? quantityText(t, unit, quantity, locale) : t(titleKey));
     return write.run(
       {
         send: (api, idempotencyKey) =>

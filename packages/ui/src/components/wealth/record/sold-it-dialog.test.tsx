@@ -1,6 +1,7 @@
+import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { screen, waitFor } from '@testing-library/react';
-import { expect, it } from 'vitest';
-import { type Answerer, field, showDialog } from '../forms/test-dialog.tsx';
+import { expect, it, onTestFinished } from 'vitest';
+import { type Answerer, closed, field, showDialog } from '../forms/test-dialog.tsx';
 import { SoldItDialog } from './sold-it-dialog.tsx';
 
 const LOAN = {
@@ -60,4 +61,16 @@ it("sells the reader's part in one press, reads again, and then leads to the mon
   await waitFor(() => expect(router.push).toHaveBeenCalledWith('/holdings/a%2Fb'));
   expect(onLanded).toHaveBeenCalledBefore(router.push);
   expect(writes()).toMatchObject([{ amount: '200000', proceeds: { to: 'new', name: 'Loan proceeds' } }]);
+});
+
+it('leads nowhere once another workspace is on screen', async () => {
+  onTestFinished(() => setDisplayedWorkspace(null));
+  const slow = Promise.withResolvers();
+  const { press, router, toasts } = show(({ method }) => (method === 'POST' ? slow.promise : undefined));
+  await press('Record the sale');
+  setDisplayedWorkspace('firm');
+  slow.resolve({ cash: { id: 'savings' } });
+  await closed();
+  expect(toasts).toEqual(['success: Loan is sold']);
+  expect(router.push).not.toHaveBeenCalled();
 });
