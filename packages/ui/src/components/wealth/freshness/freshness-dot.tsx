@@ -74,7 +74,7 @@ export function FreshnessDot(props: FreshnessDotProps) {
         <Button
           variant="outline"
           size={isPage ? 'sm' : 'xs'}
-          className="text-foreground"
+          className={cx('text-foreground', !isPage && '-my-0.5')}
           onClick={() => onConfirm()}
         >
           {t('wealth.freshness.confirm')}

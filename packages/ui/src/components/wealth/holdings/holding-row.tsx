@@ -34,13 +34,13 @@ export const HoldingRow = memo(function HoldingRow(props: HoldingRowProps) {
       <Cell windowed={windowed} className={`${UPDATED_CELL_CLASS} text-muted-foreground`}>
         {reading && <FreshnessDot {...reading} onConfirm={settings.rowAction ? onConfirm : undefined} />}
       </Cell>
-      <td className="px-1 pt-1.5">
-        <div className="flex justify-end">
+      <Cell windowed={windowed} className="px-1">
+        <div className="-mt-1.5 flex justify-end">
           {settings.onConfirm && (
             <RowActions row={row} onChanged={settings.onChanged} onConfirm={onConfirm} />
           )}
         </div>
-      </td>
+      </Cell>
     </tr>
   );
 });
@@ -48,11 +48,21 @@ export const HoldingRow = memo(function HoldingRow(props: HoldingRowProps) {
 /** Less the cell's rule. */
 const WINDOWED_CONTENT = { height: `calc(${heightOfRows(1)} - 1px)` };
 
-function Cell(props: { windowed: boolean; className: string; children: ReactNode }) {
+function Cell({
+  windowed,
+  className,
+  children,
+}: {
+  windowed: boolean;
+  className: string;
+  children: ReactNode;
+}) {
+  if (!windowed) return <td className={`py-3 ${className}`}>{children}</td>;
   return (
-    <td className={props.className}>
-      <div className="overflow-y-clip py-3" style={props.windowed ? WINDOWED_CONTENT : undefined}>
-        {props.children}
+    <td className={className}>
+      <div className="flex flex-col justify-center-safe overflow-y-clip" style={WINDOWED_CONTENT}>
+        {/* Two lines high, so that a cell of one line starts level with the name. */}
+        <div className="min-h-10 shrink-0">{children}</div>
       </div>
     </td>
   );

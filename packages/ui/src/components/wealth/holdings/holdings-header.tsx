@@ -59,7 +59,7 @@ export function HoldingsHeader({ summary = true, query, onQueryChange, ...props 
   const searchLabel = t('wealth.holdings.search_placeholder');
   return (
     <div className="flex flex-col gap-6">
-      {/* As high with either content, so that the chips stay under the pointer. */}
+      {/* The note is given the height of the figures, so that the chips do not jump up. */}
       <div className="flex min-h-12 flex-col justify-center gap-2">
         {summary ? (
           <Summary {...props} />

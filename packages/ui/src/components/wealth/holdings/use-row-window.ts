@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 
 /** In pixels at the usual text size. It is drawn in rem, so that enlarged text is not cut off. */
-export const HOLDINGS_ROW_HEIGHT = 88;
+const HOLDINGS_ROW_HEIGHT = 88;
 const ROW_HEIGHT_REM = HOLDINGS_ROW_HEIGHT / 16;
 
 const MAX_WHOLE_ROWS = 60;
@@ -26,9 +26,9 @@ export interface RowWindow {
 }
 
 /** Null where it is the window that scrolls. */
-export function scrollParentOf(element: Element | null): HTMLElement | null {
+function scrollParentOf(element: Element): HTMLElement | null {
   for (
-    let parent = element?.parentElement;
+    let parent = element.parentElement;
     parent && parent !== document.body;
     parent = parent.parentElement
   ) {
