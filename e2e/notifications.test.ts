@@ -141,12 +141,7 @@ describe('notifications', () => {
     expect(await listRows().first().locator(':focus').count()).toBe(1);
   });
 
-  it('says so when a deletion or a read fails, and recovers', async () => {
-    await app.control.fault({ path: '/notifications/*', method: 'DELETE', effect: 'refuse', status: 500 });
-    await dismiss(listRows().first());
-    await toasts('Could not delete the notification').waitFor();
-    expect(await listRows().count()).toBe(26);
-
+  it('says so when a read or a deletion fails, and recovers', async () => {
     await app.control.fault({ path: '/notifications/*', effect: 'disconnect', times: 'always' });
     await button(/^Berg & Söner left/).click();
     await main().getByText('Could not load this notification').waitFor();
@@ -164,5 +159,11 @@ describe('notifications', () => {
     app.goTo(deleted);
     await main().getByText('Notification not found').waitFor();
     await lookAt(app.page, 'notifications/not-found');
+
+    await openList();
+    await app.control.fault({ path: '/notifications/*', method: 'DELETE', effect: 'refuse', status: 500 });
+    await dismiss(listRows().first());
+    await toasts('Could not delete the notification').waitFor();
+    expect(await listRows().count()).toBe(20);
   });
 });

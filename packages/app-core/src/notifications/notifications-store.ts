@@ -13,8 +13,6 @@ export interface NotificationsState {
   /** What a fresh count is compared with to notice arrivals. Null until a count was read. */
   previousUnseenCount: number | null;
   isToastInitialized: boolean;
-  /** Rises when the store is emptied for another account. */
-  generation: number;
 }
 
 export type NotificationsStore = ReturnType<typeof createNotificationsStore>;
@@ -27,7 +25,6 @@ const INITIAL_STATE: NotificationsState = {
   hasFailed: false,
   previousUnseenCount: null,
   isToastInitialized: false,
-  generation: 0,
 };
 
 /** The items, then those of `rest` that are not among them. */
@@ -36,6 +33,7 @@ function joined(items: readonly NotificationRecord[], rest: readonly Notificatio
   return [...items, ...rest.filter(({ id }) => !ids.has(id))];
 }
 
+/** Tells an answer that was asked for in the present round from one that comes too late. */
 function createRounds() {
   let round = 0;
   return {
@@ -52,6 +50,7 @@ export function createNotificationsStore() {
   /** The ids that must not be toasted (again). Changing it notifies nobody. */
   const knownNotificationIds = new Set<string>();
   const rows = () => getState().notifications;
+  const accounts = createRounds();
   const listReads = createRounds();
   const countReads = createRounds();
 
@@ -85,10 +84,7 @@ export function createNotificationsStore() {
     },
 
     // Each is called before a request, and answers a test of whether that request's answer still counts.
-    watchAccount() {
-      const { generation } = getState();
-      return () => generation === getState().generation;
-    },
+    watchAccount: accounts.watch,
     /** Only the latest list read counts, whichever surface began it. */
     claimListRead() {
       listReads.outdate();
@@ -98,10 +94,11 @@ export function createNotificationsStore() {
     outdateCountReads: countReads.outdate,
 
     reset() {
+      accounts.outdate();
       listReads.outdate();
       countReads.outdate();
       knownNotificationIds.clear();
-      setState({ ...INITIAL_STATE, generation: getState().generation + 1 });
+      setState(INITIAL_STATE);
     },
   };
 }

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef } from 'react';
 import { logFailure } from './log-failure.ts';
 import { notificationsFetchCooldownMs } from './notification-settings.ts';
 import { notificationsStore } from './notifications-store.ts';
-import { useNotifications, useNotificationsField } from './use-notifications.ts';
+import { useNotifications } from './use-notifications.ts';
 
 const BELL_ROWS = 10;
 
@@ -12,19 +12,16 @@ export function useNotificationsPanel(isOpen: boolean) {
     useNotifications();
   const { initializeToastTracking, startPolling, stopPolling, clearSeenHighlights } = controller;
   const { fetchNotifications, fetchUnseenCount, markAsSeen } = controller;
-  const generation = useNotificationsField((state) => state.generation);
   const lastRefetchMs = useRef(Number.NEGATIVE_INFINITY);
 
-  // The bell outlives the end of an impersonation, and starts over with the emptied store.
   useEffect(() => {
     let isMounted = true;
-    lastRefetchMs.current = Number.NEGATIVE_INFINITY;
     void initializeToastTracking().then(() => isMounted && startPolling());
     return () => {
       isMounted = false;
       stopPolling();
     };
-  }, [generation, initializeToastTracking, startPolling, stopPolling]);
+  }, [initializeToastTracking, startPolling, stopPolling]);
 
   const catchUp = useCallback(async () => {
     const isSameAccount = notificationsStore.watchAccount();

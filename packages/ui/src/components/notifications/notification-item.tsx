@@ -64,7 +64,7 @@ export function NotificationItem({
         <span
           className={cx(
             'grid size-8 shrink-0 place-items-center rounded-full',
-            seen ? 'bg-muted text-muted-foreground' : 'bg-primary text-primary-foreground',
+            seen ? 'bg-muted text-muted-foreground dark:bg-white/6' : 'bg-primary text-primary-foreground',
           )}
         >
           <NotificationIcon type={type} className="size-4" />

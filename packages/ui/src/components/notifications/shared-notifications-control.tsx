@@ -83,12 +83,13 @@ export function SharedNotificationsControl({
         initialFocus={popup}
         // Only Escape needs the bell again: the keyboard would otherwise lose its place.
         finalFocus={(closedBy) => closedBy === 'keyboard'}
-        className="max-h-[calc(var(--available-height)-var(--window-title-bar-height))] w-90 gap-0 overflow-hidden p-0"
+        className="w-90 gap-0 overflow-hidden p-0"
       >
         <h2 className="border-b px-4 py-3 font-semibold">{labels.title}</h2>
-        <div className="flex h-96 min-h-0 flex-col">
-          <ScrollArea className="flex-1">{renderList()}</ScrollArea>
-        </div>
+        {/* In a low window the list gives way, so that the dropdown still fits above the bell. */}
+        <ScrollArea className="h-[min(24rem,100svh-var(--window-title-bar-height)-16rem)]">
+          {renderList()}
+        </ScrollArea>
         {renderViewAllLink?.({
           className:
             'block border-t py-2.5 text-center font-medium text-primary hover:bg-muted/60 focus-visible:-outline-offset-3',

@@ -1,3 +1,4 @@
+import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { messageText } from '@orvelle/app-core/notifications/message-text.ts';
 import { useNotificationDetail } from '@orvelle/app-core/notifications/use-notification-detail.ts';
@@ -25,12 +26,13 @@ export function NotificationDetailScreen({ id, translator }: { id: string; trans
   const navigation = useNavigationSeam();
   const { notification, isLoading, notFound, hasFailed, retry, dismiss } = useNotificationDetail(id);
   const [isDeleting, setIsDeleting] = useState(false);
+  const isShown = useIsMounted();
   const showList = () => navigation.push(routes.notifications);
 
   async function deleteAndLeave() {
     setIsDeleting(true);
     if (!(await dismiss())) showDeleteFailure(t('screens.notifications.delete_failed'));
-    showList();
+    if (isShown.current) showList();
   }
 
   return (
