@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { expect, it, onTestFinished } from 'vitest';
 import { keychainFile, launchSignedIn } from '../launch-signed-in.ts';
-import { lookAtBothSizes } from '../look.ts';
+import { lookAtBothSizes, takePicture } from '../look.ts';
 
 it('marks an impersonation, and leaves nothing of the person on screen once it is stopped', async () => {
   const { page, control, close } = await launchSignedIn('olga', {
@@ -23,7 +23,9 @@ it('marks an impersonation, and leaves nothing of the person on screen once it i
   await stop.click();
   await page.getByText('Failed to stop impersonating').waitFor();
 
-  await stop.press('Enter');
+  await takePicture(page, 'root-chrome/impersonation-refused');
+
+  await stop.click();
   await page.getByText('Stopped impersonating').waitFor();
   await banner.waitFor({ state: 'detached' });
   await page.waitForURL(/#\/admin\/users$/);

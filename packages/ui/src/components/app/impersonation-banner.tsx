@@ -39,6 +39,7 @@ export function ImpersonationBanner({ translator: { t }, onStoppedAction }: Impe
   const person = user?.name || user?.email;
   return (
     <aside
+      data-slot="impersonation-banner"
       aria-labelledby={titleId}
       className="squircle-lg fixed right-4 bottom-4 z-46 flex max-w-90 items-center gap-3 bg-popover py-3 pr-3 pl-4 shadow-popover"
     >

@@ -48,7 +48,8 @@ export function Toaster({ className, ...props }: ToasterProps) {
         mobileOffset={{ bottom: supportLauncherBottom('16px') }}
         toastOptions={{ unstyled: true, classNames: CLASS_NAMES }}
         style={{ '--width': '22.5rem' } as CSSProperties}
-        className={cx('font-sans!', className)}
+        // Toasts stand above the impersonation banner, whose button they would cover.
+        className={cx('font-sans! [body:has([data-slot=impersonation-banner])_&]:mb-17!', className)}
         {...props}
       />
       <ToastErrorReporter />
