@@ -108,7 +108,11 @@ function FeedbackForm({ translator, onClose }: FeedbackFormProps) {
         {labelled('title', <Input {...textControl('title')} />)}
         {labelled(
           'details',
-          <Textarea {...textControl('details')} rows={5} className="field-sizing-fixed resize-none" />,
+          <Textarea
+            {...textControl('details')}
+            rows={5}
+            className="field-sizing-fixed max-h-[calc(100svh-var(--window-title-bar-height)-31rem)] resize-none"
+          />,
         )}
         {labelled('where', <Input {...textControl('where')} />)}
       </fieldset>
