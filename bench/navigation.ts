@@ -3,6 +3,7 @@ import { launchSignedIn } from '../e2e/launch-signed-in.ts';
 import { settled } from '../e2e/look.ts';
 import { sidebarOf } from '../e2e/shell/frame.ts';
 import { report } from './benchmark.ts';
+import { idleFrame } from './idle-frame.ts';
 
 const entry = (page: Page, name: string) => sidebarOf(page).getByRole('link', { name });
 
@@ -22,13 +23,6 @@ async function untilMarked(page: Page) {
     return performance.now() - startedAt;
   });
 }
-
-const idleFrame = (page: Page) =>
-  page.evaluate(async (frames) => {
-    const startedAt = await new Promise(requestAnimationFrame);
-    for (let count = 0; count < frames; count++) await new Promise(requestAnimationFrame);
-    return (performance.now() - startedAt) / frames;
-  }, 20);
 
 export async function reportNavigation() {
   const { page, close } = await launchSignedIn('nora');

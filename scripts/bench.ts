@@ -5,6 +5,7 @@ import { reportHoldingsList } from '../bench/holdings-list.ts';
 import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
 import { reportLedger } from '../bench/ledger.ts';
 import { reportNavigation } from '../bench/navigation.ts';
+import { reportPalette } from '../bench/palette.ts';
 import { startBenchmark } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
 import { reportTransport } from '../bench/transport.ts';
@@ -28,6 +29,7 @@ await stage.close();
 await reportHoldingsList();
 
 await reportNavigation();
+await reportPalette();
 
 const dashboard = await openDashboardBenchmark();
 await report(dashboard.benchmark);

@@ -1,0 +1,9 @@
+import type { Page } from 'playwright-core';
+
+/** The reference for whatever must happen within a frame. */
+export const idleFrame = (page: Page) =>
+  page.evaluate(async (frames) => {
+    const startedAt = await new Promise(requestAnimationFrame);
+    for (let count = 0; count < frames; count++) await new Promise(requestAnimationFrame);
+    return (performance.now() - startedAt) / frames;
+  }, 20);
