@@ -10,6 +10,7 @@ import { type ReactNode, useMemo } from 'react';
 import { useLocale, useTranslations } from 'use-intl';
 import { useRouteSearchParams } from '../hooks/use-route-location.ts';
 import { api } from '../lib/api.ts';
+import { bridge } from '../lib/bridge.ts';
 import { clientConfig } from '../lib/config.ts';
 import { openInBrowser } from '../lib/open-in-browser.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
@@ -42,6 +43,10 @@ export const desktopWealthHost: WealthHost = {
   useWorkspace: useDesktopWorkspace,
   hasAssistant: clientConfig.agentsEnabled,
   useChat: useWealthChat,
+  async openBillingPortal() {
+    await bridge.openExternal(clientConfig.billingUrl);
+    return { kind: 'done' };
+  },
 };
 
 export function DesktopWealthHostProvider({ children }: { children?: ReactNode }) {

@@ -86,6 +86,8 @@ export interface WealthHost {
   /** False in a build without an assistant: nothing may then lead to the chat. */
   hasAssistant: boolean;
   useChat(): WealthChatSurface;
+  /** Leads to where the reader pays. "done" says that the way there was opened, not that anything was paid. */
+  openBillingPortal?(): Promise<{ kind: 'done' }>;
   /** 2 where the shell already draws the page's top heading. */
   pageHeadingLevel?: 1 | 2;
 }
