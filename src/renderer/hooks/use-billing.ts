@@ -20,7 +20,7 @@ export function useBilling() {
   const organization = authClient.useActiveOrganization().data;
   return useBillingOf({
     fetchStatus: fetchBillingStatus,
-    onUnauthorized: () => void signOut().catch(() => {}),
+    onUnauthorized: () => void signOut('ended').catch(() => {}),
     userId: user?.id ?? null,
     organizationId: organization?.id ?? null,
     isSessionPending: isPending,

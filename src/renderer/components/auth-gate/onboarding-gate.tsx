@@ -22,7 +22,7 @@ const Onboarding = lazy(async () => ({
 
 /** Releases the routed application once the person is set up and their workspace is known. */
 export function OnboardingGate({ user }: { user: SignedInUser }) {
-  const { orgCount, isActivePending } = useWorkspaceReads();
+  const { orgCount, isActivePending, isRetrying } = useWorkspaceReads();
   const workspace = useWorkspace();
   const { orgsResolved, pending, hasActiveOrg } = workspace;
   const storeStatus = useProjectStoreStatus();
@@ -53,7 +53,7 @@ export function OnboardingGate({ user }: { user: SignedInUser }) {
       </Suspense>
     );
   }
-  return view === 'app' && workspaceKnown ? <RoutedApp /> : <GateLoading />;
+  return view === 'app' && workspaceKnown ? <RoutedApp /> : <GateLoading isRetrying={isRetrying} />;
 }
 
 function useLatch(isKnownNow: boolean): boolean {

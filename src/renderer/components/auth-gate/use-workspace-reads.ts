@@ -10,6 +10,7 @@ interface WorkspaceReads {
   orgCount: number;
   /** The service has not yet said which workspace the session is in. */
   isActivePending: boolean;
+  isRetrying: boolean;
 }
 
 function useOrganizationReads(): WorkspaceReads {
@@ -17,8 +18,9 @@ function useOrganizationReads(): WorkspaceReads {
   const active = authClient.useActiveOrganization();
   const { id, isPending } = activeOrganizationOf(active);
   const isGone = id === null && !isPending;
+  const activeError = isGone ? null : active.error;
   useRetry(memberships.error, rereadOrganizations);
-  useRetry(isGone ? null : active.error, rereadActiveOrganization);
+  useRetry(activeError, rereadActiveOrganization);
 
   // The session's workspace was created or lost elsewhere, which the list doesn't know yet.
   const isListStale = isGone || (id !== null && memberships.data?.every((listed) => listed.id !== id));
@@ -26,7 +28,11 @@ function useOrganizationReads(): WorkspaceReads {
     if (isListStale) rereadOrganizations();
   }, [isListStale]);
 
-  return { orgCount: memberships.data?.length ?? 0, isActivePending: isPending };
+  return {
+    orgCount: memberships.data?.length ?? 0,
+    isActivePending: isPending,
+    isRetrying: Boolean(memberships.error || activeError),
+  };
 }
 
 function useRetry(error: { status?: number } | null, reread: () => void) {
@@ -43,4 +49,4 @@ function useRetry(error: { status?: number } | null, reread: () => void) {
 /** The two reads that the gate waits for, each asked again for as long as it fails. */
 export const useWorkspaceReads = clientConfig.multiTenant
   ? useOrganizationReads
-  : (): WorkspaceReads => ({ orgCount: 0, isActivePending: false });
+  : (): WorkspaceReads => ({ orgCount: 0, isActivePending: false, isRetrying: false });

@@ -46,6 +46,27 @@ it('keeps the user while the service can’t answer, and forgets them at its ver
   expect(seen()).toEqual(SIGNED_OUT);
 });
 
+it('knows why a person is without their session, unless they have left it themselves', async () => {
+  authClient.getSession.mockResolvedValue(refusal(503));
+  const { store, refresh, signOut } = await restored();
+  const why = () => store.getState().interruption;
+  expect(why()).toBe('unreachable');
+
+  authClient.getSession.mockResolvedValue(refusal(401));
+  await refresh();
+  expect(why()).toBe('ended');
+
+  authClient.getSession.mockResolvedValue(sessionOf('nora'));
+  await refresh();
+  expect(why()).toBeUndefined();
+
+  // The reads that are refused while one leaves must not pass for the service's doing.
+  authClient.getSession.mockResolvedValue(refusal(401));
+  await Promise.all([signOut(), signOut('ended'), refresh()]);
+  await refresh();
+  expect(why()).toBeUndefined();
+});
+
 it('takes an unreadable keychain for no answer, not for a sign-out', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   keychain.getToken.mockRejectedValue(new Error('locked'));

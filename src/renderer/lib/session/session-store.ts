@@ -1,4 +1,4 @@
-import type { AuthState, SessionAnswer } from '@orvelle/app-core/auth/auth-context.ts';
+import type { AuthState, SessionAnswer, SessionInterruption } from '@orvelle/app-core/auth/auth-context.ts';
 import { resolveSessionAnswer } from '@orvelle/app-core/auth/session-answer.ts';
 import { createStore } from 'zustand/vanilla';
 import { authClient } from '../auth-client.ts';
@@ -39,38 +39,43 @@ export function createSessionStore() {
     const answer = await fetchSession();
     // A sign-in or sign-out came in between, which this answer would undo.
     if (!isSessionHeld(askedWith)) return refresh();
-    apply(answer);
+    apply(answer, signingOut ? undefined : interruptionOf(answer, askedWith));
     return answer;
   }
 
-  function apply(answer: SessionAnswer) {
-    if (!answer.known) return store.setState({ sessionResolved: false });
+  function apply(answer: SessionAnswer, interruption?: SessionInterruption) {
+    if (!answer.known) return store.setState({ sessionResolved: false, interruption });
     const previous = store.getState().user;
-    store.setState({ user: answer.user, sessionResolved: true });
+    store.setState({ user: answer.user, sessionResolved: true, interruption });
     if (previous && previous.id !== answer.user?.id) forgetAccount();
     // The session may have been ended elsewhere while the application was closed.
     else if (!answer.user) forgetStoredFigures();
   }
 
-  function signOut(): Promise<void> {
-    signingOut ??= leave().finally(() => {
+  function signOut(interruption?: 'ended'): Promise<void> {
+    signingOut ??= leave(interruption).finally(() => {
       signingOut = null;
     });
     return signingOut;
   }
 
-  async function leave() {
+  async function leave(interruption?: 'ended') {
     forgetStoredFigures(); // at once, in case the window is closed during the wait
     await endSessionAtService();
     setToken(null);
     try {
       await bridge.auth.clearToken();
     } finally {
-      apply({ known: true, user: null });
+      apply({ known: true, user: null }, interruption);
     }
   }
 
   return { store, restore };
+}
+
+function interruptionOf(answer: SessionAnswer, bearer: string | null): SessionInterruption | undefined {
+  if (!answer.known) return 'unreachable';
+  return answer.user === null && bearer !== null ? 'ended' : undefined;
 }
 
 /** Never rejects, and leaves the request running when it stops waiting for it. */

@@ -6,6 +6,7 @@ import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
 import { openInBrowser } from '../../lib/open-in-browser.ts';
 import type { DeviceCode } from './device-sign-in.ts';
+import { InterruptionNotice } from './interruption-notice.tsx';
 import { type LoginState, useLogin } from './use-login.ts';
 
 const BUTTON_LABELS = { idle: 'sign_in', starting: 'starting', error: 'retry' };
@@ -34,6 +35,7 @@ function Invitation({ state, onStart }: { state: Exclude<LoginState, DeviceCode>
   return (
     <>
       <div className="grid gap-3">
+        {state.phase !== 'error' && <InterruptionNotice />}
         <p>{t('description')}</p>
         {state.phase === 'error' && <FieldError>{t(state.errorKey)}</FieldError>}
       </div>
