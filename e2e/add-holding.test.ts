@@ -4,8 +4,6 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from './look.ts';
 
-const PATIENT = { timeout: 20_000 };
-
 // One reader fills an empty book, test after test.
 let app: SignedIn;
 let page: Page;
@@ -54,7 +52,7 @@ it('takes the first holding by keyboard, in the base currency that arrives after
   await dialog().getByRole('listbox').waitFor();
   expect(await currency()).toBe('USD');
   await app.control.order('clear-faults');
-  await expect.poll(currency, PATIENT).toBe('CHF');
+  await expect.poll(currency).toBe('CHF');
 
   await page.keyboard.type('fund');
   await lookAtBothSizes(page, 'add-holding/search');
@@ -142,7 +140,7 @@ it('does not lead to a holding of the workspace that was left during the save', 
   await app.control.fault({ path: '/wealth/holdings', method: 'POST', effect: 'hold' });
   const before = (await book()).length;
   await page.keyboard.press('Enter');
-  await expect.poll(book, PATIENT).toHaveLength(before + 1);
+  await expect.poll(book).toHaveLength(before + 1);
 
   await app.client.post('/auth/organization/create', { name: 'Workshop', slug: 'workshop' });
   // The next request of the page is refused, which is how it learns of the switch.
@@ -159,7 +157,7 @@ it('leaves no figure on the device after signing out', async () => {
     page.evaluate(
       () => Object.keys(localStorage).filter((key) => key.startsWith('wealth.lastKnown.')).length,
     );
-  await expect.poll(storedFigures, PATIENT).toBeGreaterThan(0);
+  await expect.poll(storedFigures).toBeGreaterThan(0);
   await page.getByRole('button', { name: /emil@/ }).click();
   await page.getByRole('menuitem', { name: /Sign out|Log out/ }).click();
   await page.getByRole('link', { name: 'Dashboard' }).waitFor({ state: 'detached' });

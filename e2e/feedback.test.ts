@@ -1,5 +1,5 @@
-import { expect, it, onTestFinished } from 'vitest';
-import { launchSignedIn } from './launch-signed-in.ts';
+import { expect, it } from 'vitest';
+import { start } from './controls.ts';
 import { lookAt, lookAtBothSizes } from './look.ts';
 
 const REFUSALS = [
@@ -12,8 +12,7 @@ const REFUSALS = [
 ] as const;
 
 it('keeps the draft through every refusal, sends it as typed, and opens blank again', async () => {
-  const { page, control, service, close } = await launchSignedIn('nora');
-  onTestFinished(close);
+  const { page, control, service } = await start('nora');
   const dialog = page.getByRole('dialog', { name: 'Send feedback' });
   const send = dialog.getByRole('button', { name: 'Send', exact: true });
   async function open() {

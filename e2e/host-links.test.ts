@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
-import { freshDataFolder, patiently } from './host-runs.ts';
+import { freshDataFolder } from './host-runs.ts';
 import { launchAgain } from './launch.ts';
 
 const LISTENING_PAGE = `<script>
@@ -31,7 +31,7 @@ async function startWithOwnPage(...args: string[]) {
     ...folder,
     ...application,
     expectHeard: (...routes: string[]) =>
-      expect.poll(() => application.page.evaluate('heard'), patiently).toEqual(routes),
+      expect.poll(() => application.page.evaluate('heard')).toEqual(routes),
     /** Resolves once the page is asked for again, with what lets it come. */
     async holdNextLoad() {
       held = Promise.withResolvers();
@@ -49,7 +49,7 @@ it('delivers links of the first launch, of later ones, of the system and of the 
 
   act('window', 'minimize');
   expect(await launchAgain(dataFolder)).toBe(0);
-  await expect.poll(windows, patiently).toMatchObject([{ isMinimized: false, isFocused: true }]);
+  await expect.poll(windows).toMatchObject([{ isMinimized: false, isFocused: true }]);
   expect(read('logs/main.log')).toContain('desktop: another instance is already running; exiting this one.');
 
   await launchAgain(dataFolder, 'orvelle://settings');
@@ -67,7 +67,7 @@ it('keeps a link that comes while the page reloads for the new page', async () =
   const letPageCome = await asked;
   act('window', 'minimize');
   await launchAgain(dataFolder, 'orvelle://chat');
-  await expect.poll(windows, patiently).toMatchObject([{ isMinimized: false }]);
+  await expect.poll(windows).toMatchObject([{ isMinimized: false }]);
   letPageCome();
   expect((await reloaded)?.ok()).toBe(true);
   await expectHeard('/chat');

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { expect, it } from 'vitest';
-import { freshDataFolder, patiently } from './host-runs.ts';
+import { freshDataFolder } from './host-runs.ts';
 
 it('keeps the page on its own document, and sends web addresses to the browser', async () => {
   const { start, file } = freshDataFolder();
@@ -20,7 +20,7 @@ it('keeps the page on its own document, and sends web addresses to the browser',
     await page.evaluate((url) => void open(url), address);
 
   await expect
-    .poll(() => records.filter(({ what }) => what === 'open'), patiently)
+    .poll(() => records.filter(({ what }) => what === 'open'))
     .toEqual([{ what: 'open', detail: 'https://help.example/' }]);
   expect(await windows()).toHaveLength(1);
   expect(await page.evaluate('window.isSameDocument')).toBe(true);

@@ -4,9 +4,6 @@ import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import { launch } from './launch.ts';
 
-/** For what is waited for by asking again. */
-export const patiently = { timeout: 30_000 };
-
 /** A data folder for one test, in which it can start the application as often as it likes. */
 export function freshDataFolder() {
   const dataFolder = mkdtempSync(join(tmpdir(), 'orvelle-'));

@@ -1,13 +1,13 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { attach } from './attach.ts';
-import { freshDataFolder, patiently } from './host-runs.ts';
+import { freshDataFolder } from './host-runs.ts';
 import type { Launched } from './launch.ts';
 
 const bounds = { x: 60, y: 40, width: 1000, height: 700 };
 
 const expectWindow = (application: Launched, view: object) =>
-  expect.poll(application.windows, patiently).toMatchObject([view]);
+  expect.poll(application.windows).toMatchObject([view]);
 
 async function quit(application: Launched) {
   application.act('tray', ['Quit']);
@@ -19,7 +19,7 @@ it('opens where it was left, maximized if it was', async () => {
   const first = await start();
   await expectWindow(first, { isVisible: true });
   first.act('window', bounds);
-  await expect.poll(() => first.page.evaluate('innerWidth'), patiently).toBe(bounds.width);
+  await expect.poll(() => first.page.evaluate('innerWidth')).toBe(bounds.width);
   await quit(first);
 
   const second = await start();
@@ -41,10 +41,10 @@ it('tells the page of full screen, again after a reload, and returns to it', asy
   await first.page.evaluate(listen);
   first.act('tray', ['Open Orvelle']);
   first.act('menu', ['View', 'Toggle Full Screen']);
-  await expect.poll(told, patiently).toBe(true);
+  await expect.poll(told).toBe(true);
   await first.page.reload();
   await first.page.evaluate(listen);
-  await expect.poll(told, patiently).toBe(true);
+  await expect.poll(told).toBe(true);
   await quit(first);
 
   await expectWindow(await start(), { isFullScreen: true });
@@ -97,7 +97,7 @@ it('brings a crashed page back', async () => {
   const application = await start();
   const devtools = await application.page.context().newCDPSession(application.page);
   devtools.send('Page.crash').catch(() => {});
-  await expect.poll(() => read('logs/main.log'), patiently).toContain('renderer process gone');
+  await expect.poll(() => read('logs/main.log')).toContain('renderer process gone');
 
   // Playwright gives a crashed page up for good.
   const { browser, page } = await attach(dataFolder);
@@ -121,7 +121,7 @@ it('shows and opens nothing in a headless run, and saves exports under free name
       const href = URL.createObjectURL(new Blob([text]));
       Object.assign(document.createElement('a'), { href, download: 'report.csv' }).click();
     }, text);
-    await expect.poll(() => read('downloads', name), patiently).toBe(text);
+    await expect.poll(() => read('downloads', name)).toBe(text);
   }
 
   expect(records.map(({ what }) => what)).toEqual([]);

@@ -1,6 +1,7 @@
 import { addMonths } from '@orvelle/wealth/calendar.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { card, chooseTab } from './controls.ts';
 import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from './look.ts';
 
@@ -9,8 +10,6 @@ const euros = (amount: string | null, digits = 2) =>
 
 let app: SignedIn;
 const main = () => app.page.getByRole('main');
-const card = (name: string) => app.page.getByRole('region', { name });
-const chooseTab = (name: string) => main().getByRole('tab', { name, exact: true }).click();
 
 async function openInvestments(person: 'nora' | 'emil') {
   app = await launchSignedIn(person);
@@ -30,7 +29,7 @@ describe('a household', () => {
   afterAll(() => app.close());
 
   it('shows the year as the service tells it', async () => {
-    await chooseTab('1Y');
+    await chooseTab(app.page, '1Y');
     const { estimatedIncome, averageReturn, income, contributions, needsRate, bySection } = await lastYear();
     await main()
       .getByText(`${euros(income.total)} received, from ${income.events} recorded payments.`)
@@ -42,34 +41,36 @@ describe('a household', () => {
       `${euros(estimatedIncome.perYear, 0)} a year · ${estimatedIncome.rated} holdings with a rate`,
     );
     expect(hero).toContain(`${Number(averageReturn.percent).toFixed(1)}%${needsRate.length} without a rate`);
-    expect(await card('Growth vs. contributions').textContent()).toContain(
+    expect(await card(app.page, 'Growth vs. contributions').textContent()).toContain(
       `You added${euros(contributions.contributedBase)}You took out${euros(contributions.withdrawnBase)}`,
     );
-    expect(await card('Needs a rate').getByRole('link').allTextContents()).toEqual(
+    expect(await card(app.page, 'Needs a rate').getByRole('link').allTextContents()).toEqual(
       needsRate.slice(0, 5).map(({ name }) => name),
     );
 
-    const bars = card('Income over time').locator('.recharts-bar-rectangle');
+    const bars = card(app.page, 'Income over time').locator('.recharts-bar-rectangle');
     await expect.poll(() => bars.count()).toBe(income.points.length);
     await lookAtBothSizes(app.page, 'investments');
 
     const middle = income.points[5]!;
     await bars.nth(5).hover();
-    await card('Income over time').getByText(euros(middle.amount), { exact: true }).waitFor();
-    await chooseTab('%');
+    await card(app.page, 'Income over time').getByText(euros(middle.amount), { exact: true }).waitFor();
+    await chooseTab(app.page, '%');
     await bars.nth(5).hover();
     const share = ((Number(middle.amount) / Number(income.total)) * 100).toFixed(1);
-    await card('Income over time').getByText(`${share}%`, { exact: true }).waitFor();
+    await card(app.page, 'Income over time').getByText(`${share}%`, { exact: true }).waitFor();
 
-    await card('By section')
+    await card(app.page, 'By section')
       .getByRole('button', { name: /more section/ })
       .click();
-    await expect.poll(() => card('By section').getByRole('listitem').count()).toBe(bySection.length);
+    await expect
+      .poll(() => card(app.page, 'By section').getByRole('listitem').count())
+      .toBe(bySection.length);
   });
 
   it('takes a rate in place, and counts it from then on', async () => {
     const before = await lastYear();
-    const row = card('Needs a rate').getByRole('listitem').filter({ hasText: 'Loan to Elin' });
+    const row = card(app.page, 'Needs a rate').getByRole('listitem').filter({ hasText: 'Loan to Elin' });
     await row.getByRole('button', { name: 'Add rate' }).click();
     await app.page.getByRole('textbox').fill('12');
     await app.page.keyboard.press('Enter');
@@ -81,19 +82,19 @@ describe('a household', () => {
   });
 
   it('keeps its figures, under their own range, when another cannot be read', async () => {
-    const sections = await card('By section').textContent();
+    const sections = await card(app.page, 'By section').textContent();
     await app.control.fault({ path: '/wealth/investments', effect: 'refuse', status: 500, times: 'always' });
-    await chooseTab('3M');
+    await chooseTab(app.page, '3M');
     await main().getByText('These figures could not be refreshed just now.').waitFor();
-    expect(await card('By section').textContent()).toBe(sections);
+    expect(await card(app.page, 'By section').textContent()).toBe(sections);
 
     await app.page.reload();
     await main().getByRole('button', { name: 'Try again' }).waitFor();
-    expect(await card('By section').textContent()).toContain('this year');
+    expect(await card(app.page, 'By section').textContent()).toContain('this year');
     await lookAt(app.page, 'investments-cached');
     await app.control.order('clear-faults');
     await main().getByRole('button', { name: 'Try again' }).click();
-    await card('By section').getByText('3 months').first().waitFor();
+    await card(app.page, 'By section').getByText('3 months').first().waitFor();
   });
 });
 

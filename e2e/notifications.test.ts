@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { toasts } from './controls.ts';
 import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from './look.ts';
 
@@ -11,10 +12,9 @@ const dropdown = () => app.page.getByRole('dialog', { name: 'Notifications' });
 const main = () => app.page.getByRole('main');
 const listRows = () => main().getByRole('listitem');
 const button = (name: string | RegExp) => main().getByRole('button', { name });
-const toasts = (hasText: string) => app.page.locator('[data-sonner-toast]', { hasText });
 const unread = (count: number) =>
   app.page.getByText(`${count} unread`, { exact: true }).waitFor({ state: 'attached' });
-const expectRows = (count: number) => expect.poll(() => listRows().count(), { timeout: 20_000 }).toBe(count);
+const expectRows = (count: number) => expect.poll(() => listRows().count()).toBe(count);
 const unseenAtService = async () =>
   (await app.client.get<{ count: number }>('/notifications/unseen-count')).body.count;
 
@@ -53,7 +53,7 @@ describe('notifications', () => {
   it('marks all seen when the bell opens, and keeps the unseen look until it closes', async () => {
     await unread(2);
     expect(await bell().locator('+ span').textContent()).toBe('2');
-    expect(await toasts('').count()).toBe(0);
+    expect(await toasts(app.page, '').count()).toBe(0);
 
     await bell().click();
     await unread(0);
@@ -82,14 +82,14 @@ describe('notifications', () => {
     });
     await app.page.clock.fastForward(POLL_INTERVAL_MS);
     await unread(1);
-    await toasts('Rates changed').hover();
-    expect(await toasts('Rates changed').allInnerTexts()).toEqual([
+    await toasts(app.page, 'Rates changed').hover();
+    expect(await toasts(app.page, 'Rates changed').allInnerTexts()).toEqual([
       "Rates changed\nDon't miss it. 1 < 2 &amp; so on…\nView",
     ]);
     await expectRows(21);
     await lookAt(app.page, 'notifications/toast');
 
-    await toasts('Rates changed').getByRole('button', { name: 'View' }).click();
+    await toasts(app.page, 'Rates changed').getByRole('button', { name: 'View' }).click();
     await main().getByRole('heading', { level: 1, name: 'Rates changed' }).waitFor();
     await unread(0);
     expect(await main().getByText("Don't miss it.").innerText()).toBe("Don't miss it.\n1 < 2 &amp; so on…");
@@ -163,7 +163,7 @@ describe('notifications', () => {
     await openList();
     await app.control.fault({ path: '/notifications/*', method: 'DELETE', effect: 'refuse', status: 500 });
     await dismiss(listRows().first());
-    await toasts('Could not delete the notification').waitFor();
+    await toasts(app.page, 'Could not delete the notification').waitFor();
     expect(await listRows().count()).toBe(20);
   });
 });

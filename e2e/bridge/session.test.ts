@@ -24,7 +24,6 @@ afterAll(async () => {
   await service.close();
 });
 
-const eventually = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 30_000 });
 const heard = () => page.evaluate(() => kit.heard);
 const bearers = () => page.evaluate(async () => [kit.getToken(), await kit.nativeApi.auth.getToken()]);
 
@@ -51,7 +50,7 @@ const followAccount = () =>
     for (const query of queries)
       query.listen(() => kit.heard.at(-1) === describe() || kit.heard.push(describe()));
   });
-const shows = (line: string) => eventually(async () => (await heard()).at(-1)).toBe(line);
+const shows = (line: string) => expect.poll(async () => (await heard()).at(-1)).toBe(line);
 
 it('signs in by the device grant, and is never pending again while workspaces come and go', async () => {
   await followAccount();
@@ -116,7 +115,7 @@ it.each<[string, PersonId | null]>([
     ]);
     return session.data?.user.id ?? null;
   });
-  await eventually(control.state).toMatchObject({ heldAnswers: 2 });
+  await expect.poll(control.state).toMatchObject({ heldAnswers: 2 });
   await page.evaluate(() => kit.setToken(null));
   const bearer = next && (await holdBearerOf(next)).bearer;
   await control.order('release-answers');
@@ -140,7 +139,7 @@ it('has a request refused, and says so, once another device has switched the wor
 
   await otherDevice.switchTo(people.nora.personalWorkspaceId);
   expect([await statusOf('stream'), await statusOf('fetch')]).toEqual([409, 409]);
-  await eventually(heard).toEqual(['changed elsewhere']);
+  await expect.poll(heard).toEqual(['changed elsewhere']);
 
   await control.order('end-sessions', { person: 'nora' });
   expect(await statusOf('fetch')).toBe(401);
@@ -149,16 +148,16 @@ it('has a request refused, and says so, once another device has switched the wor
 it('hears changes live, and catches up on one made while its connection was broken', async () => {
   await holdBearerOf('maja');
   await page.evaluate((id) => kit.listenLive(id), HOUSEHOLD_ID);
-  await eventually(heard).toEqual(['read']);
+  await expect.poll(heard).toEqual(['read']);
   service.live.publish(HOUSEHOLD_ID, 't/wealth_record');
-  await eventually(heard).toEqual(['read', 'wealth']);
+  await expect.poll(heard).toEqual(['read', 'wealth']);
 
   await control.order('drop-streams');
   service.live.publish(HOUSEHOLD_ID, 'd/projects');
-  await eventually(heard).toEqual(['read', 'wealth', 'read', 'projects']);
+  await expect.poll(heard).toEqual(['read', 'wealth', 'read', 'projects']);
 
   await reloadWithKit(page);
-  await eventually(control.state).toMatchObject({ openStreams: 0 });
+  await expect.poll(control.state).toMatchObject({ openStreams: 0 });
 });
 
 it('uploads an image byte for byte', async () => {

@@ -2,7 +2,6 @@ import type { TestClient } from '@orvelle/service-standin/test-client.ts';
 import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { patiently } from '../host-runs.ts';
 
 /** The seeded books move with the day. */
 export const NOW = new Date('2026-12-26T12:00:00Z');
@@ -14,9 +13,7 @@ export const euros = (amount: string | null) =>
   );
 
 export const hero = (page: Page) => page.locator('[data-slot="net-worth"]');
-export const card = (page: Page, name: string) => page.getByRole('region', { name });
 export const curve = (page: Page) => page.locator('.recharts-area-curve');
-export const chooseTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
 export const rowOf = (list: Locator, text: string) => list.getByRole('listitem').filter({ hasText: text });
 
@@ -26,7 +23,7 @@ export const portfolioOf = async (client: TestClient) =>
 /** Waits until the page states the net worth that the service states now. */
 export async function showsNetWorthOf(page: Page, client: TestClient) {
   const { netWorth } = await portfolioOf(client);
-  await expect.poll(() => hero(page).textContent(), patiently).toBe(euros(netWorth.base));
+  await expect.poll(() => hero(page).textContent()).toBe(euros(netWorth.base));
 }
 
 export async function write(client: TestClient, path: string, body: object) {

@@ -2,13 +2,10 @@ import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { NetWorthSeries, RecentAnswer } from '@orvelle/wealth/wire/dashboard.ts';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { patiently } from '../host-runs.ts';
+import { button, card, chooseTab, toasts } from '../controls.ts';
 import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { button, toasts } from '../session/controls.ts';
 import {
-  card,
-  chooseTab,
   curve,
   euros,
   hero,
@@ -83,10 +80,8 @@ it('draws each range with its change, in money and in per cent, and remembers bo
     const { from, delta } = growth.find((entry) => entry.range === range)!;
     await button(page, `${signed(percent(Number(delta), Number(from)))} ${window}`).waitFor();
     const { points } = (await app.client.get<NetWorthSeries>(`/wealth/series?to=2026-12-26&${query}`)).body;
-    await expect.poll(() => readingAt('first'), patiently).toContain(euros(points[0]!.netWorth));
-    await expect
-      .poll(() => readingAt('last'), patiently)
-      .toEqual(['Dec 26, 2026', euros(points.at(-1)!.netWorth)]);
+    await expect.poll(() => readingAt('first')).toContain(euros(points[0]!.netWorth));
+    await expect.poll(() => readingAt('last')).toEqual(['Dec 26, 2026', euros(points.at(-1)!.netWorth)]);
   }
   await page.mouse.move(0, 0);
   await lookAtBothSizes(page, 'dashboard/household');
@@ -97,7 +92,7 @@ it('draws each range with its change, in money and in per cent, and remembers bo
   await page.getByRole('tab', { name: '1Y', selected: true }).waitFor();
   const { from, delta } = growth.find(({ range }) => range === '1Y')!;
   await expect
-    .poll(() => readingAt('last'), patiently)
+    .poll(() => readingAt('last'))
     .toContain(`${await hero(page).textContent()} · ${signed(percent(Number(delta), Number(from)))}`);
   await lookAt(page, 'dashboard/per-cent');
 });
@@ -131,14 +126,14 @@ it('records the sale of a holding that a statement no longer shows, and takes it
   await toasts(page, 'Undone').waitFor();
 
   await page.getByRole('link', { name: 'Dashboard' }).click();
-  await expect.poll(() => hero(page).textContent(), patiently).toBe(before);
+  await expect.poll(() => hero(page).textContent()).toBe(before);
   await rowOf(needs(), 'Gold coins').getByRole('button', { name: 'Still there' }).click();
   await rowOf(needs(), 'Gold coins').waitFor({ state: 'detached' });
 });
 
 it('follows what another device records, and refuses to undo what a later change builds on', async () => {
   const jonas = await signIn(app.service, 'jonas');
-  await expect.poll(async () => (await app.control.state()).openStreams, patiently).toBeGreaterThan(0);
+  await expect.poll(async () => (await app.control.state()).openStreams).toBeGreaterThan(0);
   await recordValue(jonas, 'car', '20000');
   await recordValue(jonas, 'car', '19000');
   await showsNetWorthOf(page, jonas);

@@ -1,9 +1,8 @@
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import { expect, it } from 'vitest';
-import { patiently } from '../host-runs.ts';
+import { card, start, toasts } from '../controls.ts';
 import { lookAt, lookAtBothSizes, takePicture } from '../look.ts';
-import { start, toasts } from '../session/controls.ts';
-import { card, curve, hero, NOW, overhang, rowOf, showsNetWorthOf, write } from './dashboard-page.ts';
+import { curve, hero, NOW, overhang, rowOf, showsNetWorthOf, write } from './dashboard-page.ts';
 
 const LONG_NAME = 'The long lease on the old boathouse by the northern lock, '.repeat(3).slice(0, 120);
 
@@ -15,7 +14,7 @@ it('grows from an empty book through debt to figures and names that hardly fit',
   await page.getByText('Start with what you own').waitFor();
   await lookAtBothSizes(page, 'dashboard/first-run');
 
-  await expect.poll(async () => (await control.state()).openStreams, patiently).toBeGreaterThan(0);
+  await expect.poll(async () => (await control.state()).openStreams).toBeGreaterThan(0);
   await add('car', 'Car', '12500');
   await toasts(page, 'Your dashboard is live.').waitFor();
   await showsNetWorthOf(page, elsewhere);
@@ -29,7 +28,7 @@ it('grows from an empty book through debt to figures and names that hardly fit',
   await lookAt(page, 'dashboard/in-debt');
 
   await add('savings-account', LONG_NAME.replaceAll(' ', '_'), '987654321098765.43');
-  await expect.poll(() => hero(page).textContent(), patiently).toBe('€987,654,321,071,265.43');
+  await expect.poll(() => hero(page).textContent()).toBe('€987,654,321,071,265.43');
   await rowOf(card(page, 'Needs you'), 'The_long').waitFor();
   for (const [name, width, fontSize] of [
     ['long', 1280, '100%'],
@@ -39,7 +38,7 @@ it('grows from an empty book through debt to figures and names that hardly fit',
     await page.addStyleTag({ content: `html { font-size: ${fontSize} }` });
     await page.setViewportSize({ width, height: fontSize === '100%' ? 1700 : 3400 });
     await takePicture(page, `dashboard/${name}`);
-    await expect.poll(() => overhang(page), patiently).toBe(0);
+    await expect.poll(() => overhang(page)).toBe(0);
   }
 });
 

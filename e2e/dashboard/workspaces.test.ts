@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { patiently } from '../host-runs.ts';
+import { button, card, toasts } from '../controls.ts';
 import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { button, toasts } from '../session/controls.ts';
-import { card, curve, hero, NOW, rowOf, showsNetWorthOf } from './dashboard-page.ts';
+import { curve, hero, NOW, rowOf, showsNetWorthOf } from './dashboard-page.ts';
 
 let app: SignedIn;
 let page: Page;
@@ -38,7 +37,7 @@ it('never shows one workspace’s figures in another, however late they come', a
   await app.control.fault({ path: '/wealth/portfolio', effect: 'hold' });
   await switchWorkspace('Lindqvist household', 'Personal');
   await page.locator('[data-slot="dashboard-skeleton"]').waitFor();
-  await expect.poll(async () => (await app.control.state()).heldAnswers, patiently).toBe(1);
+  await expect.poll(async () => (await app.control.state()).heldAnswers).toBe(1);
   expect(await page.getByRole('main').textContent()).not.toMatch(/€|cabin/);
   await lookAt(page, 'dashboard/loading');
 

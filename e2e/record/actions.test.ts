@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { toasts } from '../controls.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { toasts } from '../session/controls.ts';
 import { type Book, type HoldingName, OPENING_NET_WORTH, OPENING_VALUES, openBook } from './book.ts';
 
 // Every test takes back what it recorded, so each starts from the same book.
@@ -13,9 +13,7 @@ afterAll(() => book.close());
 async function undo(name: HoldingName) {
   await book.open(name);
   await book.press('Undo');
-  await expect
-    .poll(async () => (await book.onRecord(name)).recentActivity, { timeout: 20_000 })
-    .toHaveLength(1);
+  await expect.poll(async () => (await book.onRecord(name)).recentActivity).toHaveLength(1);
   await book.showsValue(OPENING_VALUES[name]);
   await book.showsNetWorth(OPENING_NET_WORTH);
 }

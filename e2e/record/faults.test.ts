@@ -1,8 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { toasts } from '../session/controls.ts';
+import { toasts } from '../controls.ts';
 import { type Book, type HoldingName, openBook } from './book.ts';
-
-const PATIENT = { timeout: 20_000 };
 
 // One book, test after test.
 let book: Book;
@@ -77,7 +75,7 @@ async function startSlowSale(quantity: string, rest: string) {
 it('finishes a sale whose dialog was closed, and leads to the money', async () => {
   await startSlowSale('1', '18000');
   await book.submit('Cancel');
-  await expect.poll(() => entries('Gold', 'SELL'), PATIENT).toBe(1);
+  await expect.poll(() => entries('Gold', 'SELL')).toBe(1);
   await book.control.order('release-answers');
   await toasts(book.page, 'Gold is sold').waitFor();
   await book.arrivesAt('Savings');
@@ -88,7 +86,7 @@ it('stays in the workspace that was switched to while a sale was on its way', as
   const sold = toasts(book.page, 'Gold is sold');
   await book.page.reload();
   await startSlowSale('1', '16000');
-  await expect.poll(() => entries('Gold', 'SELL'), PATIENT).toBe(2);
+  await expect.poll(() => entries('Gold', 'SELL')).toBe(2);
 
   await book.client.post('/auth/organization/create', { name: 'Workshop', slug: 'workshop' });
   // The next request of the page is refused, which is how it learns of the switch.

@@ -1,17 +1,17 @@
 import { writeFileSync } from 'node:fs';
-import { expect, it, onTestFinished } from 'vitest';
-import { keychainFile, launchSignedIn } from '../launch-signed-in.ts';
+import { expect, it } from 'vitest';
+import { start } from '../controls.ts';
+import { keychainFile } from '../launch-signed-in.ts';
 import { lookAtBothSizes, takePicture } from '../look.ts';
 
 it('marks an impersonation, and leaves nothing of the person on screen once it is stopped', async () => {
-  const { page, control, close } = await launchSignedIn('olga', {
+  const { page, control } = await start('olga', {
     async prepare({ client, control, dataFolder }) {
       await control.order('notify', { person: 'olga', title: 'For the operator' });
       await client.post('/auth/admin/impersonate-user', { userId: 'nora' });
       writeFileSync(keychainFile(dataFolder), JSON.stringify({ authToken: client.bearer }));
     },
   });
-  onTestFinished(close);
   const banner = page.getByRole('complementary', { name: 'Impersonating' });
   const stop = banner.getByRole('button', { name: 'Stop', exact: true });
 

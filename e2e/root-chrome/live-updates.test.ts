@@ -1,15 +1,13 @@
 import { signIn } from '@orvelle/service-standin/test-client.ts';
-import { expect, it, onTestFinished } from 'vitest';
-import { launchSignedIn } from '../launch-signed-in.ts';
-import { soon } from '../shell/frame.ts';
+import { expect, it } from 'vitest';
+import { signOut, start } from '../controls.ts';
 
 it('shows what another device changes for as long as someone is signed in', async () => {
-  const { page, service, control, close } = await launchSignedIn('nora', { liveTiming: { gatherMs: 0 } });
-  onTestFinished(close);
+  const { page, service, control } = await start('nora', { liveTiming: { gatherMs: 0 } });
   const openStreams = async () => (await control.state()).openStreams;
   const netWorth = page.locator('[data-slot="net-worth"]').first();
   const before = await netWorth.innerText();
-  await soon(openStreams).toBe(1);
+  await expect.poll(openStreams).toBe(1);
 
   const jonas = await signIn(service, 'jonas');
   const { body } = await jonas.get<{ items: { id: string; name: string }[] }>(
@@ -20,9 +18,8 @@ it('shows what another device changes for as long as someone is signed in', asyn
     (await jonas.post(`/wealth/holdings/${coins?.id}/archive`, { idempotencyKey: crypto.randomUUID() }))
       .status,
   ).toBe(200);
-  await soon(() => netWorth.innerText()).not.toBe(before);
+  await expect.poll(() => netWorth.innerText()).not.toBe(before);
 
-  await page.getByRole('button', { name: /Nora Lindqvist/ }).click();
-  await page.getByRole('menuitem', { name: 'Sign out' }).click();
-  await soon(openStreams).toBe(0);
+  await signOut(page, 'Nora Lindqvist');
+  await expect.poll(openStreams).toBe(0);
 });

@@ -1,34 +1,31 @@
 import { expect, it, onTestFinished } from 'vitest';
+import { toasts } from '../controls.ts';
 import { launch } from '../launch.ts';
 import { lookAt } from '../look.ts';
 
 it('offers the newest download, also before the sign-in, and says when it cannot be installed', async () => {
   const { page, act, close } = await launch({ main: 'e2e/root-chrome/updating-main.cjs' });
   onTestFinished(async () => void (await close()));
-  const toasts = page.locator('[data-sonner-toast]');
   async function download(version: string) {
     // The notice subscribes a moment after the first picture, and a second report only replaces the first.
     await expect
-      .poll(
-        () => {
-          act('open-url', `downloaded:${version}`);
-          return toasts.getByText(`Update ${version} is ready to install`).count();
-        },
-        { timeout: 20_000 },
-      )
+      .poll(() => {
+        act('open-url', `downloaded:${version}`);
+        return toasts(page).getByText(`Update ${version} is ready to install`).count();
+      })
       .toBe(1);
   }
 
   await download('1.36.0');
   await download('1.37.0');
-  expect(await toasts.count()).toBe(1);
+  expect(await toasts(page).count()).toBe(1);
   await page.setViewportSize({ width: 1280, height: 820 });
   await lookAt(page, 'root-chrome/update');
 
-  await toasts.getByRole('button', { name: 'Later' }).click();
-  await toasts.waitFor({ state: 'detached' });
+  await toasts(page).getByRole('button', { name: 'Later' }).click();
+  await toasts(page).waitFor({ state: 'detached' });
 
   await download('1.38.0');
-  await toasts.getByRole('button', { name: 'Restart to update' }).click();
-  await toasts.getByText('Could not install the update. Please try restarting the app.').waitFor();
+  await toasts(page).getByRole('button', { name: 'Restart to update' }).click();
+  await toasts(page).getByText('Could not install the update. Please try restarting the app.').waitFor();
 });

@@ -1,12 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { patiently } from '../host-runs.ts';
+import { routeOf, signInAs, signOut, start } from '../controls.ts';
 import { launch } from '../launch.ts';
 import { setStage } from '../launch-signed-in.ts';
-import { signInAs, signOut, start } from './controls.ts';
 
-const expectRoute = (page: Page, route: string) =>
-  expect.poll(() => page.evaluate(() => location.hash), patiently).toBe(`#${route}`);
+const expectRoute = (page: Page, route: string) => expect.poll(() => routeOf(page)).toBe(route);
 const expectCurrent = (page: Page, name: string) =>
   page.locator('a[aria-current="page"]', { hasText: name }).first().waitFor();
 
@@ -51,7 +49,7 @@ it('shows not-found for an unknown link, and comes to no harm by a hostile one',
     'orvelle://holdings?filter=%3Cimg%20src%3Dx%20onerror%3Dalert(1)%3E&__proto__=1&new=%',
   ]) {
     act('open-url', link);
-    await expect.poll(() => page.evaluate(() => location.hash), patiently).not.toBe('#/investments');
+    await expect.poll(() => routeOf(page)).not.toBe('/investments');
     act('open-url', 'orvelle://investments');
     await expectRoute(page, '/investments');
     await expectCurrent(page, 'Investments');

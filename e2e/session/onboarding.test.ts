@@ -1,12 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { patiently } from '../host-runs.ts';
+import { button, signInAs, start, toasts } from '../controls.ts';
 import { lookAtBothSizes, takePicture } from '../look.ts';
-import { button, signInAs, start, toasts } from './controls.ts';
 
 const select = (page: Page, name: string) => page.getByRole('combobox', { name });
 const expectChosen = (page: Page, name: string, label: string) =>
-  expect.poll(() => select(page, name).innerText(), patiently).toBe(label);
+  expect.poll(() => select(page, name).innerText()).toBe(label);
 
 async function choose(page: Page, name: string, label: string) {
   await select(page, name).click();
@@ -83,7 +82,7 @@ it.each([
 
   await button(page, 'Theo Marsh').waitFor();
   const complaint = toasts(page, 'CAD could not be saved as your main currency');
-  await expect.poll(() => complaint.count(), patiently).toBe(expected.toastCount);
+  await expect.poll(() => complaint.count()).toBe(expected.toastCount);
   const { baseCurrency } = expected;
   expect((await client.get('/wealth/settings')).body).toMatchObject({ org: { baseCurrency } });
   expect((await client.get('/auth/get-session')).body).toMatchObject({ user: { marketingOptIn: true } });

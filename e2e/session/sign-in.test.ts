@@ -2,11 +2,10 @@ import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { approveDevice, denyDevice } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { patiently } from '../host-runs.ts';
+import { askForCode, button, signInAs, signOut, start, toasts } from '../controls.ts';
 import { launch } from '../launch.ts';
 import { keychainFile, setStage } from '../launch-signed-in.ts';
 import { lookAtBothSizes, takePicture } from '../look.ts';
-import { askForCode, button, signInAs, signOut, start, toasts } from './controls.ts';
 
 const storedBearer = (dataFolder: string) =>
   JSON.parse(readFileSync(keychainFile(dataFolder), 'utf8')).authToken;
@@ -31,7 +30,7 @@ it('signs in through the browser after a cancel, a denial and an expiry, and sta
   await lookAtBothSizes(page, 'session/sign-in-code');
   await button(page, 'Open browser').click();
   const address = expect.stringContaining(`${service.origin}/device?user_code=${cancelled}`);
-  await expect.poll(opened, patiently).toEqual([address, address]);
+  await expect.poll(opened).toEqual([address, address]);
   await button(page, 'Cancel').click();
   await approveDevice(service, cancelled, 'jonas');
 
@@ -82,7 +81,7 @@ it('signs out for good while answers are under way, and shows the next person no
 
   await control.fault({ path: '/auth/organization/get-full-organization', effect: 'hold' });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect.poll(async () => (await control.state()).heldAnswers, patiently).toBe(1);
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
   await control.fault({ path: '/auth/sign-out', effect: 'hold' });
   await signOut(page, 'Nora Lindqvist');
 

@@ -2,9 +2,8 @@ import { HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { patiently } from '../host-runs.ts';
+import { button, start, toasts } from '../controls.ts';
 import { lookAtBothSizes, takePicture } from '../look.ts';
-import { button, start, toasts } from './controls.ts';
 
 /** Answers whether the frame is still the very element that it is now. */
 async function watchFrame(page: Page) {
@@ -35,7 +34,7 @@ it('creates a workspace and moves into it, without taking the application down',
   await control.fault({ path: '/auth/organization/list', effect: 'hold' });
   await button(page, 'Create workspace').dblclick();
   await name.press('Enter');
-  await expect.poll(async () => (await control.state()).heldAnswers, patiently).toBe(1);
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
   await control.order('release-answers');
   await toasts(page, 'Workspace created').waitFor();
   await button(page, 'Alma’s books').click();

@@ -1,7 +1,8 @@
 import { beforeAll, describe, expect, it } from 'vitest';
+import { routeOf } from '../controls.ts';
 import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { ENTRIES, litEntries, routeOf, sidebarOf, soon } from './frame.ts';
+import { ENTRIES, litEntries, sidebarOf } from './frame.ts';
 
 let app: SignedIn;
 
@@ -12,7 +13,7 @@ const notFound = () => heading('There is no such page');
 /** Comes by way of a page that is not there, so that no screen is mistaken for the one before it. */
 async function open(route: string) {
   app.goTo('/nowhere');
-  await soon(() => routeOf(app.page)).toBe('/nowhere');
+  await expect.poll(() => routeOf(app.page)).toBe('/nowhere');
   await notFound().waitFor();
   app.goTo(route);
 }
@@ -25,8 +26,8 @@ describe('for the owner of a workspace', () => {
   });
 
   it('starts on the dashboard', async () => {
-    await soon(() => routeOf(app.page)).toBe('/dashboard');
-    await soon(() => sidebarOf(app.page).getByRole('link').allTextContents()).toEqual(ENTRIES);
+    await expect.poll(() => routeOf(app.page)).toBe('/dashboard');
+    await expect.poll(() => sidebarOf(app.page).getByRole('link').allTextContents()).toEqual(ENTRIES);
   });
 
   it.each([
@@ -52,7 +53,7 @@ describe('for the owner of a workspace', () => {
     const { page } = app;
     await open(route);
     await notFound().waitFor({ state: 'detached' });
-    await soon(() => page.getByRole('main').innerText()).not.toBe('');
+    await expect.poll(() => page.getByRole('main').innerText()).not.toBe('');
 
     expect(await routeOf(page)).toBe(route);
     expect(await heading('Something went wrong.').count()).toBe(0);
@@ -74,9 +75,9 @@ describe('for the owner of a workspace', () => {
     ['/admin/users', '/dashboard'],
   ])('%s leads on to %s, and is no step of the way back', async (route, end) => {
     await open(route);
-    await soon(() => routeOf(app.page)).toBe(end);
+    await expect.poll(() => routeOf(app.page)).toBe(end);
     await app.page.evaluate(() => history.back());
-    await soon(() => routeOf(app.page)).toBe('/nowhere');
+    await expect.poll(() => routeOf(app.page)).toBe('/nowhere');
   });
 
   it.each(['/owners', '/project', '/chat', '/terminal', '/settings/models', '/admin-tools', '/dashboard/x'])(

@@ -1,20 +1,19 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
+import { menuItem, routeOf, start } from '../controls.ts';
 import { launch } from '../launch.ts';
-import { keychainFile, launchSignedIn, setStage } from '../launch-signed-in.ts';
+import { keychainFile, setStage } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { ENTRIES, litEntries, routeOf, sidebarOf, soon } from './frame.ts';
+import { ENTRIES, litEntries, sidebarOf } from './frame.ts';
 
-async function start(...person: Parameters<typeof launchSignedIn>) {
-  const app = await launchSignedIn(...person);
-  onTestFinished(app.close);
+async function startInHousehold(...person: Parameters<typeof start>) {
+  const app = await start(...person);
   await switcher(app.page, 'Lindqvist household').waitFor();
   return app;
 }
 
 const switcher = (page: Page, name: string) => sidebarOf(page).getByRole('button', { name, exact: true });
-const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name });
 const sidebarWidth = async (page: Page) => Math.ceil((await sidebarOf(page).boundingBox())?.width ?? 0) + 1;
 
 const focusedName = (page: Page) =>
@@ -28,7 +27,7 @@ const focusedName = (page: Page) =>
   });
 
 it('switches workspace as its own act, and says so when the service refuses', async () => {
-  const { page, control, client } = await start('maja');
+  const { page, control, client } = await startInHousehold('maja');
   const choose = async (from: string, to: string) => {
     await switcher(page, from).click();
     await menuItem(page, to).click();
@@ -51,7 +50,7 @@ it('switches workspace as its own act, and says so when the service refuses', as
   // The service has moved and the window has not yet: what it reads now is refused.
   await control.fault({ path: '/auth/organization/set-active', effect: 'hold' });
   await choose('Lindqvist household', 'Ahlberg Revision');
-  await soon(async () => (await control.state()).heldAnswers).toBe(1);
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
   await sidebarOf(page).getByRole('link', { name: 'Holdings' }).click();
   await page.getByRole('main').getByRole('alert').waitFor();
   await control.order('release-answers');
@@ -66,7 +65,7 @@ it('switches workspace as its own act, and says so when the service refuses', as
 });
 
 it('is worked by the keyboard alone, down to signing out', async () => {
-  const { page, client, dataFolder } = await start();
+  const { page, client, dataFolder } = await startInHousehold();
   const press = async (key: string) => {
     await page.keyboard.press(key);
     return focusedName(page);
@@ -80,9 +79,9 @@ it('is worked by the keyboard alone, down to signing out', async () => {
 
   expect(await tabTo('Lindqvist household')).toEqual(['Toggle Sidebar', 'Lindqvist household']);
   await press('Enter');
-  await soon(() => focusedName(page)).toBe('Personal');
+  await expect.poll(() => focusedName(page)).toBe('Personal');
   await press('Escape');
-  await soon(() => focusedName(page)).toBe('Lindqvist household');
+  await expect.poll(() => focusedName(page)).toBe('Lindqvist household');
   await page.getByRole('menu').waitFor({ state: 'detached' });
 
   expect(await tabTo('Settings')).toEqual(ENTRIES);
@@ -95,15 +94,15 @@ it('is worked by the keyboard alone, down to signing out', async () => {
 
   await tabTo('Nora Lindqvist');
   await press('Enter');
-  await soon(() => focusedName(page)).toBe('Account');
+  await expect.poll(() => focusedName(page)).toBe('Account');
   await lookAtBothSizes(page, 'shell/account');
   await press('Enter');
-  await soon(() => routeOf(page)).toBe('/settings/profile');
+  await expect.poll(() => routeOf(page)).toBe('/settings/profile');
   await page.getByRole('menu').waitFor({ state: 'detached' });
-  await soon(() => focusedName(page)).toContain('Nora Lindqvist');
+  await expect.poll(() => focusedName(page)).toContain('Nora Lindqvist');
 
   await press('Enter');
-  await soon(() => focusedName(page)).toBe('Account');
+  await expect.poll(() => focusedName(page)).toBe('Account');
   expect(await press('End')).toBe('Sign out');
   await press('Enter');
   await sidebarOf(page).waitFor({ state: 'detached' });
@@ -112,7 +111,7 @@ it('is worked by the keyboard alone, down to signing out', async () => {
 });
 
 it('marks an entry in the frame after its click', async () => {
-  const { page } = await start();
+  const { page } = await startInHousehold();
   const holdings = sidebarOf(page).getByRole('link', { name: 'Holdings' });
   const markInNextFrame = await holdings.evaluate(async (link: HTMLElement) => {
     link.click();
@@ -124,7 +123,7 @@ it('marks an entry in the frame after its click', async () => {
 });
 
 it('withdraws Spending where the service has closed it, and signs out a session that has ended', async () => {
-  const { page, control } = await start('nora', {
+  const { page, control } = await startInHousehold('nora', {
     prepare: ({ control }) => control.fault({ path: '/wealth/banks', effect: 'refuse', status: 404 }),
   });
   await sidebarOf(page).getByRole('link', { name: 'Spending' }).waitFor({ state: 'detached' });
@@ -150,13 +149,13 @@ it('folds to a rail at Ctrl+B, and starts folded the next time', async () => {
   await run(async (page) => {
     expect(await sidebarWidth(page)).toBe(256);
     await page.keyboard.press('Control+b');
-    await soon(() => sidebarWidth(page)).toBe(48);
+    await expect.poll(() => sidebarWidth(page)).toBe(48);
     await sidebarOf(page).getByRole('link', { name: 'Social' }).click();
     await lookAt(page, 'shell/rail');
   });
   await run(async (page) => {
     expect(await sidebarWidth(page)).toBe(48);
     await page.getByRole('button', { name: 'Toggle Sidebar' }).click();
-    await soon(() => sidebarWidth(page)).toBe(256);
+    await expect.poll(() => sidebarWidth(page)).toBe(256);
   });
 });

@@ -3,12 +3,18 @@ import type { Service } from '@orvelle/service-standin/service.ts';
 import { approveDevice } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { onTestFinished } from 'vitest';
-import { launchSignedIn } from '../launch-signed-in.ts';
+import { launchSignedIn } from './launch-signed-in.ts';
 
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
+export const card = (page: Page, name: string) => page.getByRole('region', { name });
+export const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name });
+export const chooseTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
+
+export const routeOf = (page: Page) => page.evaluate(() => location.hash.slice(1));
+
 /** Whatever is in a toast, also while a dialog hides the rest of the page from assistive technology. */
-export const toasts = (page: Page, text: string | RegExp) =>
+export const toasts = (page: Page, text?: string | RegExp) =>
   page.locator('[data-sonner-toast]', { hasText: text });
 
 /** Ends with the test. */
@@ -29,6 +35,6 @@ export async function signInAs(page: Page, service: Service, person: PersonId) {
 
 export async function signOut(page: Page, name: string) {
   await button(page, name).click();
-  await page.getByRole('menuitem', { name: 'Sign out' }).click();
+  await menuItem(page, 'Sign out').click();
   await page.getByTestId('login-signin').waitFor();
 }
