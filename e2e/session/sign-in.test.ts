@@ -58,7 +58,10 @@ it('starts without the service, and comes in by itself when that is back', async
   const { page, control, dataFolder, client } = await start('nora', {
     prepare: ({ control }) => control.fault({ path: '/*', effect: 'disconnect', times: 'always' }),
   });
+  await failure(page, "Orvelle can't be reached");
+  await button(page, 'Try again').click();
   await button(page, 'Sign in').waitFor();
+  await lookAtBothSizes(page, 'session/unreachable');
   expect(storedBearer(dataFolder)).toBe(client.bearer);
 
   // Unanswered, neither read may pass for "none": that would mean onboarding, or the Personal books.
@@ -66,7 +69,7 @@ it('starts without the service, and comes in by itself when that is back', async
   await control.fault({ path: '/auth/organization/list', effect: 'refuse', status: 500 });
   await control.fault({ path: '/auth/organization/get-full-organization', effect: 'disconnect', times: 2 });
   await page.evaluate(() => dispatchEvent(new Event('online')));
-  await page.getByText('Loading...').waitFor();
+  await page.getByText('Your workspaces could not be read').waitFor();
   await takePicture(page, 'session/loading');
   await button(page, 'Lindqvist household').waitFor();
 });
@@ -85,6 +88,7 @@ it('signs out for good while answers are under way, and shows the next person no
   await control.fault({ path: '/auth/sign-out', effect: 'hold' });
   await signOut(page, 'Nora Lindqvist');
 
+  expect(await page.getByRole('alert').count()).toBe(0);
   expect(storedBearer(dataFolder)).toBeUndefined();
   expect((await client.get('/auth/get-session')).body).toBeNull();
   expect(await storedKeys(page)).toContain('theme');
@@ -107,11 +111,13 @@ it('leaves the books and says so when the stored sign-in cannot be deleted', asy
   await takePicture(page, 'session/sign-out-incomplete');
 });
 
-it('returns to the sign-in when the session has been ended elsewhere', async () => {
+it('returns to the sign-in, and says why, when the session has been ended elsewhere', async () => {
   const { page, service, control } = await start('nora');
   await button(page, 'Lindqvist household').waitFor();
   await control.order('end-sessions', { person: 'nora' });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await failure(page, 'Your session has ended');
+  await lookAtBothSizes(page, 'session/ended');
   await signInAs(page, service, 'emil');
   await button(page, 'Personal').waitFor();
 });

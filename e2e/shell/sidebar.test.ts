@@ -130,7 +130,7 @@ it('withdraws Spending where the service has closed it, and signs out a session 
 
   await control.order('end-sessions', { person: 'nora' });
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await sidebarOf(page).waitFor({ state: 'detached' });
+  await page.getByText('Your session has ended').waitFor();
 });
 
 it('folds to a rail at Ctrl+B, and starts folded the next time', async () => {
