@@ -15,9 +15,9 @@ beforeEach(() => {
 afterEach(() => rmSync(dataFolder, { recursive: true, force: true }));
 
 const development = { apiUrl: 'http://127.0.0.1:9/api' };
-const installed = (KEYCHAIN = 'there') => ({
+const installed = (KEYCHAIN = 'there', DISK = 'free') => ({
   main: 'e2e/bridge/installed-main.cjs',
-  env: { KEYCHAIN, DESKTOP_DISABLE_UPDATER: '1' },
+  env: { KEYCHAIN, DISK, DESKTOP_DISABLE_UPDATER: '1' },
 });
 
 /** One run of the application, from its start to its end. */
@@ -45,7 +45,17 @@ it('keeps the bearer across a restart, encrypted, and forgets it when one can’
     expect(await read(page)).toBeNull();
     expect(await store(page)).toBeUndefined();
   });
-  expect(JSON.parse(readFileSync(join(dataFolder, 'auth.json'), 'utf8'))).toEqual({});
+  expect(await during(installed(), read)).toBeNull();
+});
+
+it('forgets the bearer on a full disk, where it can store none', async () => {
+  await during(installed(), store);
+  await during(installed('there', 'full'), async (page) => {
+    expect(await store(page)).toMatch(/^Error: ENOSPC/);
+    expect(await read(page)).toBe(TOKEN);
+    await page.evaluate(() => kit.nativeApi.auth.clearToken());
+  });
+  expect(await during(installed(), read)).toBeNull();
 });
 
 it.each(['{"authTok', '{"authToken": "bm90IG91cnM="}'])(

@@ -1,3 +1,6 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { app } from 'electron';
 import Store from 'electron-store';
 import { log } from './log.ts';
 
@@ -21,6 +24,7 @@ export function createSettingsStore<Key extends string>(name: string) {
     },
     /** All values in one write, which throws when the disk refuses it. */
     set: (values: Partial<Record<Key, unknown>>) => open().set(values),
-    delete: (key: Key) => open().delete(key),
+    /** Removes the file, which a full disk still allows. */
+    erase: () => rmSync(join(app.getPath('userData'), `${name}.json`), { force: true }),
   };
 }

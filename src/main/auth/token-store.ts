@@ -27,5 +27,5 @@ export function loadToken(): string | null {
 
 export function clearToken() {
   if (isDevStore()) removeDevSecret(dataFolder(), TOKEN_KEY);
-  else tokenStore.delete(TOKEN_KEY);
+  else tokenStore.erase();
 }
