@@ -16,7 +16,10 @@ async function startRun(check: () => Promise<unknown>) {
   vi.doMock('./electron-updater.ts', () => ({ autoUpdater: library }));
   vi.doMock('../broadcast.ts', () => ({ broadcast }));
   vi.doMock('../log.ts', () => ({ log: { error } }));
-  vi.doMock('../window/close-behaviour.ts', () => ({ markQuitting: () => (quitting = true) }));
+  vi.doMock('../window/close-behaviour.ts', () => ({
+    markQuitting: () => (quitting = true),
+    unmarkQuitting: () => (quitting = false),
+  }));
   return { library, broadcast, error, isQuitting: () => quitting, ...(await import('./updater.ts')) };
 }
 
@@ -64,6 +67,15 @@ it('offers an update only once it is on disk, and marks the quit before it insta
   expect(run.installUpdate(true)).toBe(true);
   expect(run.library.quitAndInstall).toHaveBeenCalledWith(false, true);
   expect(run.library.quitAndInstall).toHaveReturnedWith(true);
+});
+
+it('says so and runs on as before when the installer does not start, and can try again', async () => {
+  const run = await startRun(async () => release('9.0.0', Promise.resolve()));
+  await run.checkForUpdates(true);
+  run.library.quitAndInstall.mockImplementationOnce(() => run.library.emit('error', new Error('declined')));
+  expect(run.installUpdate(true)).toBe(false);
+  expect(run.isQuitting()).toBe(false);
+  expect(run.installUpdate(true)).toBe(true);
 });
 
 it('only logs a failed check at launch, and only announces a finished download', async () => {

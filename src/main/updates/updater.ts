@@ -4,7 +4,7 @@ import type { AppUpdater } from 'electron-updater';
 import type { UpdateCheckResult } from '../../bridge/payloads/desktop.ts';
 import { broadcast } from '../broadcast.ts';
 import { log } from '../log.ts';
-import { markQuitting } from '../window/close-behaviour.ts';
+import { markQuitting, unmarkQuitting } from '../window/close-behaviour.ts';
 
 let updater: AppUpdater | undefined;
 let updateReady = false;
@@ -66,6 +66,14 @@ export function installUpdate(isPackaged: boolean): boolean {
   // The updater closes the windows before the quit handlers run; one that hid instead would hold it up for ever.
   markQuitting();
   const [isSilent, runsAfterwards] = [false, true];
+  // An installer that can't start, or a declined password prompt, is told by an event from within the call.
+  let hasFailed = false;
+  const noteFailure = () => {
+    hasFailed = true;
+  };
+  updater.on('error', noteFailure);
   updater.quitAndInstall(isSilent, runsAfterwards);
-  return true;
+  updater.off('error', noteFailure);
+  if (hasFailed) unmarkQuitting();
+  return !hasFailed;
 }

@@ -25,6 +25,11 @@ export function markQuitting() {
   quitting = true;
 }
 
+/** For a quit that was announced and did not come. */
+export function unmarkQuitting() {
+  quitting = false;
+}
+
 export function shouldHideOnClose(state: { quitting: boolean; hasTray: boolean; quitsOnClose: boolean }) {
   return !state.quitting && state.hasTray && !state.quitsOnClose;
 }
