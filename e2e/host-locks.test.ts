@@ -1,7 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { freshDataFolder } from './host-runs.ts';
+import { setStage } from './launch-signed-in.ts';
 
 it('keeps the page on its own document, and sends web addresses to the browser', async () => {
   const { start, file } = freshDataFolder();
@@ -28,6 +29,25 @@ it('keeps the page on its own document, and sends web addresses to the browser',
   // Its own document it may load again: the last-resort screen does.
   await Promise.all([page.waitForEvent('load'), page.evaluate('setTimeout(() => location.reload())')]);
   expect(await page.evaluate('window.isSameDocument')).toBeUndefined();
+});
+
+it('loads its page without an error, under a policy that lets no script reach the network', async () => {
+  const stage = await setStage();
+  onTestFinished(stage.close);
+  const { page } = await freshDataFolder().start({ apiUrl: stage.apiUrl });
+  const errors: string[] = [];
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+  page.on('pageerror', (error) => errors.push(error.message));
+  await page.reload();
+  await page.getByRole('heading').waitFor();
+  expect(errors).toEqual([]);
+
+  const reach = (url: string) =>
+    fetch(url, { mode: 'no-cors' }).then(
+      () => 'reached',
+      () => 'refused',
+    );
+  expect(await page.evaluate(reach, stage.apiUrl)).toBe('refused');
 });
 
 it('grants the page nothing but writing to the clipboard', async () => {

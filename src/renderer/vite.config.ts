@@ -1,7 +1,11 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
-import { buildCspPolicy, buildSupportCspPolicy } from '../main/security/content-security.ts';
+import {
+  buildCspPolicy,
+  buildSupportCspPolicy,
+  withoutFrameAncestors,
+} from '../main/security/content-security.ts';
 
 const policyOf = (page: string) =>
   (page === '/support.html' ? buildSupportCspPolicy : buildCspPolicy)({ isDev: false });
@@ -13,7 +17,7 @@ const securityPolicy: Plugin = {
   transformIndexHtml: (_html, { path }) => [
     {
       tag: 'meta',
-      attrs: { 'http-equiv': 'Content-Security-Policy', content: policyOf(path) },
+      attrs: { 'http-equiv': 'Content-Security-Policy', content: withoutFrameAncestors(policyOf(path)) },
       injectTo: 'head-prepend',
     },
   ],

@@ -79,5 +79,8 @@ export function buildSupportCspPolicy({
   return composeCspPolicy(isDev, supportChat ? support : {});
 }
 
+/** For a page's own `meta` element, where Chromium ignores this one directive and says so at every load. */
+export const withoutFrameAncestors = (policy: string) => policy.replace(/; frame-ancestors [^;]*/, '');
+
 /** Not a framed document: under our policy a provider's widget would refuse its frame. */
 export const shouldStampCsp = (resourceType: string) => resourceType === 'mainFrame';
