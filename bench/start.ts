@@ -1,39 +1,101 @@
+import { globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { launch } from '../e2e/launch.ts';
-import type { Stage } from '../e2e/launch-signed-in.ts';
-import type { Benchmark } from './benchmark.ts';
+import { setStage } from '../e2e/launch-signed-in.ts';
+import { settled } from '../e2e/look.ts';
+import { report } from './benchmark.ts';
 
+const TARGET = 1.5;
+const SCRIPT_TARGET_KB = 400;
+const ASSETS = join(import.meta.dirname, '../dist/renderer/assets');
+
+const SIGN_IN = '[data-testid="login-signin"]';
 const NET_WORTH = '[data-slot="net-worth"]';
 
-/** From the start of the process to the moment when the page's largest content was on screen. */
-async function measureStart(options: Parameters<typeof launch>[0], drawn?: string) {
-  const application = await launch(options);
-  if (drawn) await application.page.locator(drawn).first().waitFor();
-  const drawnAt = await largestPaint(application.page);
-  await application.close();
-  return drawnAt - application.startedAt;
+/** Every start but the first finds its data folder in place, the empty page's too. */
+export async function reportStart() {
+  const stage = await setStage();
+  const folders = mkdtempSync(join(tmpdir(), 'orvelle-'));
+  const signedIn = { apiUrl: stage.apiUrl, dataFolder: stage.dataFolder };
+  const signedOut = { apiUrl: stage.apiUrl, dataFolder: join(folders, 'signed-out') };
+  const empty = {
+    main: 'bench/empty-app/main.cjs',
+    document: 'empty.html',
+    dataFolder: join(folders, 'empty'),
+  };
+  const reference = {
+    name: 'an empty page in the same shell',
+    measureMs: async () => (await measureStart(empty, 'p')).firstMs,
+  };
+
+  await report({
+    name: 'First drawn screen, signed out',
+    target: TARGET,
+    runs: 7,
+    subject: { name: 'the sign-in', measureMs: async () => (await measureStart(signedOut, SIGN_IN)).firstMs },
+    reference,
+  });
+  await report({
+    name: 'First drawn screen, signed in',
+    target: TARGET,
+    runs: 7,
+    subject: {
+      name: 'the frame with its sidebar',
+      measureMs: async () => (await measureStart(signedIn, NET_WORTH)).firstMs,
+    },
+    reference,
+  });
+  await report({
+    name: 'First figures',
+    runs: 7,
+    subject: {
+      name: 'the dashboard with its net worth',
+      measureMs: async () => (await measureStart(signedIn, NET_WORTH)).largestMs,
+    },
+    reference,
+  });
+  reportScript('the sign-in', ['index']);
+  reportScript('the dashboard, before its charts', ['index', 'dashboard-route']);
+
+  await stage.close();
+  rmSync(folders, { recursive: true, force: true });
 }
 
-const largestPaint = (page: Page) =>
-  page.evaluate(
+/** From the start of the process to the first paint of what stays on screen ("Loading" does not), and of its largest part. */
+async function measureStart(options: Parameters<typeof launch>[0], drawn: string) {
+  const { page, startedAt, close } = await launch(options);
+  await page.locator(drawn).first().waitFor();
+  const paints = await lastingPaints(page);
+  await close();
+  return { firstMs: paints[0]! - startedAt, largestMs: paints.at(-1)! - startedAt };
+}
+
+async function lastingPaints(page: Page): Promise<number[]> {
+  await settled(page);
+  return page.evaluate(
     () =>
-      new Promise<number>((resolve) => {
-        new PerformanceObserver((list) =>
-          resolve(performance.timeOrigin + list.getEntries().at(-1)!.startTime),
-        ).observe({ type: 'largest-contentful-paint', buffered: true });
+      new Promise<number[]>((resolve) => {
+        new PerformanceObserver((list) => {
+          const lasting = (list.getEntries() as LargestContentfulPaint[]).filter(({ element }) => element);
+          if (lasting.length > 0) resolve(lasting.map(({ startTime }) => performance.timeOrigin + startTime));
+        }).observe({ type: 'largest-contentful-paint', buffered: true });
       }),
   );
+}
 
-export const startBenchmark = ({ apiUrl, dataFolder }: Stage): Benchmark => ({
-  name: 'First drawn screen',
-  target: 1.5,
-  runs: 7,
-  subject: {
-    name: 'the application, signed in, its figures drawn',
-    measureMs: () => measureStart({ apiUrl, dataFolder }, NET_WORTH),
-  },
-  reference: {
-    name: 'an empty page in the same shell',
-    measureMs: () => measureStart({ main: 'bench/empty-app/main.cjs', document: 'empty.html' }),
-  },
-});
+/** The named chunks, and all that they import before they can run. */
+function reportScript(screen: string, chunks: string[]) {
+  const files = new Set(chunks.map((name) => basename(globSync(join(ASSETS, `${name}-*.js`))[0]!)));
+  let bytes = 0;
+  for (const file of files) {
+    const code = readFileSync(join(ASSETS, file), 'utf8');
+    bytes += gzipSync(code).length;
+    for (const [, imported] of code.matchAll(/(?:from|import)"\.\/([^"]+\.js)"/g)) files.add(imported!);
+  }
+  const kb = Math.round(bytes / 1000);
+  const verdict = `${kb < SCRIPT_TARGET_KB ? 'within' : 'OVER'} the target of ${SCRIPT_TARGET_KB}`;
+  console.log(`Script of ${screen}: ${kb} KB compressed, in ${files.size} files (${verdict})`);
+}

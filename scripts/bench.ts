@@ -6,10 +6,9 @@ import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
 import { reportLedger } from '../bench/ledger.ts';
 import { reportNavigation } from '../bench/navigation.ts';
 import { reportPalette } from '../bench/palette.ts';
-import { startBenchmark } from '../bench/start.ts';
+import { reportStart } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
 import { reportTransport } from '../bench/transport.ts';
-import { setStage } from '../e2e/launch-signed-in.ts';
 import { build } from './build.ts';
 
 await report(formattingBenchmark());
@@ -22,9 +21,7 @@ await report(tables.benchmark);
 await tables.close();
 
 await build();
-const stage = await setStage();
-await report(startBenchmark(stage));
-await stage.close();
+await reportStart();
 
 await reportHoldingsList();
 
