@@ -1,11 +1,11 @@
 import { type AxisPlan, evenTicks } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatAxisDay } from '@orvelle/wealth/display.ts';
 import { useId, useMemo } from 'react';
-import { Area, AreaChart, CartesianGrid, ReferenceDot, XAxis, YAxis } from 'recharts';
+import { Area, AreaChart, CartesianGrid, ReferenceDot } from 'recharts';
 import { ChartContainer } from '../../ui/chart.tsx';
-import { CHART_GRID, CHART_LINE, CHART_MARGIN, CHART_X_AXIS } from '../../ui/chart-look.ts';
+import { CHART_GRID, CHART_LINE, CHART_MARGIN } from '../../ui/chart-look.ts';
 import { useLocale } from '../i18n.ts';
-import { AXIS_TICK, useAxisTickCount, valueAxis } from './axis.ts';
+import { DateAxis, useAxisTickCount, ValueAxis } from './axis.tsx';
 import { type Reading, ReadingTooltip } from './reading-tooltip.tsx';
 
 export interface CurvePoint extends Reading {
@@ -48,17 +48,14 @@ export function CurvePlot({ name, points, axis, formatTick, oneDay = 'level' }: 
           <stop offset="95%" stopColor={INK} stopOpacity={0} />
         </linearGradient>
         <CartesianGrid {...CHART_GRID} />
-        <XAxis
-          {...CHART_X_AXIS}
+        <DateAxis
           dataKey="x"
           type="number"
           domain={isDot ? [-1, 1] : [0, rows.length - 1]}
           ticks={evenTicks(rows.length, tickCount)}
-          interval="preserveStartEnd"
-          tick={AXIS_TICK}
           tickFormatter={(x: number) => (rows[x] ? formatAxisDay(rows[x].date, locale) : '')}
         />
-        <YAxis {...valueAxis(axis, formatTick)} />
+        <ValueAxis plan={axis} formatTick={formatTick} />
         <ReadingTooltip />
         <Area
           {...CHART_LINE}

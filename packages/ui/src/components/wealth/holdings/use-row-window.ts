@@ -1,8 +1,9 @@
 import { useLayoutEffect, useState } from 'react';
+import { textScale, USUAL_REM_PX } from '../../../lib/text-scale.ts';
 
 /** In pixels at the usual text size. It is drawn in rem, so that enlarged text is not cut off. */
 const HOLDINGS_ROW_HEIGHT = 88;
-const ROW_HEIGHT_REM = HOLDINGS_ROW_HEIGHT / 16;
+const ROW_HEIGHT_REM = HOLDINGS_ROW_HEIGHT / USUAL_REM_PX;
 
 const MAX_WHOLE_ROWS = 60;
 
@@ -40,7 +41,7 @@ function scrollParentOf(element: Element): HTMLElement | null {
 const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 function measureSlice(anchor: HTMLElement, scroller: HTMLElement | null, count: number) {
-  const rowHeight = ROW_HEIGHT_REM * Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
+  const rowHeight = HOLDINGS_ROW_HEIGHT * textScale();
   const scrolledPast = (scroller?.getBoundingClientRect().top ?? 0) - anchor.getBoundingClientRect().top;
   const bandHeight = scroller?.clientHeight ?? window.innerHeight;
   const start = clamp(Math.floor(scrolledPast / rowHeight) - OVERSCAN, 0, count);

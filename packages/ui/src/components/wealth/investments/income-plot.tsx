@@ -1,10 +1,10 @@
 import { type AxisPlan, evenTicks } from '@orvelle/app-core/wealth/chart-axis.ts';
 import type { IncomeBar } from '@orvelle/app-core/wealth/investments.ts';
 import { formatAxisDay } from '@orvelle/wealth/display.ts';
-import { Bar, BarChart, CartesianGrid, XAxis, YAxis } from 'recharts';
+import { Bar, BarChart, CartesianGrid } from 'recharts';
 import { ChartContainer } from '../../ui/chart.tsx';
-import { CHART_BAR, CHART_GRID, CHART_MARGIN, CHART_X_AXIS } from '../../ui/chart-look.ts';
-import { AXIS_TICK, useAxisTickCount, valueAxis } from '../charts/axis.ts';
+import { CHART_BAR, CHART_GRID, CHART_MARGIN } from '../../ui/chart-look.ts';
+import { DateAxis, useAxisTickCount, ValueAxis } from '../charts/axis.tsx';
 import { ReadingTooltip } from '../charts/reading-tooltip.tsx';
 import { useLocale } from '../i18n.ts';
 
@@ -24,15 +24,12 @@ export function IncomePlot({ name, bars, axis, formatTick }: IncomePlotProps) {
     <ChartContainer config={{ value: { label: name, color: INK } }} className="aspect-auto size-full">
       <BarChart data={bars} margin={{ ...CHART_MARGIN, right: 0 }} aria-label={name}>
         <CartesianGrid {...CHART_GRID} />
-        <XAxis
-          {...CHART_X_AXIS}
+        <DateAxis
           dataKey="date"
           ticks={bars.filter((_, index) => labelled.includes(index)).map(({ date }) => date)}
-          interval="preserveStartEnd"
-          tick={AXIS_TICK}
           tickFormatter={(date: string) => formatAxisDay(date, locale)}
         />
-        <YAxis {...valueAxis(axis, formatTick)} />
+        <ValueAxis plan={axis} formatTick={formatTick} />
         <ReadingTooltip />
         <Bar {...CHART_BAR} dataKey="value" fill={INK} minPointSize={2} />
       </BarChart>
