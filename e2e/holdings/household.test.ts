@@ -134,6 +134,7 @@ it('archives and restores twice, and archives once after a lost answer', async (
       await page.getByRole('button', { name: 'Archive', exact: true, disabled: false }).press('Enter');
     await list.toast('Family car archived');
     await list.row('Family car').waitFor({ state: 'detached' });
+    await list.hasFocus(page.getByRole('button', { name: 'More actions for Loan to Elin' }));
     await list.agreesWithService();
 
     await list.chip('Archived').press('Enter');

@@ -9,7 +9,7 @@ import {
   Pencil,
   Undo2,
 } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
 import {
@@ -39,19 +39,29 @@ export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
   const write = useWealthWrite();
   // Null until it is first asked for: a list has hundreds of rows, and few are ever archived.
   const [isAsking, setAsking] = useState<boolean | null>(null);
+  const triggerRef = useRef<HTMLButtonElement>(null);
   const isArchived = row.status === 'ARCHIVED';
   if (isArchived && row.sold && row.saleReceiptId === null) return null;
 
-  const archive = () =>
-    write.run(archiveHolding(row), () => {
+  function archive() {
+    const trigger = triggerRef.current!;
+    const neighbour = menuBeside(trigger);
+    void write.run(archiveHolding(row), async () => {
       setAsking(false);
-      return onChanged();
+      await onChanged();
+      // The dialog would hand the keyboard back to a row that is gone, and so to the top of the window.
+      const focused = document.activeElement;
+      const hasMovedOn =
+        focused !== trigger && focused !== document.body && !focused?.closest('[data-closed]');
+      if (!hasMovedOn) neighbour?.focus({ preventScroll: true });
     });
+  }
 
   return (
     <>
       <DropdownMenu>
         <DropdownMenuTrigger
+          ref={triggerRef}
           render={<Button variant="ghost" size="icon-sm" />}
           aria-label={t('wealth.holdings.menu.label', { name: row.name })}
         >
@@ -80,6 +90,13 @@ export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
       )}
     </>
   );
+}
+
+/** That of the next row, or at the end of the list that of the row before. */
+function menuBeside(trigger: HTMLElement): HTMLElement | undefined {
+  const menus = [...document.querySelectorAll<HTMLElement>('[data-slot=holding-row] [aria-haspopup=menu]')];
+  const place = menus.indexOf(trigger);
+  return menus[place + 1] ?? menus[place - 1];
 }
 
 /** A sale is undone rather than restored, which takes its proceeds back too. */
