@@ -7,10 +7,15 @@ import { curve, hero, NOW, overhang, rowOf, showsNetWorthOf, write } from './das
 const LONG_NAME = 'The long lease on the old boathouse by the northern lock, '.repeat(3).slice(0, 120);
 
 it('grows from an empty book through debt to figures and names that hardly fit', async () => {
-  const { page, service, control } = await start('emil', { now: NOW, liveTiming: { gatherMs: 50 } });
+  const { page, service, control, goTo } = await start('emil', { now: NOW, liveTiming: { gatherMs: 50 } });
   const elsewhere = await signIn(service, 'emil');
   const add = (type: string, name: string, value: string) =>
     write(elsewhere, '/wealth/holdings', { type, name, value });
+  await page.getByText('Start with what you own').waitFor();
+  goTo('/settings/wealth');
+  await page.getByText('Nothing recorded yet').waitFor();
+  await takePicture(page, 'dashboard/nothing-recorded');
+  goTo('/dashboard');
   await page.getByText('Start with what you own').waitFor();
   await lookAtBothSizes(page, 'dashboard/first-run');
 
@@ -25,6 +30,7 @@ it('grows from an empty book through debt to figures and names that hardly fit',
   await add('residential-mortgage', LONG_NAME, '40000');
   await showsNetWorthOf(page, elsewhere);
   expect(await hero(page).textContent()).toBe('-€27,500.00');
+  await page.getByText('The line begins on the first day your net worth is above zero.').waitFor();
   await lookAt(page, 'dashboard/in-debt');
 
   await add('savings-account', LONG_NAME.replaceAll(' ', '_'), '987654321098765.43');
@@ -40,6 +46,10 @@ it('grows from an empty book through debt to figures and names that hardly fit',
     await takePicture(page, `dashboard/${name}`);
     await expect.poll(() => overhang(page)).toBe(0);
   }
+
+  const label = await page.locator('.recharts-yAxis-tick-labels text').first().boundingBox();
+  expect(label!.height).toBeGreaterThan(24);
+  expect(label!.x + label!.width).toBeLessThan((await curve(page).boundingBox())!.x);
 });
 
 it('draws a book of 5,000 holdings with as few rows as any other', async () => {

@@ -5,6 +5,7 @@ import {
   niceAxis,
 } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { netWorthCurve } from '@orvelle/app-core/wealth/net-worth-curve.ts';
+import { dec } from '@orvelle/wealth/decimal.ts';
 import type { NetWorthSeries } from '@orvelle/wealth/wire/dashboard.ts';
 import { useMemo } from 'react';
 import { ChartNotice } from '../charts/chart-card.tsx';
@@ -45,6 +46,15 @@ export function NetWorthChart({ series, baseCurrency, mode }: NetWorthChartProps
     return { points, axis, formatTick };
   }, [series, baseCurrency, mode, options, t]);
 
-  if (plot.points.length < MINIMUM_POINTS) return <ChartNotice title={t('wealth.dashboard.history_empty')} />;
+  if (plot.points.length < MINIMUM_POINTS) {
+    // Someone who owes more than they own has recorded values, and would wait for the line in vain.
+    const isInDebt = series.points.some(({ netWorth }) => netWorth !== null && dec(netWorth).lt(0));
+    return (
+      <ChartNotice
+        title={t('wealth.dashboard.history_empty')}
+        description={isInDebt ? t('wealth.dashboard.history_empty_in_debt') : undefined}
+      />
+    );
+  }
   return <Curve name={t('wealth.dashboard.net_worth')} {...plot} />;
 }

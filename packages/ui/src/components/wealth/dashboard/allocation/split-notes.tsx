@@ -1,5 +1,6 @@
 import { EmptyState } from '../../../ui/empty-state.tsx';
 import { AwaitingRateNote } from '../../figures/awaiting-rate-note.tsx';
+import { useTranslations } from '../../i18n.ts';
 
 /** What every view of the allocation knows of the book. */
 export interface SplitBook {
@@ -15,9 +16,17 @@ export function NothingToSplit({
   hasHoldings,
   awaitingCurrencies = [],
 }: SplitBook & { title: string }) {
+  const t = useTranslations();
   if (hasHoldings && awaitingCurrencies.length > 0)
     return <AwaitingRateNote currencies={awaitingCurrencies} className="py-6 text-center" />;
-  return <EmptyState variant="bare" size="compact" title={title} />;
+  return (
+    <EmptyState
+      variant="bare"
+      size="compact"
+      title={title}
+      description={hasHoldings && t('wealth.dashboard.allocation_no_assets')}
+    />
+  );
 }
 
 /** Under a drawing: what it leaves out. */
