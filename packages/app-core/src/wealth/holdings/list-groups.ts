@@ -1,4 +1,4 @@
-import { type DecimalString, dec, sumDecimals, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import { type Dec, type DecimalString, dec, sumDecimals, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import { SIDES, type Side } from '@orvelle/wealth/vocab/record.ts';
 import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import { awaitingRateCurrencies, baseOf, countsInTotals, type HoldingListRow } from './list-row.ts';
@@ -15,12 +15,15 @@ export interface SuperclassGroup {
   rows: HoldingListRow[];
 }
 
-/** In the base currency, unrounded. What is owed is a positive amount. */
+/** In the base currency, unrounded. What is owed is a positive amount. Null where no value in the sum is known. */
 export interface HoldingsTotals {
-  assets: DecimalString;
-  liabilities: DecimalString;
-  net: DecimalString;
+  assets: DecimalString | null;
+  liabilities: DecimalString | null;
+  net: DecimalString | null;
 }
+
+const hasKnownValue = (counted: readonly HoldingListRow[]) =>
+  counted.length === 0 || counted.some((row) => row.value.base !== null);
 
 function groupOf(side: Side, superclass: Superclass, rows: HoldingListRow[]): SuperclassGroup {
   const counted = rows.filter(countsInTotals);
@@ -29,7 +32,7 @@ function groupOf(side: Side, superclass: Superclass, rows: HoldingListRow[]): Su
     superclass,
     count: rows.length,
     subtotal: toDecimalString(sumDecimals(counted.map(baseOf))),
-    hasKnownValue: counted.length === 0 || counted.some((row) => row.value.base !== null),
+    hasKnownValue: hasKnownValue(counted),
     awaitingCurrencies: awaitingRateCurrencies(counted),
     rows,
   };
@@ -47,13 +50,19 @@ export function groupHoldings(rows: readonly HoldingListRow[]): SuperclassGroup[
 
 /** Subtotals are exact, so their sum is that of the rows, which need not be added up a second time. */
 export function holdingsTotals(groups: readonly SuperclassGroup[]): HoldingsTotals {
-  const sumOf = (side: Side) =>
-    sumDecimals(groups.filter((group) => group.side === side).map((group) => group.subtotal));
-  const assets = sumOf('ASSET');
-  const liabilities = sumOf('LIABILITY');
+  const assets = groups.filter((group) => group.side === 'ASSET');
+  const liabilities = groups.filter((group) => group.side === 'LIABILITY');
   return {
-    assets: toDecimalString(assets),
-    liabilities: toDecimalString(liabilities),
-    net: toDecimalString(assets.minus(liabilities)),
+    assets: stated(sumOf(assets), assets),
+    liabilities: stated(sumOf(liabilities), liabilities),
+    net: stated(sumOf(assets).minus(sumOf(liabilities)), groups),
   };
+}
+
+const sumOf = (groups: readonly SuperclassGroup[]) => sumDecimals(groups.map((group) => group.subtotal));
+
+/** A zero that comes only of missing values is no total. */
+function stated(sum: Dec, groups: readonly SuperclassGroup[]): DecimalString | null {
+  const isKnown = !sum.isZero() || hasKnownValue(groups.flatMap(({ rows }) => rows.filter(countsInTotals)));
+  return isKnown ? toDecimalString(sum) : null;
 }

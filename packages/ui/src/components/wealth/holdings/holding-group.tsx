@@ -1,5 +1,6 @@
 import { formatCompactMoney } from '@orvelle/app-core/wealth/format.ts';
 import type { SuperclassGroup } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
+import { countsInTotals } from '@orvelle/app-core/wealth/holdings/list-row.ts';
 import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import { isSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import { ChevronDown } from 'lucide-react';
@@ -10,6 +11,7 @@ import { useMoneyOptions } from '../use-money-options.ts';
 import { UPDATED_CELL_CLASS } from './columns.ts';
 import { HoldingRow } from './holding-row.tsx';
 import type { RowSettings } from './row-props.ts';
+import { UncountedNote } from './uncounted-note.tsx';
 import { useRowWindow } from './use-row-window.ts';
 
 interface HoldingGroupProps {
@@ -72,16 +74,18 @@ function FoldTrigger(props: Omit<HoldingGroupProps, 'settings'> & { bodyId: stri
 function Subtotal({ group, baseCurrency }: { group: SuperclassGroup; baseCurrency: string }) {
   const t = useTranslations();
   const format = useMoneyOptions();
-  if (!group.hasKnownValue)
+  const awaitsRate = group.awaitingCurrencies.length > 0;
+  if (!group.hasKnownValue && awaitsRate)
     return <p className="text-xs/5 text-warning">{t('wealth.holdings.group_awaiting')}</p>;
+  const isCounted = group.rows.some(countsInTotals);
+  const subtotal = group.hasKnownValue ? group.subtotal : null;
   return (
     <>
-      <p className="font-semibold wrap-anywhere">
-        {formatCompactMoney(group.subtotal, baseCurrency, format)}
+      <p className={`wrap-anywhere ${isCounted ? 'font-semibold' : 'text-muted-foreground'}`}>
+        {formatCompactMoney(subtotal, baseCurrency, format)}
       </p>
-      {group.awaitingCurrencies.length > 0 && (
-        <p className="text-xs text-warning">{t('wealth.holdings.group_awaiting_more')}</p>
-      )}
+      {!isCounted && <UncountedNote rows={group.rows} />}
+      {awaitsRate && <p className="text-xs text-warning">{t('wealth.holdings.group_awaiting_more')}</p>}
     </>
   );
 }

@@ -65,10 +65,26 @@ it.each<[TestHoldingOptions, string, string?]>([
     'Counted through what is inside',
     'unknown',
   ],
+  [{ contributes: false }, 'Counted with what holds it', 'inside'],
 ])('a row of %j reads "%s"', async (holding, text, absent = 'Counted') => {
   await openList({ Thing: holding });
   expect(row('Thing').textContent).toContain(text);
   expect(row('Thing').textContent).not.toContain(absent);
+});
+
+it.each<[TestHoldingOptions, string]>([
+  [{ base: null, native: '5', currency: 'USD' }, "Awaiting today's rate"],
+  [{ base: null }, 'unknown'],
+  [{ contributes: false, ownValueSuperseded: true }, '€0Counted through what is inside'],
+])('a group of only %j is headed "%s"', async (holding, text) => {
+  await openList({ Thing: holding });
+  expect(screen.getByRole('rowheader').nextElementSibling?.textContent).toBe(text);
+});
+
+it('states no total that would be zero only for want of a rate', async () => {
+  await openList({ Dong: { base: null, native: '5', currency: 'VND' } });
+  const totals = screen.getAllByRole('definition').map(({ textContent }) => textContent);
+  expect(totals).toEqual(['unknown', '€0', 'unknown']);
 });
 
 it('offers the chat from a row, and no confirmation of a figure that is not its own', async () => {

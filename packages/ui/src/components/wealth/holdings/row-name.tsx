@@ -32,7 +32,7 @@ export function RowName(props: HoldingRowProps) {
         )}
       </div>
       <p
-        className={`figures text-muted-foreground ${windowed ? 'overflow-x-clip text-ellipsis whitespace-nowrap' : 'wrap-anywhere'}`}
+        className={`figures -ml-1 overflow-x-clip pl-1 text-muted-foreground ${windowed ? 'text-ellipsis whitespace-nowrap' : 'wrap-anywhere'}`}
       >
         {row.type.label}
         {row.account && (
@@ -53,12 +53,17 @@ export function RowName(props: HoldingRowProps) {
   );
 }
 
-/** Moves to the next line whole. */
+/** Moves to the next line whole. Its dot hangs in the gap before it, and is cut off where it starts a line. */
 function Detail({ children }: { children: ReactNode }) {
   return (
     <>
-      <MetaSeparator />
-      <span className="inline-block">{children}</span>
+      <span className="[word-spacing:0.5rem]"> </span>
+      <span className="relative inline-block">
+        <span aria-hidden className="absolute right-full w-3 text-center">
+          ·
+        </span>{' '}
+        {children}
+      </span>
     </>
   );
 }

@@ -3,15 +3,14 @@ import { awaitsRate } from '@orvelle/app-core/wealth/holdings/list-row.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
-import { useTranslations } from '../i18n.ts';
 import { DeferredInlineEditor } from '../inline-edit/inline-editor.tsx';
 import { YourShareChip } from '../inline-edit/your-share.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import type { HoldingRowProps } from './row-props.ts';
+import { UncountedNote } from './uncounted-note.tsx';
 
 /** What the whole holding is worth, and under it whatever qualifies that figure. */
 export function RowValue({ row, settings }: HoldingRowProps) {
-  const t = useTranslations();
   const format = useMoneyOptions();
   const { base, baseCurrency, native, nativeCurrency, currency } = row.value;
   const nativeText = () => formatListMoney(native, nativeCurrency ?? currency, format);
@@ -39,9 +38,7 @@ export function RowValue({ row, settings }: HoldingRowProps) {
         <p className="wrap-anywhere text-muted-foreground">{nativeText()}</p>
       )}
       {row.yourShareApplies && <YourShareChipRow sharePercent={row.yourSharePercent} />}
-      {!row.contributes && (
-        <p className="text-xs/5 text-muted-foreground">{t('wealth.holding.counted_inside')}</p>
-      )}
+      {!row.contributes && <UncountedNote rows={[row]} />}
     </>
   );
 }

@@ -1,0 +1,13 @@
+import type { HoldingListRow } from '@orvelle/app-core/wealth/holdings/list-row.ts';
+import { useTranslations } from '../i18n.ts';
+
+/** Where the value of rows that add to no sum is counted instead: a wrapper's in its contents, or the reverse. */
+export function UncountedNote({ rows }: { rows: readonly HoldingListRow[] }) {
+  const t = useTranslations();
+  const areContents = rows.every((row) => !row.ownValueSuperseded);
+  return (
+    <p className="text-xs/5 text-muted-foreground">
+      {t(areContents ? 'wealth.holding.counted_outside' : 'wealth.holding.counted_inside')}
+    </p>
+  );
+}
