@@ -1,3 +1,4 @@
+import type { AdminRoutes } from './admin-routes.ts';
 import type { BillingRoutes } from './billing-routes.ts';
 import type { FeedbackRoutes } from './feedback-routes.ts';
 import type { NotificationRoutes } from './notification-routes.ts';
@@ -7,7 +8,8 @@ import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
-export type ApiRoutes = BillingRoutes &
+export type ApiRoutes = AdminRoutes &
+  BillingRoutes &
   FeedbackRoutes &
   NotificationRoutes &
   OnboardingRoutes &

@@ -1,0 +1,120 @@
+// The rows of the admin collections, as tables, sheets and dialogs work with them.
+
+export type AdminEntityType = 'user' | 'organization';
+
+/** How a log names the account or workspace that a row is about. */
+export interface EntityDisplay {
+  entityName: string | null;
+  entityImage: string | null;
+  entityEmail: string | null;
+}
+
+/** What an account's use of the assistant drew, cost and earned. */
+export interface UserEconomics {
+  usedCredits: number;
+  costUsd: number;
+  revenueUsd: number;
+  profitUsd: number;
+  /** False when some use has no recorded cost: the profit is then lower than shown. */
+  costComplete: boolean;
+  /** Payments in other currencies are left out, not converted: the profit is then higher than shown. */
+  revenueOtherCurrency: boolean;
+}
+
+export interface AdminUserRow {
+  id: string;
+  name: string | null;
+  email: string;
+  image: string | null;
+  role: string | null;
+  banned: boolean | null;
+  banReason: string | null;
+  banExpires: string | null;
+  emailVerified: boolean;
+  twoFactorEnabled: boolean | null;
+  country: string | null;
+  createdAt: string;
+  lastActiveAt: string | null;
+  credits: number;
+  economics: UserEconomics | null;
+  netWorthUsd: string | null;
+}
+
+export interface AdminOrganizationRow {
+  id: string;
+  name: string;
+  slug: string;
+  logo: string | null;
+  memberCount: number;
+  createdAt: string;
+}
+
+export interface AdminApiKeyRow {
+  id: string;
+  name: string | null;
+  prefix: string | null;
+  /** The first characters, which are all that the service keeps readable. */
+  start: string | null;
+  userId: string;
+  ownerName: string | null;
+  ownerEmail: string | null;
+  createdAt: string;
+  lastRequest: string | null;
+  /** Null counts as enabled. */
+  enabled: boolean | null;
+}
+
+export type AuditActor =
+  | { kind: 'user'; id: string; name: string; email: string }
+  | { kind: 'deleted'; id: string }
+  | { kind: 'system' };
+
+export interface AuditLogEntry extends EntityDisplay {
+  id: string;
+  timestamp: string;
+  actorId: string | null;
+  /** "admin" for an operator; anything else is a user. */
+  actorType: string;
+  actorEmail: string | null;
+  actor: AuditActor;
+  /** The operator who was acting as `actor`. */
+  impersonator: AuditActor | null;
+  /** Dotted, as in "member.invitation_sent". */
+  action: string;
+  entityType: string;
+  entityId: string;
+  orgId: string | null;
+  metadata: Record<string, unknown> | null;
+  ipAddress: string | null;
+  userAgent: string | null;
+}
+
+/** One movement of a credit balance. Its figures are numbers or decimal strings, as served. */
+export interface AdminLedgerRow extends EntityDisplay {
+  id: string;
+  createdAt: string;
+  entityType: AdminEntityType;
+  entityId: string;
+  type: string;
+  /** Negative when credits were drawn. */
+  amount: number | string;
+  creditsBefore: number | string;
+  creditsAfter: number | string;
+  source: string;
+  description: string;
+  stripeInvoiceId: string | null;
+  polarOrderId: string | null;
+  metadata: Record<string, unknown> | null;
+}
+
+export interface AnnouncementRecord {
+  id: string;
+  title: string;
+  /** HTML. */
+  message: string;
+  channelInApp: boolean;
+  channelEmail: boolean;
+  channelSms: boolean;
+  createdAt: string;
+  createdBy: { name?: string | null; email?: string | null } | null;
+}

@@ -1,0 +1,23 @@
+import type { ApiResponse } from '../../api/route-tree.ts';
+
+export type AdminResource =
+  'users' | 'organizations' | 'api-keys' | 'audit-logs' | 'billing-logs' | 'announcements';
+
+export interface AdminPage<Row> {
+  rows: Row[];
+  /** How many rows match the filters, on all pages. */
+  total: number;
+}
+
+/** Throws where there is no list: an empty page would replace the rows that the cache still holds. */
+export async function readPage<List extends string, Served, Row>(
+  resource: AdminResource,
+  response: ApiResponse<Record<NoInfer<List>, Served[]> & { total: number }>,
+  list: List,
+  toRow: (served: Served) => Row,
+): Promise<AdminPage<Row>> {
+  if (!response.ok) throw new Error(`GET /admin/${resource} answered ${response.status}`);
+  const body = await response.json().catch(() => null);
+  if (!body || !Array.isArray(body[list])) throw new Error(`GET /admin/${resource} answered an error body`);
+  return { rows: body[list].map(toRow), total: body.total };
+}
