@@ -53,7 +53,10 @@ export const screens: Screens = {
     'WealthSettingsScreen',
   ),
   '/settings/profile': placeholder('sidebar.profile'),
-  '/settings/security': placeholder('sidebar.security'),
+  '/settings/security': lazyRouteComponent(
+    () => import('./screens/security/security-screen.tsx'),
+    'SecurityScreen',
+  ),
   '/settings/billing': placeholder('sidebar.billing'),
   '/settings/billing/history': placeholder('sidebar.billing'),
   '/settings/organization': placeholder('settings_nav.group_organization'),

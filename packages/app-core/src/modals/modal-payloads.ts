@@ -1,3 +1,5 @@
+import type { TwoFactorMode } from '../security/two-factor.ts';
+
 /** Runs once, after the dialog's action succeeded. */
 type Done = () => void;
 
@@ -20,7 +22,7 @@ export interface ModalPayload {
   'delete-organization': { organizationId: string; organizationName: string; mode?: 'delete' | 'leave' };
   'create-project': { onCreatedAction?: (projectId: string) => void };
   'delete-project': { projectId: string; projectName: string; onDeletedAction?: Done };
-  'two-factor': { mode?: 'enable' | 'disable' | 'backup-codes' };
+  'two-factor': { mode?: TwoFactorMode };
   'revoke-sessions': { onRevokedAction?: Done };
   'create-api-key': { onCreatedAction?: Done };
   'view-api-key': { key: string; keyPrefix: string; name: string };

@@ -1,3 +1,4 @@
+import type { DateInput } from '@orvelle/utils/helpers/dates.ts';
 import type { adminClient, organizationClient, twoFactorClient } from 'better-auth/client/plugins';
 import type { createAuthClient } from 'better-auth/react';
 import type { SignedInUser } from '../auth/auth-context.ts';
@@ -25,6 +26,25 @@ export type AuthOrganization = Pick<
   'organization' | 'useActiveOrganization' | 'useListOrganizations'
 >;
 
+/** A refusal is an answer too. Only a failed transport rejects. */
+export interface AuthAnswer<Data = unknown> {
+  data?: Data | null;
+  error?: { code?: string; message?: string } | null;
+}
+
+export interface PasskeyRecord {
+  id: string;
+  name?: string | null;
+  /** "singleDevice" for a key that is bound to one device. */
+  deviceType: string;
+  backedUp: boolean;
+  createdAt?: DateInput;
+}
+
+export interface AuthPasskeys {
+  listUserPasskeys(): Promise<AuthAnswer<PasskeyRecord[]>>;
+}
+
 export interface AuthSecurity
   extends Pick<
     Client,
@@ -39,6 +59,8 @@ export interface AuthSecurity
   updateUser(
     change: ProfileChange,
   ): Promise<{ error: { status: number; code?: string; message?: string } | null }>;
+  /** Only where the host can run the passkey ceremony. */
+  passkey?: AuthPasskeys;
 }
 
 export type AuthAdmin = Client['admin'];

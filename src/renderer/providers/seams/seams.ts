@@ -58,7 +58,17 @@ export const seams: AppCoreSeams = {
   auth: {
     useSession: useAuthSession,
     organization: authClient,
-    security: authClient,
+    // Member by member: the client answers to any name, and would seem to offer passkeys.
+    security: {
+      twoFactor: authClient.twoFactor,
+      changePassword: authClient.changePassword,
+      requestPasswordReset: authClient.requestPasswordReset,
+      listAccounts: authClient.listAccounts,
+      listSessions: authClient.listSessions,
+      revokeSession: authClient.revokeSession,
+      revokeOtherSessions: authClient.revokeOtherSessions,
+      updateUser: authClient.updateUser,
+    },
     admin: authClient.admin,
   },
   notifications: notificationsSeam,

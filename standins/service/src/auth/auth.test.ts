@@ -1,9 +1,10 @@
-import { createHmac, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
 import { afterAll, expect, it } from 'vitest';
 import { FIRM_ID, people } from '../people.ts';
 import { startService } from '../service.ts';
 import { controlOf, createClient, signIn, type TestClient } from '../test-client.ts';
+import { oneTimeCode } from './one-time-code.ts';
 
 const password = randomUUID();
 const service = await startService({ password, control: true });
@@ -11,24 +12,15 @@ afterAll(service.close);
 
 const sessionOf = async (client: TestClient) => (await client.get('/auth/get-session')).body;
 
-/** Reads the secret that an authenticator application would have scanned, and answers its code. */
-function oneTimeCode(totpUri: string) {
-  const bits = [...new URL(totpUri).searchParams.get('secret')!]
-    .map((letter) => 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'.indexOf(letter).toString(2).padStart(5, '0'))
-    .join('');
-  const key = Buffer.from(bits.match(/.{8}/g)!.map((byte) => Number.parseInt(byte, 2)));
-  const counter = Buffer.alloc(8);
-  counter.writeBigInt64BE(BigInt(Math.floor(Date.now() / 30_000)));
-  const digest = createHmac('sha1', key).update(counter).digest();
-  return String((digest.readUInt32BE(digest.at(-1)! & 0xf) & 0x7fffffff) % 1e6).padStart(6, '0');
-}
-
 it('hands over a new session, in the same workspace, where a change of security ends the old one', async () => {
   const maja = await signIn(service, 'maja');
   await maja.switchTo(FIRM_ID);
   const enrolment = await maja.post<{ totpURI: string }>('/auth/two-factor/enable', { password });
   for (const [path, body] of [
-    ['/auth/two-factor/verify-totp', { code: oneTimeCode(enrolment.body.totpURI) }],
+    [
+      '/auth/two-factor/verify-totp',
+      { code: oneTimeCode(new URL(enrolment.body.totpURI).searchParams.get('secret')!) },
+    ],
     ['/auth/two-factor/disable', { password }],
     [
       '/auth/change-password',

@@ -1,0 +1,102 @@
+import { oneTimeCode } from '@orvelle/service-standin/auth/one-time-code.ts';
+import { expect, it, vi } from 'vitest';
+import { lookAt, lookAtBothSizes } from '../look.ts';
+import { button, toasts } from '../session/controls.ts';
+import { soon } from '../shell/frame.ts';
+import { openSecurity, PASSWORD, type SecurityPage } from './security-page.ts';
+
+// Passwords are slow to hash on purpose, and these runs take many pictures.
+vi.setConfig({ testTimeout: 180_000 });
+
+async function answer({ page, dialog }: SecurityPage, label: string, text: string) {
+  await dialog.getByLabel(label, { exact: true }).and(page.locator(':focus')).fill(text);
+  await page.keyboard.press('Enter');
+}
+
+const isOn = ({ service }: SecurityPage) =>
+  service.database.sqlite.prepare("SELECT twoFactorEnabled FROM user WHERE id = 'nora'").get()
+    ?.twoFactorEnabled === 1;
+
+async function shownCodes({ dialog }: SecurityPage) {
+  await dialog.getByText('Save these backup codes somewhere safe.').waitFor();
+  return dialog.getByRole('listitem').allInnerTexts();
+}
+
+it('turns two-factor sign-in on with a real code, renews the backup codes, and turns it off', async () => {
+  const app = await openSecurity();
+  const { page, dialog, card, rows } = app;
+
+  await button(page, 'Enable').click();
+  await answer(app, 'Password', '');
+  await dialog.getByText('Enter your password.').waitFor();
+  await answer(app, 'Password', 'not the password');
+  await dialog.getByText('Invalid password').waitFor();
+  await lookAt(page, 'security/two-factor-password');
+  await answer(app, 'Password', PASSWORD);
+
+  const key = await dialog.getByRole('code').innerText();
+  await soon(() => dialog.getByRole('img').evaluate((qr: HTMLImageElement) => qr.naturalWidth)).toBe(200);
+  await lookAtBothSizes(page, 'security/two-factor-qr');
+  await page.keyboard.press('Enter');
+  await answer(app, 'Verification code', '12a345');
+  await dialog.getByText('Enter the 6-digit code.').waitFor();
+  await answer(app, 'Verification code', oneTimeCode('A'.repeat(key.length)));
+  await dialog.getByText('Invalid code').waitFor();
+  await lookAt(page, 'security/two-factor-verify');
+  expect(isOn(app)).toBe(false);
+
+  // As an authenticator shows it, and so as it is pasted.
+  await answer(app, 'Verification code', oneTimeCode(key).replace(/^.../, '$& '));
+  const firstCodes = await shownCodes(app);
+  expect(firstCodes).toHaveLength(10);
+  await lookAtBothSizes(page, 'security/two-factor-codes');
+  await button(page, 'Done').click();
+  await toasts(page, 'Two-factor authentication enabled').waitFor();
+  await card('Backup codes').waitFor();
+  await soon(() => rows.allInnerTexts()).toEqual([expect.stringContaining('This device')]);
+  expect(isOn(app)).toBe(true);
+  await lookAt(page, 'security/two-factor-on');
+
+  await button(page, 'Generate codes').click();
+  await answer(app, 'Password', PASSWORD);
+  await dialog.getByText('Your previous backup codes no longer work.').waitFor();
+  expect(new Set([...firstCodes, ...(await shownCodes(app))]).size).toBe(20);
+  await page.keyboard.press('Escape');
+
+  await button(page, 'Disable').click();
+  await answer(app, 'Password', PASSWORD);
+  await toasts(page, 'Two-factor authentication disabled').waitFor();
+  await button(page, 'Enable').waitFor();
+  expect(await card('Backup codes').count()).toBe(0);
+  expect(isOn(app)).toBe(false);
+});
+
+it('keeps a late answer out of the next opening, and never calls an unanswered code wrong', async () => {
+  const app = await openSecurity();
+  const { page, dialog, control } = app;
+
+  await control.fault({ path: '/auth/two-factor/enable', effect: 'hold' });
+  await button(page, 'Enable').click();
+  await answer(app, 'Password', PASSWORD);
+  await soon(async () => (await control.state()).heldAnswers).toBe(1);
+  await page.keyboard.press('Escape');
+  await button(page, 'Enable').click();
+  await control.order('release-answers');
+  expect(await dialog.getByLabel('Password', { exact: true }).inputValue()).toBe('');
+  await answer(app, 'Password', 'not the password');
+  await dialog.getByText('Invalid password').waitFor();
+
+  await answer(app, 'Password', PASSWORD);
+  const key = await dialog.getByRole('code').innerText();
+  await button(page, 'Continue').click();
+  await control.fault({ path: '/auth/two-factor/verify-totp', effect: 'disconnect' });
+  await answer(app, 'Verification code', oneTimeCode(key));
+  await dialog.getByText('Could not enable two-factor authentication.').waitFor();
+
+  await control.fault({ path: '/auth/two-factor/verify-totp', effect: 'drop' });
+  await answer(app, 'Verification code', oneTimeCode(key));
+  await page.getByTestId('login-signin').waitFor();
+  await toasts(page, 'the change may have been made all the same').waitFor();
+  await dialog.waitFor({ state: 'detached' });
+  expect(isOn(app)).toBe(true);
+});

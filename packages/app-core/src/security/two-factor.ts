@@ -1,0 +1,50 @@
+import type { AuthAnswer } from '../seams/auth-seam.ts';
+
+export const TOTP_CODE_LENGTH = 6;
+
+export type TwoFactorMode = 'enable' | 'disable' | 'backup-codes';
+
+export interface TwoFactorEnrollment {
+  /** The `otpauth://` address, which holds the shared secret. */
+  totpUri: string;
+  backupCodes: string[];
+}
+
+export interface TwoFactorFailure {
+  kind: 'failed';
+  /** The service's own sentence. */
+  message: string | null;
+}
+
+export type TwoFactorAck = { kind: 'ok' } | TwoFactorFailure;
+
+export type TwoFactorOutcome =
+  | TwoFactorAck
+  | { kind: 'codes'; backupCodes: string[] }
+  | { kind: 'enrolled'; enrollment: TwoFactorEnrollment };
+
+export const failureMessage = ({ error }: AuthAnswer): string | null => error?.message || null;
+
+export const failed = (answer: AuthAnswer): TwoFactorFailure => ({
+  kind: 'failed',
+  message: failureMessage(answer),
+});
+
+/** An answer without an address for the authenticator app fails too: there would be nothing to scan. */
+export function readTwoFactorEnrollment(
+  answer: AuthAnswer<{ method?: string; totpURI?: string; backupCodes?: string[] }>,
+): TwoFactorOutcome {
+  const { method, totpURI, backupCodes = [] } = answer.data ?? {};
+  if (answer.error || method !== 'totp' || !totpURI) return failed(answer);
+  return { kind: 'enrolled', enrollment: { totpUri: totpURI, backupCodes } };
+}
+
+export const readBackupCodes = (answer: AuthAnswer<{ backupCodes?: string[] }>): TwoFactorOutcome =>
+  answer.error ? failed(answer) : { kind: 'codes', backupCodes: answer.data?.backupCodes ?? [] };
+
+export const readTwoFactorAck = (answer: AuthAnswer): TwoFactorAck =>
+  answer.error ? failed(answer) : { kind: 'ok' };
+
+export const totpSecretFromUri = (totpUri: string): string => /[?&]secret=([^&]*)/.exec(totpUri)?.[1] ?? '';
+
+export const isCompleteTotpCode = (code: string): boolean => code.length === TOTP_CODE_LENGTH;

@@ -1,0 +1,27 @@
+import { useQuery } from '@tanstack/react-query';
+import { queryKeys } from '../query/query-keys.ts';
+import type { AuthAnswer } from '../seams/auth-seam.ts';
+import { useAuthSeam, useAuthSecurity } from '../seams/seams.tsx';
+
+type ListAccounts = () => Promise<AuthAnswer<{ providerId: string }[]>>;
+
+/** Null until it is known. In doubt true, which offers the form that asks for the present password. */
+export function useAccountHasPassword(userId: string | null, listAccounts: ListAccounts): boolean | null {
+  const { data: hasPassword } = useQuery({
+    queryKey: queryKeys.account.hasPassword(queryKeys.scope(userId)),
+    async queryFn() {
+      const { data, error } = await listAccounts();
+      return Boolean(error || data?.some(({ providerId }) => providerId === 'credential'));
+    },
+    enabled: userId !== null,
+    // A first password is set in the browser, and must show on the return from it.
+    refetchOnWindowFocus: 'always',
+  });
+  return hasPassword ?? null;
+}
+
+export function useHasPassword(): boolean | null {
+  const { user } = useAuthSeam().useSession();
+  const security = useAuthSecurity();
+  return useAccountHasPassword(user?.id ?? null, () => security.listAccounts());
+}

@@ -1,0 +1,19 @@
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { toast } from 'sonner';
+import { securityText } from './security-text.ts';
+
+/** Long enough to be read on the sign-in screen, should that come next. */
+const SHOWN_MS = 20_000;
+
+/**
+ * The service may have changed the password or the second factor and ended this session, whose successor
+ * was named in the answer. Nobody must go on believing that the old password or codes still hold.
+ */
+export function warnOfLostAnswer(translator: Translator) {
+  const t = securityText(translator);
+  toast.warning(t('lost_answer.title'), {
+    id: 'security-lost-answer',
+    description: t('lost_answer.hint'),
+    duration: SHOWN_MS,
+  });
+}

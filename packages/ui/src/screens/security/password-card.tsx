@@ -1,0 +1,42 @@
+import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { canRequestSetPasswordHere } from '@orvelle/app-core/security/set-password.ts';
+import type { ReactNode } from 'react';
+import { PasswordChangeForm } from './password-change-form.tsx';
+import { ActionRow, SecurityCard } from './security-card.tsx';
+import { securityText } from './security-text.ts';
+import { SetPasswordButton, type SetPasswordProps } from './set-password-button.tsx';
+
+interface PasswordCardProps extends SetPasswordProps {
+  hasPassword: boolean | null;
+  captcha?: ReactNode;
+  refreshSession(): Promise<void>;
+  className?: string;
+}
+
+export function PasswordCard({
+  hasPassword,
+  captcha,
+  refreshSession,
+  className,
+  ...request
+}: PasswordCardProps) {
+  const { security, translator } = request;
+  const t = securityText(translator);
+  const canRequestHere = canRequestSetPasswordHere(useHostSeam().features.turnstile);
+  return (
+    <SecurityCard title={t('password.title')} className={className}>
+      {hasPassword === false ? (
+        <>
+          <ActionRow action={<SetPasswordButton {...request} />}>
+            <p className="text-muted-foreground">
+              {t('set_password.description')} {!canRequestHere && t('set_password.no_password_description')}
+            </p>
+          </ActionRow>
+          {canRequestHere && captcha}
+        </>
+      ) : (
+        <PasswordChangeForm security={security} translator={translator} refreshSession={refreshSession} />
+      )}
+    </SecurityCard>
+  );
+}

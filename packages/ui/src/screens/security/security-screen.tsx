@@ -1,0 +1,87 @@
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useAuthSeam, useAuthSecurity, useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
+import { readSessions } from '@orvelle/app-core/security/device-sessions.ts';
+import { useHasPassword } from '@orvelle/app-core/security/use-has-password.ts';
+import { type ReactNode, useState } from 'react';
+import { PageContent, PageHeader } from '../../components/ui/page.tsx';
+import { cx } from '../../lib/cx.ts';
+import type { MutationResult } from '../../lib/run-mutation.ts';
+import { PasskeysCard } from './passkeys-card.tsx';
+import { PasswordCard } from './password-card.tsx';
+import { securityText } from './security-text.ts';
+import { SessionsCard } from './sessions-card.tsx';
+import { SetPasswordButton } from './set-password-button.tsx';
+import { BackupCodesCard, TwoFactorCard } from './two-factor-card.tsx';
+
+interface SecurityScreenProps {
+  translator: Translator;
+  /** The host's captcha widget, which starts afresh whenever `resetKey` changes. */
+  renderCaptcha?(slot: { onVerified(token: string): void; resetKey: number }): ReactNode;
+  /** The host's own chrome, above everything else. */
+  children?: ReactNode;
+}
+
+export function SecurityScreen({ translator, renderCaptcha, children }: SecurityScreenProps) {
+  const { chromeDrawsTitle } = useHostSeam();
+  const { user, sessionToken, refresh } = useAuthSeam().useSession();
+  const security = useAuthSecurity();
+  const modals = useModals();
+  const hasPassword = useHasPassword();
+  const { slot, ...captcha } = useCaptcha();
+  const isTwoFactorOn = user?.twoFactorEnabled === true;
+  // The form is as tall as two cards. Without backup codes, passkeys take the second place beside it.
+  const isPasskeysBesideForm = hasPassword !== false && !isTwoFactorOn;
+  const setPassword = { security, email: user?.email, translator, ...captcha };
+
+  async function revokeSession(token: string): Promise<MutationResult> {
+    const { error } = await security.revokeSession({ token });
+    return error ? { outcome: 'failed', message: error.message } : { outcome: 'ok' };
+  }
+
+  return (
+    <PageContent className="@container flex flex-col gap-6">
+      {children}
+      {!chromeDrawsTitle && <PageHeader title={securityText(translator)('title')} />}
+      <div className="grid grid-cols-1 gap-6 @min-[720px]:grid-cols-2">
+        <PasswordCard
+          {...setPassword}
+          hasPassword={hasPassword}
+          captcha={renderCaptcha?.(slot)}
+          refreshSession={refresh}
+          className={cx((isTwoFactorOn || isPasskeysBesideForm) && '@min-[720px]:row-span-2')}
+        />
+        <TwoFactorCard
+          isEnabled={isTwoFactorOn}
+          hasPassword={hasPassword}
+          setPasswordAction={<SetPasswordButton {...setPassword} variant="outline" />}
+          translator={translator}
+        />
+        {isTwoFactorOn && <BackupCodesCard translator={translator} />}
+        <PasskeysCard
+          passkey={security.passkey}
+          translator={translator}
+          className={cx(!isPasskeysBesideForm && 'col-span-full')}
+        />
+        <SessionsCard
+          currentSessionToken={sessionToken ?? ''}
+          readSessions={() => security.listSessions().then(readSessions)}
+          onRevoke={revokeSession}
+          onRevokeOthers={(onRevokedAction) => modals.open('revoke-sessions', { onRevokedAction })}
+          translator={translator}
+          className="col-span-full"
+        />
+      </div>
+    </PageContent>
+  );
+}
+
+/** A solved challenge serves one request, whichever of the two buttons sends it. */
+function useCaptcha() {
+  const [captchaToken, setCaptchaToken] = useState('');
+  const [resetKey, setResetKey] = useState(0);
+  function onCaptchaUsed() {
+    setCaptchaToken('');
+    setResetKey((key) => key + 1);
+  }
+  return { captchaToken, onCaptchaUsed, slot: { onVerified: setCaptchaToken, resetKey } };
+}

@@ -1,0 +1,150 @@
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import {
+  type DeviceSession,
+  SESSIONS_NOT_FRESH,
+  type SessionsAnswer,
+  useDeviceSessions,
+} from '@orvelle/app-core/security/device-sessions.ts';
+import { type DateInput, formatDate } from '@orvelle/utils/helpers/dates.ts';
+import { parseUserAgent } from '@orvelle/utils/helpers/user-agent.ts';
+import { LogOut } from 'lucide-react';
+import { useState } from 'react';
+import { Badge } from '../../components/ui/badge.tsx';
+import { Button } from '../../components/ui/button.tsx';
+import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
+import { getDeviceIcon } from './device-icon.ts';
+import { ActionRow, DeviceList, DeviceListPlaceholder, DeviceRow, SecurityCard } from './security-card.tsx';
+import { securityText } from './security-text.ts';
+
+interface SessionsCardProps {
+  /** Empty while it is unknown, which marks no row as this device. */
+  currentSessionToken: string;
+  readSessions(): Promise<SessionsAnswer>;
+  onRevoke(token: string): Promise<MutationResult>;
+  /** Asks whether to sign out all other devices, and calls back once they are. */
+  onRevokeOthers(onRevoked: () => void): void;
+  translator: Translator;
+  className?: string;
+}
+
+export function SessionsCard(props: SessionsCardProps) {
+  const { currentSessionToken, readSessions, onRevoke, onRevokeOthers, translator, className } = props;
+  const t = securityText(translator);
+  const { answer, keepOnly, retry } = useDeviceSessions(currentSessionToken, readSessions);
+  const sessions = Array.isArray(answer) ? answer : [];
+  const isCurrent = ({ token }: DeviceSession) => token === currentSessionToken;
+
+  async function revoke({ token }: DeviceSession) {
+    const copy = { success: t('sessions.toasts.revoked'), failed: t('sessions.toasts.revoke_failed') };
+    const outcome = await runMutation(() => onRevoke(token), copy);
+    if (outcome === 'ok') keepOnly((session) => session.token !== token);
+  }
+
+  const revokeOthers = sessions.length > 1 && (
+    <Button variant="outline" size="sm" onClick={() => onRevokeOthers(() => keepOnly(isCurrent))}>
+      <LogOut aria-hidden className="text-muted-foreground" />
+      {t('sessions.revoke_all')}
+    </Button>
+  );
+
+  return (
+    <SecurityCard title={t('sessions.title')} action={revokeOthers} className={className}>
+      {sessions.length === 0 ? (
+        <NoSessions answer={answer} onRetry={retry} translator={translator} />
+      ) : (
+        <DeviceList>
+          {sessions.map((session) => (
+            <SessionRow
+              key={session.token}
+              session={session}
+              isCurrent={isCurrent(session)}
+              onRevoke={() => revoke(session)}
+              translator={translator}
+            />
+          ))}
+        </DeviceList>
+      )}
+    </SecurityCard>
+  );
+}
+
+interface NoSessionsProps {
+  answer?: SessionsAnswer;
+  onRetry(): void;
+  translator: Translator;
+}
+
+function NoSessions({ answer, onRetry, translator }: NoSessionsProps) {
+  const t = securityText(translator);
+  if (answer === undefined) return <DeviceListPlaceholder />;
+  if (answer === null) {
+    const retry = (
+      <Button variant="outline" onClick={onRetry}>
+        {t('sessions.retry')}
+      </Button>
+    );
+    return (
+      <ActionRow action={retry}>
+        <p role="alert" className="text-destructive">
+          {t('sessions.load_failed')}
+        </p>
+      </ActionRow>
+    );
+  }
+  const key = answer === SESSIONS_NOT_FRESH ? 'sessions.not_fresh' : 'sessions.none';
+  return <p className="text-muted-foreground">{t(key)}</p>;
+}
+
+interface SessionRowProps {
+  session: DeviceSession;
+  isCurrent: boolean;
+  onRevoke(): Promise<void>;
+  translator: Translator;
+}
+
+function SessionRow({ session, isCurrent, onRevoke, translator }: SessionRowProps) {
+  const t = securityText(translator);
+  const [isBusy, setIsBusy] = useState(false);
+  const { browser, os } = parseUserAgent(session.userAgent);
+  const time = (label: string, date: DateInput) =>
+    `${t(label)}: ${formatDate(date, 'datetime', t('sessions.not_available'))}`;
+
+  async function revoke() {
+    setIsBusy(true);
+    await onRevoke();
+    setIsBusy(false);
+  }
+
+  return (
+    <DeviceRow
+      icon={getDeviceIcon(session.userAgent)}
+      name={
+        <>
+          {browser}
+          <span className="font-normal text-muted-foreground">{os}</span>
+          {isCurrent && <Badge variant="secondary">{t('sessions.current')}</Badge>}
+        </>
+      }
+      facts={[
+        session.ipAddress && `${t('sessions.ip')}: ${session.ipAddress}`,
+        time('sessions.created', session.createdAt),
+        time('sessions.expires', session.expiresAt),
+      ]}
+      action={
+        !isCurrent && (
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={t('sessions.revoke_session')}
+            title={t('sessions.revoke_session')}
+            loading={isBusy}
+            focusableWhenDisabled
+            onClick={revoke}
+          >
+            {!isBusy && <LogOut aria-hidden />}
+          </Button>
+        )
+      }
+    />
+  );
+}

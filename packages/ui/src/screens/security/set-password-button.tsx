@@ -1,0 +1,52 @@
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { AuthSecurity } from '@orvelle/app-core/seams/auth-seam.ts';
+import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { canRequestSetPasswordHere, requestSetPassword } from '@orvelle/app-core/security/set-password.ts';
+import { useState } from 'react';
+import { toast } from 'sonner';
+import { Button } from '../../components/ui/button.tsx';
+import { securityText } from './security-text.ts';
+import { WebSecurityButton } from './web-security-button.tsx';
+
+const TOAST = { id: 'set-password-email' };
+
+export interface SetPasswordProps {
+  security: AuthSecurity;
+  email?: string;
+  translator: Translator;
+  /** Empty where no challenge has been solved. */
+  captchaToken: string;
+  onCaptchaUsed(): void;
+}
+
+export function SetPasswordButton({
+  security,
+  email,
+  translator,
+  captchaToken,
+  onCaptchaUsed,
+  variant = 'default',
+}: SetPasswordProps & { variant?: 'default' | 'outline' }) {
+  const t = securityText(translator);
+  const { turnstile } = useHostSeam().features;
+  const [isSending, setIsSending] = useState(false);
+
+  async function send() {
+    if (!email) return;
+    setIsSending(true);
+    const isSent = await requestSetPassword(security, email, captchaToken);
+    setIsSending(false);
+    onCaptchaUsed();
+    if (isSent) toast.success(t('set_password.toasts.sent'), TOAST);
+    else toast.error(t('set_password.toasts.failed'), TOAST);
+  }
+
+  if (!canRequestSetPasswordHere(turnstile)) {
+    return <WebSecurityButton label={t('set_password.open_web_security')} />;
+  }
+  return (
+    <Button variant={variant} loading={isSending} focusableWhenDisabled onClick={send}>
+      {t(isSending ? 'set_password.sending' : 'set_password.button')}
+    </Button>
+  );
+}

@@ -1,0 +1,55 @@
+import { useResetOnClose } from '@orvelle/app-core/hooks/use-reset-on-close.ts';
+import { useState } from 'react';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from '../../../components/ui/dialog.tsx';
+import { CodesStep, PasswordStep, QrStep, VerifyStep } from './two-factor-steps.tsx';
+import { type TwoFactorModalProps, useTwoFactorFlow } from './use-two-factor-flow.ts';
+
+/** Turns two-factor sign-in on or off, or makes new backup codes. */
+export function TwoFactorModal(props: TwoFactorModalProps) {
+  const { isOpen, mode, onClose } = props;
+  // Each opening is a run of its own, which neither the secrets nor a late answer of the last can reach.
+  const [run, setRun] = useState(0);
+  useResetOnClose(isOpen ? mode : null, () => isOpen && setRun(run + 1));
+
+  return (
+    <Dialog open={isOpen} onOpenChange={() => onClose()}>
+      <DialogContent>
+        <TwoFactorRun key={run} {...props} />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+function TwoFactorRun(props: TwoFactorModalProps) {
+  const { labels, mode, onClose } = props;
+  const { enrollment } = labels;
+  const flow = useTwoFactorFlow(props);
+  const { step } = flow;
+  const descriptions = {
+    password: labels.passwordDescription,
+    qr: enrollment?.qrDescription,
+    verify: enrollment?.verifyDescription,
+    codes: labels.codesDescription,
+  };
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{labels.title}</DialogTitle>
+        <DialogDescription aria-live="polite">{descriptions[step]}</DialogDescription>
+      </DialogHeader>
+      {step === 'password' && (
+        <PasswordStep {...{ flow, labels }} isDestructive={mode === 'disable'} onCancel={onClose} />
+      )}
+      {step === 'qr' && enrollment && <QrStep {...{ flow, labels, enrollment }} onCancel={onClose} />}
+      {step === 'verify' && enrollment && <VerifyStep {...{ flow, labels, enrollment }} />}
+      {step === 'codes' && <CodesStep {...{ flow, labels }} />}
+    </>
+  );
+}

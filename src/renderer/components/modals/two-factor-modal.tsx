@@ -1,0 +1,63 @@
+import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
+import {
+  readBackupCodes,
+  readTwoFactorAck,
+  readTwoFactorEnrollment,
+  type TwoFactorFailure,
+  type TwoFactorMode,
+  type TwoFactorOutcome,
+} from '@orvelle/app-core/security/two-factor.ts';
+import { warnOfLostAnswer } from '@orvelle/ui/screens/security/lost-answer.ts';
+import { TwoFactorModal as SharedModal } from '@orvelle/ui/screens/security/two-factor/two-factor-modal.tsx';
+import { useState } from 'react';
+import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+import {
+  disableTwoFactor,
+  regenerateBackupCodes,
+  startTwoFactorEnrollment,
+  totpQrDataUrl,
+  verifyTwoFactorCode,
+} from '../../lib/account-security.ts';
+import { twoFactorLabels } from './two-factor-labels.ts';
+
+const OPERATIONS: Record<TwoFactorMode, (password: string) => Promise<TwoFactorOutcome>> = {
+  enable: (password) => startTwoFactorEnrollment(password).then(readTwoFactorEnrollment),
+  disable: (password) => disableTwoFactor(password).then(readTwoFactorAck),
+  'backup-codes': (password) => regenerateBackupCodes(password).then(readBackupCodes),
+};
+
+export function TwoFactorModal() {
+  const { isOpen, data, close } = useModal('two-factor');
+  const { refresh } = useAuth();
+  const translator = useAppTranslator();
+  // The payload goes at once, while the dialog still fades: it must not change its words meanwhile.
+  const [mode, setMode] = useState<TwoFactorMode>('enable');
+  const askedMode = data?.mode ?? 'enable';
+  if (isOpen && mode !== askedMode) setMode(askedMode);
+  const labels = twoFactorLabels(translator, mode);
+
+  /** Names the change that failed: nobody has said that the password or the code was wrong. */
+  function unanswered(): TwoFactorFailure {
+    warnOfLostAnswer(translator);
+    void refresh();
+    return { kind: 'failed', message: labels.passwordFailed };
+  }
+
+  // An enrollment changes nothing until its code is verified.
+  const submitPassword = (password: string) =>
+    mode === 'enable' ? OPERATIONS.enable(password) : OPERATIONS[mode](password).catch(unanswered);
+
+  return (
+    <SharedModal
+      isOpen={isOpen}
+      onClose={close}
+      mode={mode}
+      labels={labels}
+      onSubmitPassword={submitPassword}
+      onVerifyCode={(code) => verifyTwoFactorCode(code).then(readTwoFactorAck, unanswered)}
+      encodeQr={totpQrDataUrl}
+      onCompleted={() => void refresh()}
+    />
+  );
+}
