@@ -1,8 +1,7 @@
 import type { TestClient } from '@orvelle/service-standin/test-client.ts';
 import { expect, it, vi } from 'vitest';
+import { button, toasts } from '../controls.ts';
 import { lookAt } from '../look.ts';
-import { button, toasts } from '../session/controls.ts';
-import { soon } from '../shell/frame.ts';
 import { openSecurity, PASSWORD, signInByPassword } from './security-page.ts';
 
 // Passwords are slow to hash on purpose, and these runs take many pictures.
@@ -50,7 +49,7 @@ it('signs out one device and then all others, and keeps their rows until the ser
   await toasts(page, 'Could not sign out that device.').waitFor();
   await signOutOf('Safari 18').press('Enter');
   await toasts(page, 'Device signed out').waitFor();
-  await soon(() => rows.count()).toBe(3);
+  await expect.poll(() => rows.count()).toBe(3);
   expect(await statusesOf(others)).toEqual([401, 200, 200]);
 
   // A toast stays for as long as it is pointed at.
@@ -65,7 +64,7 @@ it('signs out one device and then all others, and keeps their rows until the ser
   await toasts(page, 'Could not sign out that device.').waitFor();
   await confirm.click();
   await toasts(page, 'Other devices signed out').waitFor();
-  await soon(() => rows.allInnerTexts()).toEqual([expect.stringContaining('This device')]);
+  await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringContaining('This device')]);
   expect(await devices.getByRole('button').count()).toBe(0);
   expect(await statusesOf([client, ...others])).toEqual([200, 401, 401, 401]);
 });

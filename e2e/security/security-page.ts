@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { people } from '@orvelle/service-standin/people.ts';
 import { createClient } from '@orvelle/service-standin/test-client.ts';
-import { start } from '../session/controls.ts';
+import { card, start } from '../controls.ts';
 
 export const PASSWORD = randomUUID();
 
@@ -11,14 +11,12 @@ export type SecurityPage = Awaited<ReturnType<typeof openSecurity>>;
 export async function openSecurity(options?: Parameters<typeof start>[1]) {
   const app = await start('nora', { password: PASSWORD, ...options });
   const { page, service } = app;
-  const card = (name: string) => page.getByRole('region', { name, exact: true });
-  const devices = card('Signed-in devices');
+  const devices = card(page, 'Signed-in devices');
   await page.getByRole('link', { name: 'Settings' }).click();
   await page.getByRole('link', { name: 'Security' }).click();
   await devices.waitFor();
   return {
     ...app,
-    card,
     devices,
     rows: devices.getByRole('listitem').filter({ hasText: 'Signed in' }),
     dialog: page.getByRole('dialog'),

@@ -1,8 +1,7 @@
 import { oneTimeCode } from '@orvelle/service-standin/auth/one-time-code.ts';
 import { expect, it, vi } from 'vitest';
+import { button, card, toasts } from '../controls.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { button, toasts } from '../session/controls.ts';
-import { soon } from '../shell/frame.ts';
 import { openSecurity, PASSWORD, type SecurityPage } from './security-page.ts';
 
 // Passwords are slow to hash on purpose, and these runs take many pictures.
@@ -24,7 +23,7 @@ async function shownCodes({ dialog }: SecurityPage) {
 
 it('turns two-factor sign-in on with a real code, renews the backup codes, and turns it off', async () => {
   const app = await openSecurity();
-  const { page, dialog, card, rows } = app;
+  const { page, dialog, rows } = app;
 
   await button(page, 'Enable').click();
   await answer(app, 'Password', '');
@@ -35,7 +34,9 @@ it('turns two-factor sign-in on with a real code, renews the backup codes, and t
   await answer(app, 'Password', PASSWORD);
 
   const key = await dialog.getByRole('code').innerText();
-  await soon(() => dialog.getByRole('img').evaluate((qr: HTMLImageElement) => qr.naturalWidth)).toBe(200);
+  await expect
+    .poll(() => dialog.getByRole('img').evaluate((qr: HTMLImageElement) => qr.naturalWidth))
+    .toBe(200);
   await lookAtBothSizes(page, 'security/two-factor-qr');
   await page.keyboard.press('Enter');
   await answer(app, 'Verification code', '12a345');
@@ -52,8 +53,8 @@ it('turns two-factor sign-in on with a real code, renews the backup codes, and t
   await lookAtBothSizes(page, 'security/two-factor-codes');
   await button(page, 'Done').click();
   await toasts(page, 'Two-factor authentication enabled').waitFor();
-  await card('Backup codes').waitFor();
-  await soon(() => rows.allInnerTexts()).toEqual([expect.stringContaining('This device')]);
+  await card(page, 'Backup codes').waitFor();
+  await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringContaining('This device')]);
   expect(isOn(app)).toBe(true);
   await lookAt(page, 'security/two-factor-on');
 
@@ -67,7 +68,7 @@ it('turns two-factor sign-in on with a real code, renews the backup codes, and t
   await answer(app, 'Password', PASSWORD);
   await toasts(page, 'Two-factor authentication disabled').waitFor();
   await button(page, 'Enable').waitFor();
-  expect(await card('Backup codes').count()).toBe(0);
+  expect(await card(page, 'Backup codes').count()).toBe(0);
   expect(isOn(app)).toBe(false);
 });
 
@@ -78,7 +79,7 @@ it('keeps a late answer out of the next opening, and never calls an unanswered c
   await control.fault({ path: '/auth/two-factor/enable', effect: 'hold' });
   await button(page, 'Enable').click();
   await answer(app, 'Password', PASSWORD);
-  await soon(async () => (await control.state()).heldAnswers).toBe(1);
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
   await page.keyboard.press('Escape');
   await button(page, 'Enable').click();
   await control.order('release-answers');
