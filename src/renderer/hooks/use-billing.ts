@@ -5,12 +5,14 @@ import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.t
 import { api } from '../lib/api.ts';
 import { authClient } from '../lib/auth-client.ts';
 import { getToken } from '../lib/backend/bearer.ts';
+import { sessionReplacement } from '../lib/backend/session-fetch.ts';
 
 const windowFocus = browserWindowFocus();
 
 async function fetchBillingStatus(): Promise<BillingStatus | null> {
   const bearer = getToken();
   const status = await mapBillingStatus(await api.billing.status.$get());
+  if (status === null) await sessionReplacement();
   // A bearer that was replaced meanwhile is refused too, and that must not sign out whoever is here now.
   return status === null && getToken() !== null && getToken() !== bearer ? fetchBillingStatus() : status;
 }

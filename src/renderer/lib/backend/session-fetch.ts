@@ -3,20 +3,37 @@ import { isRead } from '@orvelle/app-core/lib/live-updates/live-origin.ts';
 import { backendFetch } from './backend-fetch.ts';
 import { adoptRotatedToken, getToken, isSessionHeld } from './bearer.ts';
 
+/** These may end the session that calls them, and name its successor only in their answer. */
+const REPLACING_ROUTES = /\/(change-password|two-factor\/(verify-totp|disable)|admin\/stop-impersonating)$/;
+
+const replacements = new Map<Promise<unknown>, string | null>();
+
+/** Until this has settled, the service may refuse the held bearer although nobody has been signed out. */
+export const sessionReplacement = () =>
+  Promise.allSettled([...replacements].filter(([, bearer]) => isSessionHeld(bearer)).map(([call]) => call));
+
 /**
  * The authentication client's transport. A rotated bearer is held before the client sees the answer, because the
  * client goes on to read the session, and the bearer it had is dead by then.
  */
-export const sessionFetch: Fetch = async (input, init = {}) => {
+export const sessionFetch: Fetch = (input, init = {}) => {
   const sentWith = new Headers(init.headers).get('authorization')?.slice('Bearer '.length) || null;
+  const call = send(input, init, sentWith);
+  if (!REPLACING_ROUTES.test(String(input))) return call;
+  replacements.set(call, sentWith);
+  return call.finally(() => replacements.delete(call));
+};
+
+async function send(input: RequestInfo | URL, init: RequestInit, sentWith: string | null): Promise<Response> {
   const response = await backendFetch(input, init);
+  if (isRead(init)) await sessionReplacement();
   // An answer about a session that has been left would undo the sign-in or sign-out: ask about the present one.
   if (isRead(init) && !isSessionHeld(sentWith)) return sessionFetch(input, withHeldBearer(init));
   adoptRotatedToken(response, sentWith).catch((error) => {
     console.error('The renewed session could not be stored', error);
   });
   return response;
-};
+}
 
 function withHeldBearer(init: RequestInit): RequestInit {
   const token = getToken();
