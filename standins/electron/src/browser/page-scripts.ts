@@ -20,7 +20,7 @@ export function pageWorldScript() {
 export function preloadWorldScript(preloads: string[], additionalArguments: string[] = []) {
   preloadWorld ??= built('preload-world');
   const about = {
-    platform: process.platform,
+    platform: process.env.STANDIN_PLATFORM ?? process.platform,
     arch: process.arch,
     versions: process.versions,
     argv: additionalArguments,
