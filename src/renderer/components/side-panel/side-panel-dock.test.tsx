@@ -104,6 +104,14 @@ it('starts closed, and loses nothing of a tab that is left or closed', async () 
   expect(screen.getByRole<HTMLInputElement>('textbox').value).toBe('half a thought');
 });
 
+it('keeps the keyboard’s place through opening and closing', async () => {
+  await dock({ stored: { tab: 'terminal' } });
+  await press('Open panel');
+  expect(document.activeElement?.textContent).toBe('Terminal');
+  await press('Close chat');
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('Open panel');
+});
+
 it('yields to the chat page, stays closed after it, and leaves it to open', async () => {
   const { router, go } = await dock({ stored: { open: 'true' } });
   await go('/chat');

@@ -6,7 +6,8 @@ import {
 } from '@orvelle/ui/lib/support-widget-offset.ts';
 import { useLocation, useNavigate } from '@tanstack/react-router';
 import { PanelRight } from 'lucide-react';
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { type Ref, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { flushSync } from 'react-dom';
 import { useTranslations } from 'use-intl';
 import { isMacOs } from '../../lib/platform.ts';
 import { SidePanel } from './side-panel.tsx';
@@ -25,6 +26,8 @@ export function SidePanelDock({ panels = sidePanels }: { panels?: readonly SideP
   const navigate = useNavigate();
   const isOnPanelPage = useLocation({ select: ({ pathname }) => PANEL_PAGES.includes(pathname) });
   const [chosenWidth, setChosenWidth] = useState(readPanelWidth);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const shownTab = useRef<HTMLButtonElement>(null);
   const viewportWidth = useSyncExternalStore(onResize, () => window.innerWidth);
 
   useEffect(() => {
@@ -41,19 +44,26 @@ export function SidePanelDock({ panels = sidePanels }: { panels?: readonly SideP
 
   if (!isEnabled) return null;
 
+  // Each of the two buttons takes itself away, and hands the keyboard on.
   const openPanel = () => {
     if (isOnPanelPage) void navigate({ to: routes.dashboard });
-    setOpen(true);
+    flushSync(() => setOpen(true));
+    shownTab.current?.focus();
+  };
+  const closePanel = () => {
+    flushSync(() => setOpen(false));
+    trigger.current?.focus();
   };
   return (
     <>
-      {isHidden && <PanelTrigger onOpen={openPanel} />}
+      {isHidden && <PanelTrigger ref={trigger} onOpen={openPanel} />}
       <SidePanel
         panels={panels}
         hidden={isHidden}
         width={width}
         onWidthChange={setChosenWidth}
-        onClose={() => setOpen(false)}
+        onClose={closePanel}
+        shownTabRef={shownTab}
       />
     </>
   );
@@ -72,10 +82,12 @@ function useSupportOffset(offsetPx: number) {
 }
 
 /** In the drawn title bar where there is one, and afloat over the page's corner elsewhere. */
-function PanelTrigger({ onOpen }: { onOpen(): void }) {
+function PanelTrigger({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen(): void }) {
   const t = useTranslations('agents');
   return (
     <Button
+      ref={ref}
+      data-floats-over-page={!isMacOs() || undefined}
       variant={isMacOs() ? 'ghost' : 'outline'}
       size="icon-sm"
       aria-label={t('panel_open')}

@@ -2,7 +2,7 @@ import { routes } from '@orvelle/config/routes.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { useNavigate } from '@tanstack/react-router';
 import { Maximize2, X } from 'lucide-react';
-import { useCallback, useEffect, useState } from 'react';
+import { type Ref, useCallback, useEffect, useState } from 'react';
 import { useTranslations } from 'use-intl';
 import { PanelResizer } from './panel-resizer.tsx';
 import { useSidePanel } from './side-panel-context.ts';
@@ -15,10 +15,18 @@ interface SidePanelProps {
   onWidthChange(width: number): void;
   onClose(): void;
   hidden?: boolean;
+  shownTabRef?: Ref<HTMLButtonElement>;
 }
 
 /** Neither closing nor a change of tab unmounts anything: a terminal keeps running, a chat keeps streaming. */
-export function SidePanel({ panels, width, onWidthChange, onClose, hidden = false }: SidePanelProps) {
+export function SidePanel({
+  panels,
+  width,
+  onWidthChange,
+  onClose,
+  hidden = false,
+  shownTabRef,
+}: SidePanelProps) {
   const t = useTranslations('agents');
   const navigate = useNavigate();
   const [shown, show] = useShownTab(panels);
@@ -40,6 +48,7 @@ export function SidePanel({ panels, width, onWidthChange, onClose, hidden = fals
         {panels.map((panel) => (
           <Button
             key={panel.id}
+            ref={panel === shown ? shownTabRef : undefined}
             variant="ghost"
             size="sm"
             aria-pressed={panel === shown}
