@@ -35,7 +35,11 @@ export function PageHeader({ title, description, actions, level = 1, className, 
     <div
       data-slot="page-header"
       {...props}
-      className={cx('flex flex-wrap items-start justify-between gap-4', className)}
+      className={cx(
+        'flex flex-wrap items-start justify-between gap-4',
+        actions && 'under-panel-button:first:mt-7',
+        className,
+      )}
     >
       {/* The actions go below only when the text would be left less than its basis. */}
       <div className="flex min-w-0 grow basis-48 flex-col gap-1 wrap-break-word">
