@@ -65,6 +65,33 @@ it('follows a switch made by a second client, and says so once', async () => {
 });
 
 it.each([
+  ['its save is refused', (page: Page) => page.keyboard.press('Enter')],
+  [
+    'the window is shown again',
+    (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))),
+  ],
+])(
+  'carries no half-typed holding into a workspace switched to elsewhere, noticed when %s',
+  async (_, notice) => {
+    const { page, client } = await start('nora');
+    await button(page, 'Add holding').click();
+    await page.getByRole('listbox').waitFor();
+    await page.keyboard.type('savings acc');
+    await page.keyboard.press('Enter');
+    await page.getByRole('textbox', { name: 'What is it worth?' }).fill('4711');
+
+    await client.switchTo(people.nora.personalWorkspaceId);
+    const holdings = async () => (await client.get('/wealth/holdings?status=ACTIVE&limit=50')).body;
+    const before = await holdings();
+    await notice(page);
+    await toasts(page, 'Nothing was added to this workspace.').waitFor();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+    await button(page, 'Personal').waitFor();
+    expect(await holdings()).toEqual(before);
+  },
+);
+
+it.each([
   ['remove-member', { memberIdOrEmail: people.maja.email }],
   ['delete', { organizationId: HOUSEHOLD_ID }],
 ])('falls back to the reader’s own books after the owner’s %s', async (route, body) => {

@@ -1,10 +1,14 @@
 import { useManualAddDialog } from '@orvelle/ui/components/wealth/add-holding/manual-add-context.tsx';
 import { ManualAddDialog } from '@orvelle/ui/components/wealth/add-holding/manual-add-dialog.tsx';
-import { useEffect, useEffectEvent } from 'react';
+import { useWorkspace } from '@orvelle/ui/components/wealth/workspace.ts';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { toast } from 'sonner';
+import { useTranslations } from 'use-intl';
 import { useWealthSettingsQuery } from './use-wealth-settings-query.ts';
 
 export function AddByHandDialog() {
-  const { open } = useManualAddDialog();
+  const t = useTranslations('wealth.manual');
+  const { open, close } = useManualAddDialog();
   const { data, isStale, refetch } = useWealthSettingsQuery();
 
   // This reader never mounts again. A read that failed at the start, or a currency that was changed
@@ -13,6 +17,20 @@ export function AddByHandDialog() {
   useEffect(() => {
     if (open) void readIfStale();
   }, [open]);
+
+  // What was typed is meant for the books it was opened in. The next Enter would add it to other ones.
+  const { key } = useWorkspace();
+  const leaveWorkspace = useEffectEvent(() => {
+    if (!open) return;
+    close();
+    toast.info(t('closed_by_switch'));
+  });
+  const openedIn = useRef(key);
+  useLayoutEffect(() => {
+    if (key === null) return;
+    if (openedIn.current !== null && key !== openedIn.current) leaveWorkspace();
+    openedIn.current = key;
+  }, [key]);
 
   return <ManualAddDialog baseCurrency={data?.org.baseCurrency} />;
 }
