@@ -112,10 +112,17 @@ it('leaves the books and says so when the stored sign-in cannot be deleted', asy
 });
 
 it('returns to the sign-in, and says why, when the session has been ended elsewhere', async () => {
-  const { page, service, control } = await start('nora');
-  await button(page, 'Lindqvist household').waitFor();
+  const { page, service, control, goTo } = await start('nora');
+  await page.getByText('2 unread').waitFor({ state: 'attached' });
+
+  // A route's refusal alone ends nothing.
+  await control.fault({ path: '/notifications', effect: 'refuse', status: 401 });
+  goTo('/notifications');
+  await button(page, 'Try again').click();
+  await page.getByRole('main').getByRole('listitem').first().waitFor();
+
   await control.order('end-sessions', { person: 'nora' });
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  goTo('/investments');
   await failure(page, 'Your session has ended');
   await lookAtBothSizes(page, 'session/ended');
   await signInAs(page, service, 'emil');

@@ -2,6 +2,7 @@ import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
 import { withLiveOrigin } from '@orvelle/app-core/lib/live-updates/live-origin.ts';
 import { workspaceGuardedFetch } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { config } from '@orvelle/config/app-config.ts';
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { backendFetch } from './backend-fetch.ts';
 import { backendStreamFetch } from './backend-stream-fetch.ts';
 import { getToken } from './bearer.ts';
@@ -16,7 +17,16 @@ export const withBearer =
     return impl(input, withLiveOrigin({ ...init, headers }, config.liveUpdates?.enabled !== false));
   };
 
-export const authFetch = workspaceGuardedFetch(withBearer(backendFetch));
+const refusals = createEmitter();
+
+/** Hears of each request that the service answered with 401. */
+export const onUnauthorized = refusals.subscribe;
+
+export const authFetch = workspaceGuardedFetch(async (input, init) => {
+  const response = await withBearer(backendFetch)(input, init);
+  if (response.status === 401) refusals.publish();
+  return response;
+});
 
 /** Names no workspace: a chat turn adds that itself, and the live stream must not have it. */
 export const authStreamFetch = withBearer(backendStreamFetch);

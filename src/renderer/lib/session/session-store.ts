@@ -22,6 +22,7 @@ export function createSessionStore() {
     signOut,
   }));
   let signingOut: Promise<void> | null = null;
+  let isInDoubt = false;
 
   async function restore() {
     try {
@@ -41,6 +42,15 @@ export function createSessionStore() {
     if (!isSessionHeld(askedWith)) return refresh();
     apply(answer, signingOut ? undefined : interruptionOf(answer, askedWith));
     return answer;
+  }
+
+  /** Only a verdict changes anything: a route may refuse for reasons of its own, and would be asked again. */
+  async function doubt() {
+    if (isInDoubt || !store.getState().user) return;
+    isInDoubt = true;
+    const answer = await fetchSession();
+    isInDoubt = false;
+    if (answer.known && !answer.user && store.getState().user) await refresh();
   }
 
   function apply(answer: SessionAnswer, interruption?: SessionInterruption) {
@@ -70,7 +80,7 @@ export function createSessionStore() {
     }
   }
 
-  return { store, restore };
+  return { store, restore, doubt };
 }
 
 function interruptionOf(answer: SessionAnswer, bearer: string | null): SessionInterruption | undefined {
