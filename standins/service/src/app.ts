@@ -18,6 +18,7 @@ import { notificationRoutes } from './notifications/notification-routes.ts';
 import { openNotifications } from './notifications/notifications.ts';
 import { seedNotifications } from './notifications/seed-notifications.ts';
 import type { Outbox } from './outbox.ts';
+import { projectRoutes } from './projects/project-routes.ts';
 import { answerError, Refusal } from './refusal.ts';
 import type { Deps } from './request-context.ts';
 import { requestLog } from './request-log.ts';
@@ -76,6 +77,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/feedback', feedbackRoutes(deps))
     .route('/api/live', liveRoutes(deps, streams))
     .route('/api/notifications', notificationRoutes(notifications))
+    .route('/api/projects', projectRoutes(deps))
     .route('/api/storage', storageRoutes(deps))
     .route('/api/support', supportRoutes(deps))
     .route('/api/wealth', wealthRoutes(deps));
