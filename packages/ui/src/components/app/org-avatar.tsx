@@ -1,7 +1,4 @@
-import { getInitials } from '@orvelle/utils/helpers/initials.ts';
-import { User } from 'lucide-react';
-import { cx } from '../../lib/cx.ts';
-import { Avatar, AvatarFallback, AvatarImage } from '../ui/avatar.tsx';
+import { WorkspaceMark } from './workspace-mark.tsx';
 
 export interface OrgSummary {
   id: string;
@@ -17,16 +14,7 @@ export function OrgAvatar({
   organization?: OrgSummary | null;
   isActive: boolean;
 }) {
-  return (
-    <Avatar aria-hidden size="sm" className="rounded-md after:hidden">
-      {organization?.logo && (
-        <AvatarImage src={organization.logo} alt={organization.name} className="object-contain" />
-      )}
-      <AvatarFallback
-        className={cx(isActive ? 'bg-primary text-primary-foreground' : 'bg-foreground/10 text-foreground')}
-      >
-        {organization ? getInitials(organization.name) : <User />}
-      </AvatarFallback>
-    </Avatar>
-  );
+  // Even a workspace without a name has an initial.
+  const name = organization ? organization.name || ' ' : undefined;
+  return <WorkspaceMark size="row" fit="contain" src={organization?.logo} name={name} isActive={isActive} />;
 }

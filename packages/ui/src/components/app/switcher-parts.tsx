@@ -42,11 +42,18 @@ export function SwitcherMenu({ picture, name, heading, children }: SwitcherMenuP
 }
 
 /** As high as the switcher that takes its place. */
-export function SwitcherPlaceholder() {
+export function SwitcherPlaceholder({ size }: { size?: 'lg' }) {
+  const isLarge = size === 'lg';
   return (
-    <div data-slot="switcher-placeholder" className="flex h-9 items-center gap-2.5 px-2 rail:px-1">
-      <Skeleton className="size-6 shrink-0 rounded-md" />
-      <Skeleton className="h-3.5 w-32 rail:hidden" />
+    <div
+      data-slot="switcher-placeholder"
+      className={cx('flex items-center gap-2.5 px-2', isLarge ? 'h-12 rail:h-8 rail:px-0' : 'h-9 rail:px-1')}
+    >
+      <Skeleton className={cx('shrink-0 rounded-md', isLarge ? 'size-8' : 'size-6')} />
+      <div className="grid gap-1 rail:hidden">
+        <Skeleton className="h-3.5 w-32" />
+        {isLarge && <Skeleton className="h-3 w-20" />}
+      </div>
     </div>
   );
 }
@@ -56,14 +63,23 @@ interface SwitcherChoiceProps {
   name: string;
   note?: string;
   isActive: boolean;
+  keepsMenuOpen?: boolean;
   onChoose(): void;
 }
 
-export function SwitcherChoice({ picture, name, note, isActive, onChoose }: SwitcherChoiceProps) {
+export function SwitcherChoice({
+  picture,
+  name,
+  note,
+  isActive,
+  keepsMenuOpen,
+  onChoose,
+}: SwitcherChoiceProps) {
   return (
     <DropdownMenuItem
       label={name}
       aria-current={isActive || undefined}
+      closeOnClick={!keepsMenuOpen}
       onClick={() => onChoose()}
       className="h-9"
     >
