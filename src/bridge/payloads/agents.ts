@@ -29,9 +29,25 @@ export interface ToolApprovalAnswer {
   allow: boolean;
 }
 
+/** What a folder holds or controls that no agent may be given. */
+export type ProtectedFolderClass =
+  | 'APP_DATA'
+  | 'CODEX_CREDENTIALS'
+  | 'GROK_CREDENTIALS'
+  | 'OPENCODE_CREDENTIALS'
+  | 'CREDENTIAL_STORE'
+  | 'HOME_SENSITIVE'
+  | 'LOCAL_DATA'
+  | 'PERSISTENCE'
+  | 'RUNTIME_IDENTITY'
+  | 'SECRETS';
+
+export type ConnectedFolderErrorCode =
+  ProtectedFolderClass | 'UNAVAILABLE' | 'UNCHECKABLE' | 'UNUSABLE' | 'REFUSED';
+
 export interface FolderRefusal {
   ok: false;
-  code: string;
+  code: ConnectedFolderErrorCode;
 }
 
 /** Null when the person cancelled the dialog. */

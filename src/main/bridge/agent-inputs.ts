@@ -1,3 +1,4 @@
+import { isValidProjectId } from '@orvelle/utils/helpers/project-id.ts';
 import type { BridgeCalls } from '../../bridge/calls.ts';
 import type { TerminalOpenRequest } from '../../bridge/payloads/agents.ts';
 import { validateBinaryName } from '../agents/binary-name.ts';
@@ -15,8 +16,6 @@ import {
 type Check = (args: unknown[], label: string) => unknown;
 
 const LOCAL_APP_CONFIG_MAX_BYTES = 65_536;
-
-const isValidProjectId = (id: string) => /^[a-z0-9]{9,64}$/i.test(id);
 
 const nothing: Check = () => undefined;
 const projectIdOf = ([id]: unknown[], label: string) => requireNonEmptyString(id, `${label}.projectId`);

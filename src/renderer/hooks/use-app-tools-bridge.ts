@@ -1,13 +1,18 @@
 import { refreshDomainOf } from '@orvelle/ai/data-domains.ts';
-import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { publishDataRefresh, subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { type ProjectStoreState, projectFacts } from '@orvelle/app-core/workspace/project-store-state.ts';
 import { useEffect } from 'react';
 import { clientConfig } from '../lib/config.ts';
 import { nativeApi } from '../lib/native-api.ts';
+import type { ProjectStore } from '../lib/projects/create-project-store.ts';
+import { projectStore } from '../lib/projects/project-store.ts';
 import { useProjectState } from '../lib/workspace/use-project-state.ts';
 
 export const activeProjectForMain = (state: ProjectStoreState, projectScoped: boolean) =>
   projectScoped ? projectFacts(state).projectId : null;
+
+export const refreshProjectsOnChange = (store: Pick<ProjectStore, 'refresh'>) =>
+  subscribeDataRefresh('projects', () => void store.refresh());
 
 /** Screens hear what the local agents' tools changed, and the host hears which project those tools act in. */
 export function useAppToolsBridge() {
@@ -21,6 +26,8 @@ export function useAppToolsBridge() {
       }),
     [],
   );
+
+  useEffect(() => refreshProjectsOnChange(projectStore), []);
 
   useEffect(() => {
     const projectId = activeProjectForMain(projects, clientConfig.projectScoped);

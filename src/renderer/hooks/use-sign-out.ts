@@ -2,6 +2,7 @@ import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { toast } from 'sonner';
 import { useTranslations } from 'use-intl';
 import { desktopAnalytics } from '../lib/analytics/desktop-analytics.ts';
+import { projectStore } from '../lib/projects/project-store.ts';
 
 /** A sign-out that the person asked for. It never rejects: what went wrong is said in a toast. */
 export function useSignOut(): () => Promise<void> {
@@ -11,6 +12,8 @@ export function useSignOut(): () => Promise<void> {
     desktopAnalytics.track('logout');
     try {
       await signOut();
+      // Only here: after a session that merely ended, the next sign-in lands on the same project.
+      projectStore.clearPersisted();
     } catch (error) {
       console.error('The stored session could not be deleted', error);
       toast.error(t('sign_out_incomplete'), {

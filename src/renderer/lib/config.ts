@@ -38,3 +38,8 @@ export const clientConfig = {
     default: agents.sidePanel?.default ?? 'chat',
   },
 } as const;
+
+/** Without agents nothing runs unattended, and without projects there is nothing for a list to name. */
+export const allowlistPushEnabled = clientConfig.agentsEnabled && clientConfig.projectScoped;
+
+export const connectedFoldersEnabled = () => clientConfig.projectsEnabled && clientConfig.agentsEnabled;

@@ -3,6 +3,7 @@ import type { BillingRoutes } from './billing-routes.ts';
 import type { FeedbackRoutes } from './feedback-routes.ts';
 import type { NotificationRoutes } from './notification-routes.ts';
 import type { OnboardingRoutes } from './onboarding-routes.ts';
+import type { ProjectRoutes } from './project-routes.ts';
 import type { RouteTree } from './route-tree.ts';
 import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
@@ -13,6 +14,7 @@ export type ApiRoutes = AdminRoutes &
   FeedbackRoutes &
   NotificationRoutes &
   OnboardingRoutes &
+  ProjectRoutes &
   SupportRoutes &
   WealthRoutes;
 

@@ -24,6 +24,9 @@ export const OFF_STATE: ProjectStoreState = {
   entityKey: '',
 };
 
+export const activeProjectOf = ({ projects, activeProjectId }: ProjectStoreState) =>
+  projects.find(({ id }) => id === activeProjectId) ?? null;
+
 export function projectFacts({ status, activeProjectId }: ProjectStoreState) {
   const projectId = status === 'resolved' ? activeProjectId : null;
   return {

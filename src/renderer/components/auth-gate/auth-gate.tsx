@@ -6,13 +6,19 @@ import { preloadFirstScreen } from '../../routed-app.tsx';
 import { Login } from '../../screens/login/login.tsx';
 import { GateLoading } from './gate-loading.tsx';
 import { OnboardingGate } from './onboarding-gate.tsx';
+import { WorkspaceAllowlistPush } from './workspace-allowlist-push.tsx';
 
 /** Mounted for the window's life, so it also holds what must hear the host whatever is shown. */
 export function AuthGate() {
   useDeepLink();
   useAppToolsBridge();
   useEffect(preloadFirstScreen, []);
-  return <AuthGateBranch />;
+  return (
+    <>
+      <WorkspaceAllowlistPush />
+      <AuthGateBranch />
+    </>
+  );
 }
 
 /** Nothing up to here may read the workspaces: refused before the sign-in, that read would say "none". */

@@ -3,6 +3,7 @@ import { resolveAuthGateView } from '@orvelle/app-core/auth/auth-gate-view.ts';
 import { lazy, Suspense, useState } from 'react';
 import { useAdoptOrganization } from '../../hooks/use-adopt-organization.ts';
 import { useAppToolsWorkspace } from '../../hooks/use-app-tools-bridge.ts';
+import { useProjectStoreResolver } from '../../hooks/use-project-store-resolver.ts';
 import { clientConfig } from '../../lib/config.ts';
 import { useProjectStoreStatus } from '../../lib/workspace/use-project-state.ts';
 import { useWorkspace } from '../../lib/workspace/use-workspace.ts';
@@ -27,18 +28,20 @@ export function OnboardingGate({ user }: { user: SignedInUser }) {
   const { orgsResolved, pending, hasActiveOrg } = workspace;
   const storeStatus = useProjectStoreStatus();
   const adoptionPending = useAdoptOrganization().adoptingOrgId !== null;
+  const isStoreFed = useProjectStoreResolver({ userId: user.id, orgsResolved, adoptionPending });
 
   const view = resolveAuthGateView({
     authPending: false,
     authenticated: true,
     onboardingCompleted: user.onboardingCompleted === true,
     multiTenant: clientConfig.multiTenant,
-    orgsResolved,
+    // With projects a failed re-read unsettles the list, which must not take the application down.
+    orgsResolved: orgsResolved || orgCount > 0,
     orgCount,
   });
 
   // Screens that mounted earlier would read under no workspace, and then all over again.
-  const isSettled = view === 'app' && !isActivePending && !adoptionPending;
+  const isSettled = view === 'app' && !isActivePending && !adoptionPending && isStoreFed;
   const workspaceKnown = useLatch(
     isSettled && isWorkspaceKnown({ pending, hasActiveOrg, orgsResolved, adoptionPending, storeStatus }),
   );

@@ -17,6 +17,7 @@ import { AppThemeSwitcher } from '../app-theme-switcher.tsx';
 import { CommandPaletteButton } from '../command-palette/command-palette-button.tsx';
 import { NavLink } from '../nav-link.tsx';
 import { NotificationsControl } from '../notifications/notifications-control.tsx';
+import { ConnectedFolderRow } from './connected-folder-row.tsx';
 import { CreditsDisplay } from './credits-display.tsx';
 import { LangSwitcher } from './lang-switcher.tsx';
 import { NavUser } from './nav-user.tsx';
@@ -75,6 +76,7 @@ function Header() {
         onCreateOrgAction={() => modals.open('create-organization', { dismissible: true })}
         onCreateProjectAction={() => modals.open('create-project')}
       />
+      <ConnectedFolderRow />
     </SidebarHeader>
   );
 }

@@ -1,4 +1,3 @@
-import { useActiveProjectSeam } from '@orvelle/app-core/seams/seams.tsx';
 import type { ProjectStoreState } from '@orvelle/app-core/workspace/project-store-state.ts';
 import {
   SwitcherAction,
@@ -11,15 +10,15 @@ import {
 import { DropdownMenuSeparator } from '@orvelle/ui/components/ui/dropdown-menu.tsx';
 import { Folder, Plus } from 'lucide-react';
 import { useTranslations } from 'use-intl';
+import { projectStore } from '../../lib/projects/project-store.ts';
 import { useProjectState } from '../../lib/workspace/use-project-state.ts';
 
 /** In a build without projects the store is "off", and this draws nothing. */
 export function ProjectSwitcher({ onCreateProjectAction }: { onCreateProjectAction(): void }) {
-  const active = useActiveProjectSeam().useActiveProject();
   return (
     <ProjectMenu
       state={useProjectState()}
-      onChoose={(id) => active?.setActive(id)}
+      onChoose={projectStore.setActiveProject}
       onCreate={onCreateProjectAction}
     />
   );

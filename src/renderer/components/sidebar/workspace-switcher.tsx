@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { clientConfig } from '../../lib/config.ts';
+import { FusedSwitcherRow } from './fused-switcher-row.tsx';
 import { OrgSwitcherRow } from './org-switcher-row.tsx';
 import { ProjectSwitcher } from './project-switcher.tsx';
 
@@ -9,7 +10,7 @@ export interface WorkspaceSwitcherProps {
 }
 
 function controlOfThisBuild(): ComponentType<WorkspaceSwitcherProps> {
-  if (clientConfig.multiTenant) return OrgSwitcherRow;
+  if (clientConfig.multiTenant) return clientConfig.projectsEnabled ? FusedSwitcherRow : OrgSwitcherRow;
   return clientConfig.projectsEnabled ? ProjectSwitcher : () => null;
 }
 

@@ -1,5 +1,6 @@
-import { OFF_STATE, type ProjectStoreState } from '@orvelle/app-core/workspace/project-store-state.ts';
+import { useSyncExternalStore } from 'react';
+import { projectStore } from '../projects/project-store.ts';
 
-export const useProjectState = (): ProjectStoreState => OFF_STATE;
+export const useProjectState = () => useSyncExternalStore(projectStore.subscribe, projectStore.getState);
 
 export const useProjectStoreStatus = () => useProjectState().status;

@@ -3,6 +3,7 @@ import { projectFacts } from '@orvelle/app-core/workspace/project-store-state.ts
 import { UNSCOPED_WORKSPACE, type WorkspaceState } from '@orvelle/app-core/workspace/workspace-key.ts';
 import { authClient } from '../auth-client.ts';
 import { clientConfig } from '../config.ts';
+import { isEntityOfOrganization } from '../projects/project-entity.ts';
 import { useProjectState } from './use-project-state.ts';
 
 const useOrganizationId = () => activeOrganizationOf(authClient.useActiveOrganization()).id;
@@ -22,8 +23,11 @@ function useProjectWorkspace(): WorkspaceState {
 function useMultiTenantWorkspace(): WorkspaceState {
   const { data, isPending, error } = authClient.useListOrganizations();
   const organizationId = useOrganizationId();
+  const state = useProjectState();
+  // The store follows a switch one render later. Until then its project is another workspace's.
+  const isBehind = !isEntityOfOrganization(state.entityKey, organizationId);
   return {
-    ...projectFacts(useProjectState()),
+    ...projectFacts(isBehind ? { ...state, status: 'loading' } : state),
     organizationId,
     hasActiveOrg: organizationId !== null,
     orgsResolved: !isPending && data !== null && !error,

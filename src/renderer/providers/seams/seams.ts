@@ -9,12 +9,14 @@ import { authFetch, authStreamFetch } from '../../lib/backend/auth-fetch.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { clientConfig } from '../../lib/config.ts';
 import { openInBrowser } from '../../lib/open-in-browser.ts';
+import { settleProjectChange } from '../../lib/projects/settle-project-change.ts';
 import { canRouteHref, searchObject, splitHref } from '../../lib/routable.ts';
 import { uploadImage } from '../../lib/upload.ts';
 import { registeredRoutePaths, router, useRoutePathname } from '../../router.ts';
 import { notificationsSeam } from './notifications-seam.ts';
 import { useAuthSession, useOrgRole, useRole, useSessionUser } from './session-hooks.ts';
 import { SharedLink } from './shared-link.tsx';
+import { useSharedActiveProject } from './use-shared-active-project.ts';
 import { useSharedWorkspace } from './use-shared-workspace.ts';
 
 /** What the desktop is to the shared screens. Built once: whatever changes is behind a hook. */
@@ -55,6 +57,7 @@ export const seams: AppCoreSeams = {
     },
   },
   workspace: { useWorkspace: useSharedWorkspace },
+  activeProject: { useActiveProject: useSharedActiveProject, afterChange: settleProjectChange },
   auth: {
     useSession: useAuthSession,
     organization: authClient,

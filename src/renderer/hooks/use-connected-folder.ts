@@ -1,0 +1,29 @@
+import { useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
+import { toast } from 'sonner';
+import { useTranslations } from 'use-intl';
+import { connectedFoldersEnabled } from '../lib/config.ts';
+import { connectedFolderStore } from '../lib/connected-folder/connected-folder.ts';
+import { folderErrorKey } from '../lib/connected-folder/folder-errors.ts';
+import { nativeApi } from '../lib/native-api.ts';
+import { useWorkspace } from '../lib/workspace/use-workspace.ts';
+
+/** The active project's folder. A runtime that comes up after a failed read is asked again. */
+export function useConnectedFolder() {
+  const { projectId } = useWorkspace();
+  // Before the paint, so that no frame shows one project's folder under another's name.
+  useLayoutEffect(() => connectedFolderStore.watch(projectId), [projectId]);
+  useEffect(() => {
+    if (!connectedFoldersEnabled()) return;
+    return nativeApi.events.onRunnerReady(connectedFolderStore.refreshIfUnreachable);
+  }, []);
+  return useSyncExternalStore(connectedFolderStore.subscribe, connectedFolderStore.getState);
+}
+
+/** Asks for a folder for the active project, and tells of a refusal. */
+export function useConnectFolder(): () => Promise<void> {
+  const t = useTranslations('projects');
+  return async () => {
+    const code = await connectedFolderStore.connect();
+    if (code) toast.error(t(folderErrorKey(code)));
+  };
+}

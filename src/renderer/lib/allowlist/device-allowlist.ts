@@ -1,0 +1,44 @@
+import { createLocalDriveClient, localDriveInfo } from '../agents/local-drive-client.ts';
+import { allowlistPushEnabled } from '../config.ts';
+import { nativeApi } from '../native-api.ts';
+import { fetchReachableProjectIds } from '../projects/fetch-projects.ts';
+import { projectStore } from '../projects/project-store.ts';
+import { type AllowlistPushDeps, createAllowlistMemo, pushWorkspaceAllowlist } from './allowlist-push.ts';
+import type { AllowlistArm } from './allowlist-triggers.ts';
+
+const allowlistMemo = createAllowlistMemo();
+const drive = createLocalDriveClient(localDriveInfo);
+let presentArm: AllowlistArm = 'none';
+
+export function setPresentArm(arm: AllowlistArm) {
+  presentArm = arm;
+}
+
+const putThroughDrive = (projectIds: string[]) => drive.putWorkspaces(projectIds).then(() => true);
+
+/** A window without a user never gets the runtime's bearer, which opens every local chat. The host can only empty the list. */
+const retireAllowlistThroughMain = async () => (await nativeApi.local.retireAllowlist()) === 'retired';
+
+const devicePushDeps = (arm: AllowlistArm): AllowlistPushDeps => ({
+  sessionResolved: arm !== 'none',
+  signedIn: arm === 'signed-in',
+  refreshProjects: projectStore.refresh,
+  fetchReachable: fetchReachableProjectIds,
+  putWorkspaces: arm === 'signed-in' ? putThroughDrive : retireAllowlistThroughMain,
+  memo: allowlistMemo,
+  present: () => devicePushDeps(presentArm),
+});
+
+function startPush(arm: AllowlistArm) {
+  if (allowlistPushEnabled) void pushWorkspaceAllowlist(devicePushDeps(arm));
+}
+
+export const pushWorkspaceAllowlistNow = () => startPush('signed-in');
+
+export const pushEmptyWorkspaceAllowlist = () => startPush('signed-out');
+
+/** A runtime that has just come up may hold no list, whatever the last one accepted. */
+export function pushWorkspaceAllowlistToFreshDaemon() {
+  allowlistMemo.clear();
+  pushWorkspaceAllowlistNow();
+}

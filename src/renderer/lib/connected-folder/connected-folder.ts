@@ -1,0 +1,18 @@
+import { clientConfig } from '../config.ts';
+import { nativeApi } from '../native-api.ts';
+import { createConnectedFolderStore } from './create-connected-folder-store.ts';
+
+export const connectedFolderStore = createConnectedFolderStore(() => nativeApi.projects);
+
+/** Of a path from any platform. A root is its own name. */
+export const folderBasename = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? path;
+
+/** Takes a deleted project's folder away from it. It needs only the agents, since it grants nothing. */
+export async function releaseProjectFolder(projectId: string) {
+  if (!clientConfig.agentsEnabled) return;
+  try {
+    await nativeApi.projects.disconnectFolder(projectId);
+  } catch {
+    // The delete has succeeded, and must not fail over a runtime that is not there.
+  }
+}
