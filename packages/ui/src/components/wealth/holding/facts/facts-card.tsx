@@ -56,7 +56,7 @@ export function FactsCard(props: FactsCardProps) {
 
   return (
     <HoldingCard title={t('wealth.holding.facts_title')}>
-      <dl ref={list}>
+      <dl ref={list} className="last:mb-1.5">
         {detail.missing.includes(VALUE_KEY) && <MissingValue onRecord={props.onRecordValue} />}
         {rows
           .filter(({ value }) => isExpanded || value !== null)
