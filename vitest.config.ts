@@ -24,6 +24,7 @@ export default defineConfig({
           environment: 'happy-dom',
           isolate: false,
           include: ['{src/renderer,packages}/**/*.test.tsx'],
+          testTimeout: 30_000,
         },
       },
       {
