@@ -37,6 +37,16 @@ const CLASS_NAMES: ToastClassnames = {
   actionButton: cx(toastButton('outline'), 'col-start-4'),
 };
 
+/** Toasts stand above the impersonation banner, whose button they would cover. */
+const CLEAR_OF_BANNER_CLASS = '[body:has([data-slot=impersonation-banner])_&]:mb-17!';
+
+/** In a narrow window the corner is where a dialog has its buttons, so over a dialog toasts hang from the top. */
+const CLEAR_OF_DIALOG_CLASS = cx(
+  'over-dialog:top-[calc(var(--window-title-bar-height)+0.5rem)]! over-dialog:bottom-auto!',
+  'over-dialog:right-[calc(50%-var(--width)/2)]!',
+  'over-dialog:*:top-0! over-dialog:*:bottom-auto! over-dialog:*:[--lift:1]!',
+);
+
 export function Toaster({ className, ...props }: ToasterProps) {
   return (
     <>
@@ -48,8 +58,7 @@ export function Toaster({ className, ...props }: ToasterProps) {
         mobileOffset={{ bottom: supportLauncherBottom('16px') }}
         toastOptions={{ unstyled: true, classNames: CLASS_NAMES }}
         style={{ '--width': '22.5rem' } as CSSProperties}
-        // Toasts stand above the impersonation banner, whose button they would cover.
-        className={cx('font-sans! [body:has([data-slot=impersonation-banner])_&]:mb-17!', className)}
+        className={cx('font-sans!', CLEAR_OF_BANNER_CLASS, CLEAR_OF_DIALOG_CLASS, className)}
         {...props}
       />
       <ToastErrorReporter />
