@@ -77,6 +77,21 @@ describe('leaving the books', () => {
     expect((await app.stored('car')).status).toBe('ACTIVE');
   });
 
+  it('archives anew after an archiving whose answer was lost, and a restore', async () => {
+    await app.open('gold');
+    await app.chooseFromMenu('Archive');
+    await app.control.fault({ path: '/wealth/holdings/gold/archive', effect: 'drop' });
+    await app.button('Archive').click();
+    await app.button('Cancel').click();
+    await app.button('Restore').click();
+    await app.button('Record value').waitFor();
+
+    await app.chooseFromMenu('Archive');
+    await app.button('Archive').click();
+    await app.page.waitForURL('**/holdings');
+    expect((await app.stored('gold')).status).toBe('ARCHIVED');
+  });
+
   it('undoes a sale', async () => {
     await app.open('motorcycle');
     await lookAt(app.page, 'holding/sold');

@@ -16,10 +16,11 @@ export type HoldingName = keyof typeof HOLDINGS;
 export type Book = Awaited<ReturnType<typeof openBook>>;
 
 /** The application on a book of three holdings, and the hands that keep it. */
-export async function openBook() {
+export async function openBook(live: { servesStream?: boolean; announcesStream?: boolean } = {}) {
   const ids = new Map<string, string>();
   const app = await launchSignedIn('emil', {
-    async prepare({ client }) {
+    async prepare({ client, control }) {
+      await control.order('live', live);
       for (const [name, holding] of Object.entries(HOLDINGS)) {
         const json = { idempotencyKey: name, name, currency: 'EUR', ...holding };
         ids.set(name, (await client.post<{ holdingId: string }>('/wealth/holdings', json)).body.holdingId);

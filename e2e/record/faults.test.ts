@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { toasts } from '../controls.ts';
+import { takePicture } from '../look.ts';
 import { type Book, type HoldingName, openBook } from './book.ts';
 
 // One book, test after test.
@@ -31,6 +32,29 @@ it('makes one entry when the answer is lost and Record is pressed again', async 
   await book.submit('Record');
   await book.showsValue('€10,100.00');
   expect(await entries('Savings', 'DEPOSIT')).toBe(1);
+});
+
+it('shows what did land once the dialog is closed over a lost answer, though no stream tells of it', async () => {
+  const alone = await openBook({ servesStream: false, announcesStream: false });
+  onTestFinished(alone.close);
+  await alone.page.setViewportSize({ width: 800, height: 560 });
+  await alone.open('Savings');
+  await alone.press('Record value');
+  await alone.choose('Paid money in');
+  await alone.fill({ Amount: '100' });
+  await alone.control.fault({ path: `${alone.pathOf('Savings')}/events`, effect: 'drop' });
+  await alone.press('Record');
+  await toasts(alone.page, 'That did not save. Try again.').waitFor();
+  await takePicture(alone.page, 'record/lost-answer-small');
+
+  const isUncovered = (button: Element) => {
+    const { right, bottom } = button.getBoundingClientRect();
+    return button.contains(document.elementFromPoint(right - 8, bottom - 8));
+  };
+  for (const name of ['Record', 'Cancel', 'Close'])
+    expect(await alone.dialog.getByRole('button', { name }).evaluate(isUncovered), name).toBe(true);
+  await alone.submit('Cancel');
+  await alone.showsValue('€10,100.00');
 });
 
 it("says a refusal in the service's words, and records the mended figure", async () => {

@@ -64,12 +64,13 @@ function FirstAction({ detail, onRecord, onChanged }: Omit<HeaderActionsProps, '
     </Button>
   );
   const record = () => onRecord(valueAction(detail));
+  // A key left over from an earlier restore would have the service repeat that answer, and restore nothing.
+  const restore = () =>
+    write.run({ ...restoreHolding(detail), kind: `restore:${detail.recentActivity[0]?.id}` }, onChanged);
 
   if (offered.has('recordValue')) return button('wealth.holding.record', record);
   if (offered.has('recordQuantity')) return button('wealth.holding.record_quantity', record);
-  if (offered.has('restore')) {
-    return button('wealth.holdings.menu.restore', () => write.run(restoreHolding(detail), onChanged));
-  }
+  if (offered.has('restore')) return button('wealth.holdings.menu.restore', restore);
   if (offered.has('undoSale') && saleReceiptId !== null) {
     return button('wealth.holdings.menu.undo_sale', () => write.run(undoReceipt(saleReceiptId), onChanged));
   }

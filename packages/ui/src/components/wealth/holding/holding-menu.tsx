@@ -30,8 +30,8 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
   const router = useRouter();
   const chat = useChatDraftOpener();
   const offered = useOfferedActions(detail);
-  const write = useWealthWrite();
   const [isConfirming, setIsConfirming] = useState(false);
+  const write = useWealthWrite({ open: isConfirming });
   // A closing menu takes the focus back to its button, unless it is told that the focus goes elsewhere.
   const leadsToReminder = useRef(false);
 

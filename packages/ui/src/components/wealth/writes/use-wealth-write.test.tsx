@@ -1,8 +1,8 @@
-import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { publishDataRefresh, subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createTestHost } from '../test-host.tsx';
 import {
   archiveHolding,
@@ -211,6 +211,44 @@ it('tells the caller when the workspace was left during the save', async () => {
     [{ answer: {}, wasDismissed: false, hasLeftWorkspace: false }],
     [{ answer: {}, wasDismissed: false, hasLeftWorkspace: true }],
   ]);
+});
+
+describe('the screen reads again', () => {
+  const gatewayFault = () => new Response(null, { status: 504 });
+
+  function watched(options?: WriteOptions) {
+    const reads = vi.fn();
+    onTestFinished(subscribeDataRefresh('wealth', reads));
+    return { ...surface(options), reads };
+  }
+
+  it.each([
+    ['a lost answer', [lost], 1],
+    ["a gateway's fault", [gatewayFault], 1],
+    ['a lost answer and then a refusal', [lost, refused], 1],
+    ['a refusal', [refused], 0],
+    ['a lost answer that a second press has settled', [lost, landed], 0],
+  ])('when a dialog closes over %s', async (_, answers, times) => {
+    const { press, rerender, reads } = watched({ open: true });
+    for (const answer of answers) await press(archiveHolding(flat), answer);
+    expect(reads).not.toHaveBeenCalled();
+    rerender({ open: false });
+    expect(reads).toHaveBeenCalledTimes(times);
+  });
+
+  it('at once when the answer to a control on the page is lost', async () => {
+    const { press, reads } = watched();
+    await press(undoReceipt('r1'), lost);
+    expect(reads).toHaveBeenCalledOnce();
+  });
+
+  it.each([lost, landed])('when a write ends after its screen was left', async (outcome) => {
+    const { start, unmount, reads } = watched({ open: true });
+    const answer = start(archiveHolding(flat));
+    unmount();
+    await answer(outcome);
+    expect(reads).toHaveBeenCalledOnce();
+  });
 });
 
 describe('cached reads', () => {

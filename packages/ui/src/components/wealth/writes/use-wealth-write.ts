@@ -1,3 +1,4 @@
+import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { markWealthReadsStale } from '@orvelle/app-core/wealth/stale-reads.ts';
@@ -31,10 +32,17 @@ export type WriteOutcome<Answer> = SendOutcome<Answer> | { status: 'ignored' };
 
 /** The time from one change of a surface's open state to the next. */
 interface Opening {
-  open: boolean;
+  /** Undefined for a control that stands on the page. */
+  open: boolean | undefined;
   /** By workspace and kind, for the writes that have not landed yet. */
   keys: Map<string, string>;
+  /** A write may have landed that the screen knows nothing of. */
+  isInDoubt: boolean;
 }
+
+const startOpening = (open: Opening['open']): Opening => ({ open, keys: new Map(), isInDoubt: false });
+
+const readShownScreensAgain = () => publishDataRefresh(['wealth']);
 
 /**
  * The one way to change the books.
@@ -43,9 +51,10 @@ interface Opening {
  *     <Button loading={write.isBusy} onClick={() => write.run(restoreHolding(holding), refresh)} />
  *
  * A key is kept until its write has landed: after a lost answer the next press cannot make it twice, and
- * after a success the next press cannot be taken for a repeat.
+ * after a success the next press cannot be taken for a repeat. A dialog's keys end with its opening, so when it
+ * closes over a write in doubt the screen reads again: nobody should enter twice what did land.
  */
-export function useWealthWrite({ open = true, inlineError = false, concurrent = false }: WriteOptions = {}) {
+export function useWealthWrite({ open, inlineError = false, concurrent = false }: WriteOptions = {}) {
   const api = useWealthApi();
   const t = useTranslations();
   const queryClient = useQueryClient();
@@ -56,6 +65,7 @@ export function useWealthWrite({ open = true, inlineError = false, concurrent = 
   const [inFlight] = useState(() => new Set<string>());
   const [busyKinds, setBusyKinds] = useState<readonly string[]>([]);
   const [failure, setFailure] = useState<{ opening: Opening; message: string } | null>(null);
+  const failureToast = useRef<string | number>(null);
   const clearError = useCallback(() => setFailure(null), []);
   const latest = useLatestRef({ opening, workspaceKey, inlineError, concurrent, t });
 
@@ -70,6 +80,7 @@ export function useWealthWrite({ open = true, inlineError = false, concurrent = 
       if (concurrent ? inFlight.has(kind) : inFlight.size > 0) return { status: 'ignored' };
       setBusyKinds([...inFlight.add(kind)]);
       setFailure(null);
+      if (failureToast.current !== null && !concurrent) toast.dismiss(failureToast.current);
       try {
         const workspace = displayedWorkspace();
         const slot = `${workspaceKey}/${kind}`;
@@ -78,16 +89,24 @@ export function useWealthWrite({ open = true, inlineError = false, concurrent = 
         const outcome = await sendWrite(write, { api, t, idempotencyKey });
         const wasDismissed = shown.current !== opening;
         if (outcome.status !== 'refused') markWealthReadsStale(queryClient);
+        if (outcome.status === 'failed') {
+          // An open dialog waits: its fields are checked against the figures that it was opened on.
+          if (opening.open && !wasDismissed) opening.isInDoubt = true;
+          else readShownScreensAgain();
+        }
 
         if (outcome.status === 'ok') {
           opening.keys.delete(slot);
+          if (opening.keys.size === 0) opening.isInDoubt = false;
+          // `onLanded` knows only the screen that has been left.
+          if (shown.current === null) readShownScreensAgain();
           const { answer } = outcome;
           if (write.success) toast.success(write.success(t, answer));
           await onLanded?.({ answer, wasDismissed, hasLeftWorkspace: displayedWorkspace() !== workspace });
         } else if (inlineError && !wasDismissed) {
           setFailure({ opening, message: outcome.message });
         } else {
-          toast.error(outcome.message);
+          failureToast.current = toast.error(outcome.message);
         }
         return outcome;
       } finally {
@@ -104,9 +123,15 @@ export function useWealthWrite({ open = true, inlineError = false, concurrent = 
 
 export type WealthWriter = ReturnType<typeof useWealthWrite>;
 
-function useOpening(open: boolean): Opening {
-  const [opening, setOpening] = useState<Opening>(() => ({ open, keys: new Map() }));
-  if (opening.open !== open) setOpening({ open, keys: new Map() });
+function useOpening(open: Opening['open']): Opening {
+  const [opening, setOpening] = useState(() => startOpening(open));
+  if (opening.open !== open) setOpening(startOpening(open));
+  useEffect(
+    () => () => {
+      if (opening.isInDoubt) readShownScreensAgain();
+    },
+    [opening],
+  );
   return opening;
 }
 

@@ -6,6 +6,8 @@ import { tDynamic } from '../i18n.ts';
 
 export const SAVE_FAILED_KEY = 'wealth.holdings.save_failed';
 
+const SERVER_FAULT = 500;
+
 /** One change to the books, and the words for how it ends. `useWealthWrite` runs it. */
 export interface WealthWrite<Answer = unknown> {
   send(api: ApiClient, idempotencyKey: string): Promise<ApiResponse<Answer>>;
@@ -25,7 +27,7 @@ export type SendOutcome<Answer> =
   /** A success whose body cannot be read has landed all the same: its answer is null. */
   | { status: 'ok'; answer: Answer | null }
   | { status: 'refused'; message: string }
-  /** No answer came, so it may have landed or not. */
+  /** No answer came, or only a server's fault: it may have landed or not. */
   | { status: 'failed'; message: string };
 
 /** Never rejects. */
@@ -44,5 +46,5 @@ export async function sendWrite<Answer>(
     refusal === 'sentence'
       ? await refusalMessage(response, t, fallbackKey)
       : tDynamic(t, refusal === 'code' ? await refusalKey(response, fallbackKey) : fallbackKey);
-  return { status: 'refused', message };
+  return { status: response.status >= SERVER_FAULT ? 'failed' : 'refused', message };
 }
