@@ -124,6 +124,13 @@ describe('a new balance of 1,300 after one of 1,000', () => {
     });
   });
 
+  it('is asked only about the time since money last moved on record', async () => {
+    const id = await books.add('savings-account', {});
+    await accepted(books.record(id, { action: 'valuation', amount: '700', date: '2024-03-01' }));
+    await accepted(books.record(id, { action: 'deposit', amount: '100', date: '2025-02-03' }));
+    expect((await books.detail(id)).freshness.lastValuedOn).toBe('2025-02-03');
+  });
+
   it('has no flows to ask about when there was no earlier one', async () => {
     const id = await books.add('savings-account', {});
     await expectRefusal(

@@ -25,6 +25,13 @@ export function dueDayOf(book: Book, holding: Holding): string | null {
   return confirmedOn && addDays(confirmedOn, cadenceOf(book, holding).updateEveryDays);
 }
 
+/** A wrapper that is worth its contents is as old as the oldest of them. */
+export function lastConfirmedOf(book: Book, { holding, isSuperseded }: Worth): string | null {
+  const contents = isSuperseded ? book.childrenOf(holding).filter(isActive) : [];
+  const [oldest] = contents.flatMap(({ latest }) => latest.confirmedOn ?? []).sort();
+  return oldest ?? holding.latest.confirmedOn;
+}
+
 export function freshnessOf(book: Book, { holding, isSuperseded }: Worth, today: string): Freshness {
   const { confirmedOn } = holding.latest;
   if (!confirmedOn || isSuperseded || !isActive(holding)) return 'fresh';

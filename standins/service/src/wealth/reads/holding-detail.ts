@@ -21,7 +21,8 @@ import { listItemOf } from './holding-list.ts';
 import { incomeEntriesOf } from './income.ts';
 import { type Holder, holderParty } from './members.ts';
 
-const DAILY_HISTORY_MONTHS = 6;
+/** The chart spaces readings evenly, so a change of pace within a range would bend its line. */
+const DAILY_HISTORY_MONTHS = 60;
 
 export function detailOf(
   book: Book,
@@ -84,7 +85,13 @@ function sourceOfValue(
   if (quote) return { lastValuedOn: quote.pricedOn, evidence: 'MARKET' };
   if (!native || !(isSuperseded || valuation)) return { lastValuedOn: null, evidence: null };
   if (isSuperseded || !valuation) return { lastValuedOn: today, evidence: 'DERIVED' };
-  return { lastValuedOn: valuation.occurredOn, evidence: valuation.evidence };
+  // A new balance is asked about the money moved since this day, and what is on record must not be told twice.
+  const lastMove =
+    holding.isMoney && holding.positions.findLast(({ entry }) => entry.delta)?.entry.occurredOn;
+  return {
+    lastValuedOn: laterOf(valuation.occurredOn, lastMove || valuation.occurredOn),
+    evidence: valuation.evidence,
+  };
 }
 
 /** A balance in the bank, or owed to it, was never bought. */

@@ -1,7 +1,7 @@
 import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingListItem, HoldingListPage, HoldingSearchAnswer } from '@orvelle/wealth/wire/holdings.ts';
 import type { Book } from '../ledger/book.ts';
-import { freshnessOf, isUnpriced } from '../ledger/freshness.ts';
+import { freshnessOf, isUnpriced, lastConfirmedOf } from '../ledger/freshness.ts';
 import { type Holding, isActive, isOnBooks } from '../ledger/holding.ts';
 import { figure } from '../ledger/money.ts';
 import { type Worth, worthOn } from '../ledger/worth.ts';
@@ -46,7 +46,7 @@ export function listItemOf(book: Book, worth: Worth, today: string): HoldingList
     saleReceiptId: sale?.receiptId ?? null,
     freshness: {
       freshness: freshnessOf(book, worth, today),
-      lastConfirmedOn: latest.confirmedOn,
+      lastConfirmedOn: lastConfirmedOf(book, worth),
       lastPricedOn: quote?.pricedOn ?? null,
     },
     unpriced: isUnpriced(worth, today),
