@@ -133,6 +133,7 @@ it('stops filling a wrapper at a refusal, and takes back the move that had lande
   await app.button('Save it').click();
   await shows(app.dialog.getByRole('alert'), body.message);
   await shows(app.page.locator('[aria-label=Facts]'), 'Gold coins');
+  await shows(app.dialog, 'instead of the value on record for it');
   expect(await inside()).toEqual(['gold', 'pension-bonds', 'pension-equities']);
   await lookAtBothSizes(app.page, 'holding/inside');
 

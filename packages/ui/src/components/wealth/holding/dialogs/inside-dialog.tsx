@@ -73,7 +73,7 @@ function emptyKeyOf(query: string, reads: { isReading: boolean; hasFailed: boole
 }
 
 function ValueNote({
-  wrapper: { name, value },
+  wrapper: { name, value, ownValueSuperseded },
   total,
 }: {
   wrapper: HoldingDetail;
@@ -82,11 +82,13 @@ function ValueNote({
   const t = useTranslations();
   const options = useMoneyOptions();
   const money = (amount: DecimalString) => formatMoney(amount, value.baseCurrency, options);
+  // Once something is inside, the value served is that of the contents, and its own is not known here.
+  const own = ownValueSuperseded ? null : value.base;
   return (
     <p className="figures text-pretty wrap-break-word text-warning">
-      {value.base === null
+      {own === null
         ? t('wealth.holding.inside_value_plain', { name })
-        : t('wealth.holding.inside_value_note', { name, own: money(value.base) })}
+        : t('wealth.holding.inside_value_note', { name, own: money(own) })}
       {value.base !== null &&
         total !== null &&
         ` ${t('wealth.holding.inside_value_now', { inside: money(total) })}`}
