@@ -44,11 +44,12 @@ it('draws an ordinary holding, and keeps the longest names and amounts in their 
   await app.open(String(holdingId));
   await shows(app.hero, '987,654,321,098,765.43');
 
+  // Zoomed to 200 %, the smallest window is 400 wide.
   for (const [name, width, fontSize] of [
     ['extremes', 1280, '100%'],
     ['extremes-small', 800, '100%'],
+    ['extremes-small-zoomed', 400, '100%'],
     ['extremes-large-text', 1280, '200%'],
-    ['extremes-small-large-text', 800, '200%'],
   ] as const) {
     await app.page.setViewportSize({ width, height: fontSize === '100%' ? 1500 : 4000 });
     await app.page.addStyleTag({ content: `html { font-size: ${fontSize} }` });

@@ -4,9 +4,9 @@ import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { useTranslations } from '../i18n.ts';
 
-/** In a narrow card the switches get a line of their own, with tighter segments. */
+/** In a narrow card two switches get a line of their own, with tighter segments. */
 const CHART_CONTROLS = [
-  'flex w-full justify-between gap-2 @min-[30rem]/card-header:ml-auto @min-[30rem]/card-header:w-auto',
+  'ml-auto flex justify-between gap-2 @max-[30rem]/card-header:has-[>:nth-child(2)]:w-full',
   '@max-[30rem]/card-header:**:data-[slot=tabs-trigger]:px-1.5',
 ];
 

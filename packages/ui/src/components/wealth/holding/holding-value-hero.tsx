@@ -69,7 +69,7 @@ function ValueFigure({ value, children }: { value: HoldingValue; children: React
       </div>
       {base === null && <AwaitingRateNote currencies={[currency]} compact className="mt-1" />}
       {base !== null && currency !== baseCurrency && (
-        <p className="figures text-muted-foreground">{native}</p>
+        <p className="figures wrap-anywhere text-muted-foreground">{native}</p>
       )}
     </div>
   );

@@ -2,9 +2,9 @@ import { formatRatePercent } from '@orvelle/app-core/wealth/format.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
 import { Button } from '../../ui/button.tsx';
-import { FieldError } from '../../ui/field.tsx';
 import { ChoiceField } from '../forms/choice-field.tsx';
 import { FormDialog } from '../forms/form-dialog.tsx';
+import { SaveError } from '../forms/save-error.tsx';
 import { FigureField } from '../forms/text-field.tsx';
 import { useDraft } from '../forms/use-draft.ts';
 import { useLocale, useTranslations } from '../i18n.ts';
@@ -103,7 +103,7 @@ export function RateDialog(props: RateDialogProps) {
           onChange={(percent) => edit({ percent })}
         />
       )}
-      <FieldError>{error}</FieldError>
+      <SaveError message={error} />
     </FormDialog>
   );
 }

@@ -71,7 +71,8 @@ export function RecordValueDialog({
 
   function record() {
     const event = eventOf(draft, questions);
-    if (event.flows?.length === 0) return toast.error(t('wealth.holding.flows_needed'));
+    if (event.flows?.length === 0)
+      return toast.error(t('wealth.holding.flows_needed'), { id: 'flows_needed' });
     // An action without an amount must not end in an empty toast.
     const quantity = parseQuantity(draft.quantity)?.toFixed();
     const asTyped = event.amount ?? (quantity ? quantityText(t, unit, quantity, locale) : t(titleKey));
