@@ -2,15 +2,14 @@ import type { PersonId } from '@orvelle/service-standin/people.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
+import { card, menuItem, toasts } from '../controls.ts';
 import { launchSignedIn } from '../launch-signed-in.ts';
 
-const PATIENT = { timeout: 20_000 };
-
 export const shows = (place: Locator, text: string | RegExp) =>
-  expect.poll(() => place.innerText(), PATIENT).toMatch(text);
+  expect.poll(() => place.innerText()).toMatch(text);
 
 export const hasFocus = (place: Locator) =>
-  expect.poll(() => place.evaluate((element) => element === document.activeElement), PATIENT).toBe(true);
+  expect.poll(() => place.evaluate((element) => element === document.activeElement)).toBe(true);
 
 export type HoldingPage = Awaited<ReturnType<typeof launchHoldingPage>>;
 
@@ -23,7 +22,6 @@ export async function launchHoldingPage(...options: [PersonId, Parameters<typeof
 
   const stored = async (id: string) => (await client.get<HoldingDetail>(`/wealth/holdings/${id}`)).body;
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
-  const card = (name: string) => page.getByRole('region', { name });
   const dialog = page.getByRole('dialog');
   const heading = (name: string) => page.getByRole('heading', { level: 1, name, exact: true });
 
@@ -31,11 +29,11 @@ export async function launchHoldingPage(...options: [PersonId, Parameters<typeof
     ...app,
     stored,
     button,
-    card,
+    card: (name: string) => card(page, name),
     dialog,
     heading,
     hero: page.locator('[data-slot=holding-hero]'),
-    toast: (text: string) => page.locator('[data-sonner-toast]', { hasText: text }).first().waitFor(),
+    toast: (text: string) => toasts(page, text).first().waitFor(),
     dialogCloses: () => dialog.waitFor({ state: 'detached' }),
 
     async open(id: string, query = '') {
@@ -60,7 +58,7 @@ export async function launchHoldingPage(...options: [PersonId, Parameters<typeof
     },
     async chooseFromMenu(name: string) {
       await button(/^More actions for/).click();
-      await page.getByRole('menuitem', { name }).click();
+      await menuItem(page, name).click();
     },
     async select(label: string, option: string) {
       await page.getByRole('combobox', { name: label }).click();
