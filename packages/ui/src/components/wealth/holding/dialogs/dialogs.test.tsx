@@ -72,14 +72,14 @@ it('offers a debt other debts only, and keeps the pick through another search', 
   expect(button('Change').disabled).toBe(true);
 
   await dialog.user.type(screen.getByRole('combobox'), 'student');
-  await dialog.user.click(screen.getByRole('option', { name: 'Student loan' }));
+  await dialog.user.click(screen.getByRole('option', { name: 'Private student loan' }));
   await dialog.user.tripleClick(screen.getByRole('combobox'));
   await dialog.user.paste('gold bullion');
   expect(options()).toEqual(['No matching type']);
   await dialog.press('Change');
   await waitFor(() => expect(dialog.toasts).toEqual([SAVE_FAILED]));
-  expect(dialog.writes()).toMatchObject([{ type: 'student-loan' }]);
-  screen.getByText('New type: Student loan');
+  expect(dialog.writes()).toMatchObject([{ type: 'private-student-loan' }]);
+  screen.getByText('New type: Private student loan');
 });
 
 it('does not file a holding under the account it is in, even when the accounts cannot be read', async () => {
