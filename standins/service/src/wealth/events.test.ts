@@ -170,4 +170,22 @@ describe('an entry with an earlier date', () => {
     const earlier = books.record(id, { action: 'withdraw', amount: '200', date: 'yesterday' });
     await expectRefusal(earlier, 'validation', 'You hold $100.00');
   });
+
+  it('cannot state a debt smaller than what was paid off afterwards', async () => {
+    const id = await OPENINGS.debt();
+    books.goTo('2026-06-20');
+    await accepted(books.record(id, { action: 'repay', amount: '900' }));
+    const owed = (amount: string) => books.record(id, { action: 'valuation', amount, date: 'yesterday' });
+    await expectRefusal(owed('899.99'), 'validation', '$900.00');
+    await accepted(owed('900'));
+    expect(await books.netWorth()).toBe('0');
+  });
+
+  it('is not taken for the whole balance because just as much is left today', async () => {
+    const id = await OPENINGS.balance();
+    books.goTo('2026-06-20');
+    await accepted(books.record(id, { action: 'valuation', amount: '500' }));
+    await accepted(books.record(id, { action: 'gift_out', amount: '500', date: 'yesterday' }));
+    expect(await books.detail(id)).toMatchObject({ status: 'ACTIVE', value: { native: '500' } });
+  });
 });

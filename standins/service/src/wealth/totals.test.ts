@@ -76,6 +76,43 @@ it('counts a wrapper and what is inside it once', async () => {
   expect(await books.netWorth()).toBe('425');
 });
 
+it('converts what is inside two wrappers once, whatever currency the inner one is kept in', async () => {
+  const trust = await books.add('uk-sipp', {});
+  const pension = await books.add('uk-sipp', { currency: 'VND' });
+  const cash = await books.add('checking-account', { value: '0.03' });
+  await accepted(books.patch(cash, { parent: pension }));
+  await accepted(books.patch(pension, { parent: trust }));
+  expect(await books.netWorth()).toBe('0.03');
+});
+
+it('takes a wrapper’s share off the income inside it only while the wrapper is on the books', async () => {
+  const pension = await books.add('uk-sipp', {});
+  const cash = await books.add('savings-account', { value: '1000' });
+  await accepted(books.patch(pension, { yourShare: '50' }));
+  await accepted(books.patch(cash, { parent: pension }));
+  await accepted(books.record(cash, { action: 'income', amount: '10' }));
+  books.goTo('2026-06-16');
+  await accepted(books.post(`/holdings/${pension}/archive`));
+  await accepted(books.record(cash, { action: 'income', amount: '100' }));
+  expect((await books.get<InvestmentsSummary>('/investments')).income.total).toBe('105');
+});
+
+it('moves a converted balance by exactly what is paid in', async () => {
+  const cash = await books.add('checking-account', { value: '101', currency: 'EUR' });
+  const toDollars = { currency: 'USD', treatment: 'CONVERT', rate: '1.085' };
+  await accepted(books.post(`/holdings/${cash}/currency`, toDollars));
+  expect(await books.netWorth()).toBe('109.58');
+  await accepted(books.record(cash, { action: 'deposit', amount: '0.01' }));
+  expect(await books.netWorth()).toBe('109.59');
+});
+
+it('has no figure, not zero, for a day on which nothing can be converted', async () => {
+  await books.add('car', { value: '5000000', currency: 'VND' });
+  books.goTo('2026-06-16');
+  await books.add('car', { value: '900' });
+  expect(await history(TODAY, '2026-06-16')).toEqual(['2026-06-15 null', '2026-06-16 900']);
+});
+
 it('converts at the day’s rate, and suspends the change while one is missing', async () => {
   // The dirham is pegged at 0.272294 dollars.
   await books.add('checking-account', { value: '1000', currency: 'AED' });

@@ -1,10 +1,11 @@
 import { type Dec, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { Book } from './book.ts';
 import type { Holding } from './holding.ts';
-import { contributesOn, signedPart, stakeIn, worthOn } from './worth.ts';
+import { sumKnown } from './money.ts';
+import { contributesOn, signedPart, stakeIn, stakesOn, worthOn } from './worth.ts';
 
 /** The net worth on each of `days`, which ascend. What has no base value adds nothing, as in the list. */
-export function netWorthOn(book: Book, days: string[]): Dec[] {
+export function netWorthOn(book: Book, days: string[]): (Dec | null)[] {
   const changes = days.map(() => ZERO);
   for (const holding of book.holdings) {
     let before = ZERO;
@@ -15,9 +16,10 @@ export function netWorthOn(book: Book, days: string[]): Dec[] {
     }
   }
   let total = ZERO;
-  return changes.map((change) => {
+  return changes.map((change, index) => {
     total = total.plus(change);
-    return total;
+    // A zero may be a day on which nothing is known.
+    return total.isZero() ? sumKnown(stakesOn(book, days[index]!).map(signedPart)) : total;
   });
 }
 

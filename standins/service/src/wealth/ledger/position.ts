@@ -1,6 +1,7 @@
 import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { type Entry, inOrderOfEvents } from './entry.ts';
+import { toMinorUnits } from './money.ts';
 
 /** Where a holding stands after one entry. */
 export interface Position {
@@ -29,6 +30,7 @@ export function foldPositions(entries: Entry[], quantity: Dec, isMoney: boolean,
   const openingCost = entries.findLast(
     ({ sequence, statedCost }) => statedCost && sequence < firstMove,
   )?.statedCost;
+  const conversion = entries.findLast(({ kind }) => kind === 'REDENOMINATE');
   let before: Omit<Position, 'entry'> = {
     quantity,
     value: null,
@@ -50,6 +52,9 @@ export function foldPositions(entries: Entry[], quantity: Dec, isMoney: boolean,
     }
     if (entry.statedCost && entry.sequence > firstMove) position.cost = dec(entry.statedCost);
     takeStatements(position);
+    // A converted balance goes on from whole cents: half a cent would tip a later sum either way.
+    if (isMoney && position.value && entry === conversion)
+      position.value = toMinorUnits(position.value, entry.facts!.currency!);
     before = position;
     return position;
   });

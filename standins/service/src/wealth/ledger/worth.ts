@@ -50,8 +50,12 @@ function leftSinceValuation(child: Holding, wrapper: Position, day: string): boo
 }
 
 function sumContents(wrapper: Holding, contents: Worth[], currency: string, day: string): Dec | null {
-  const parts = contents.map(({ holding, native }) => {
-    const whole = convert(native, holding.currency, currency, day);
+  const parts = contents.map(({ holding, native, contents: deeper }) => {
+    // Not by way of an inner wrapper's currency, which would round twice and may have no rate.
+    const whole =
+      deeper.length > 0
+        ? sumContents(holding, deeper, currency, day)
+        : convert(native, holding.currency, currency, day);
     return whole?.times(weightIn(wrapper, holding)) ?? null;
   });
   const sum = sumKnown(parts);

@@ -4,7 +4,7 @@ import type { InvestmentsSummary, ReceivedIncome } from '@orvelle/wealth/wire/in
 import type { Book } from '../ledger/book.ts';
 import { daysBetween } from '../ledger/days.ts';
 import type { Entry } from '../ledger/entry.ts';
-import type { Holding } from '../ledger/holding.ts';
+import { type Holding, isOnBooks } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { lookThrough, type Stake } from '../ledger/worth.ts';
 import { convert } from '../market/exchange-rates.ts';
@@ -45,10 +45,10 @@ export function incomeEntriesOf({ side, entries }: Holding) {
   );
 }
 
-/** A holding with the wrappers around it, outermost last. */
-export function withWrappers(book: Book, holding: Holding): Holding[] {
+/** A holding with the wrappers that count it on a day, outermost last. */
+export function withWrappers(book: Book, holding: Holding, day: string): Holding[] {
   const parent = book.find(holding.parentId);
-  return parent ? [holding, ...withWrappers(book, parent)] : [holding];
+  return parent && isOnBooks(parent, day) ? [holding, ...withWrappers(book, parent, day)] : [holding];
 }
 
 /** The reader's part of an entry's money, in the base currency at that day's rate. */
@@ -58,7 +58,7 @@ export function ownPartOf(
   { amount, isOwnPart, occurredOn }: Entry,
 ): Dec | null {
   if (!amount) return null;
-  const sharers = withWrappers(book, holding).slice(isOwnPart ? 1 : 0);
+  const sharers = withWrappers(book, holding, occurredOn).slice(isOwnPart ? 1 : 0);
   const part = sharers.reduce((sum, { share }) => sum.times(share), dec(amount));
   return convert(part, holding.currency, book.baseCurrency, occurredOn);
 }

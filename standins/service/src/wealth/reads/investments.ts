@@ -46,7 +46,7 @@ export function investmentsOf(
   const movesBySection = Map.groupBy(moves, superclassOf);
   const paymentsBySection = Map.groupBy(
     payments,
-    ({ holding }) => withWrappers(book, holding).at(-1)!.type.superclass,
+    ({ holding }) => withWrappers(book, holding, today).at(-1)!.type.superclass,
   );
   const sections = [...Map.groupBy(investments, superclassOf)]
     .sort(([, a], [, b]) => biggestFirst(partsOf(a), partsOf(b)))

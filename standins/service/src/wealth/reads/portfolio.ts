@@ -53,9 +53,8 @@ function growthOf(book: Book, today: string, netWorth: Dec | null): GrowthEntry[
 
   const starts = GROWTH_RANGES.map((range) => laterOf(rangeStart(range, today) ?? firstDay, firstDay));
   const atStart = netWorthOn(book, starts.toReversed()).reverse();
-  return GROWTH_RANGES.map((range, index) => ({
-    range,
-    from: figure(atStart[index]!),
-    delta: figure(netWorth.minus(atStart[index]!)),
-  }));
+  return GROWTH_RANGES.map((range, index) => {
+    const from = atStart[index] ?? null;
+    return { range, from: figure(from), delta: figure(from && netWorth.minus(from)) };
+  });
 }

@@ -22,8 +22,15 @@ const MOVE_WORDS = {
 export type OutwardKind = keyof typeof MOVE_WORDS;
 
 /** Units, or the balance of a money holding; null when it has none on record. */
-export function heldNow({ isMoney, latest, currency }: Holding): Dec | null {
+function heldNow({ isMoney, latest, currency }: Holding): Dec | null {
   return isMoney ? latest.value && toMinorUnits(latest.value, currency) : latest.quantity;
+}
+
+/** A sum that equals today's balance was only a part of it, if the balance on its own day was another. */
+export function isAllOf(holding: Holding, size: Dec, day: string): boolean {
+  const balanceThen = holding.isMoney && positionOn(holding, day)?.value;
+  if (balanceThen && !toMinorUnits(balanceThen, holding.currency).eq(size)) return false;
+  return heldNow(holding)?.eq(size) ?? false;
 }
 
 /** The most that can leave on a day without a later day falling below zero. */

@@ -9,7 +9,7 @@ import { worthOn } from '../ledger/worth.ts';
 import { readDate } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney, readNumber, readPrice } from '../typed/figures.ts';
 import { type Change, type Desk, draftFor, moneyInWords, type Unkeyed } from './desk.ts';
-import { heldNow, moveAllOut, type OutwardKind, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
+import { isAllOf, moveAllOut, type OutwardKind, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
 import { explainBalance, readValue, refuseFilledWrapper, valuation } from './valuation.ts';
 
 export type EventRequest = Pick<HoldingEventRequest, 'action'> & Partial<Unkeyed<HoldingEventRequest>>;
@@ -184,7 +184,7 @@ function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE
     basisTreatment: request.basisTreatment,
   };
   const words = inWords(holding, move);
-  const isWhole = heldNow(holding)?.eq(move.size);
+  const isWhole = isAllOf(holding, move.size, dated.occurredOn);
   if (isWhole && kind === 'SELL')
     throw invalid(
       'That is everything you hold. Use Sold it to sell the whole position and say where the money went.',

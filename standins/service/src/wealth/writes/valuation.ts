@@ -1,17 +1,33 @@
-import { type Dec, sumDecimals, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import { type Dec, sumDecimals, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingEventRequest, StatedFlow } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { Dated, Draft } from '../ledger/entry.ts';
 import { type Holding, quantityOn } from '../ledger/holding.ts';
+import { toMinorUnits } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { onDay } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney } from '../typed/figures.ts';
-import { type Desk, draftFor, stating } from './desk.ts';
+import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
 
-/** Only an account can be overdrawn. A debt is the positive amount owed. */
-export function readValue(text: string, { type, currency }: Pick<Holding, 'type' | 'currency'>): Dec {
-  const value = readMoney(text, currency);
-  return type.superclass === 'CASH' ? value : notNegative(value);
+/** Only an account can. A debt is the positive amount owed. */
+const canBeOverdrawn = ({ type }: Pick<Holding, 'type'>) => type.superclass === 'CASH';
+
+export function readValue(text: string, holding: Pick<Holding, 'type' | 'currency'>): Dec {
+  const value = readMoney(text, holding.currency);
+  return canBeOverdrawn(holding) ? value : notNegative(value);
+}
+
+/** What moved after an earlier balance starts from it, up to the next one stated. */
+function refuseLessThanLeftSince({ positions, currency }: Holding, balance: Dec, day: string) {
+  let left = ZERO;
+  for (const { entry } of positions.filter(({ entry }) => entry.occurredOn > day)) {
+    if (entry.stated) return;
+    left = left.minus(entry.delta ?? 0);
+    if (toMinorUnits(left, currency).gt(balance))
+      throw invalid(
+        `It went down by ${moneyInWords(left, currency)} after that day, so it was at least that.`,
+      );
+  }
 }
 
 export function refuseFilledWrapper({ book, today }: Desk, holding: Holding) {
@@ -25,6 +41,7 @@ export function valuation(desk: Desk, holding: Holding, value: Dec, dated = onDa
     throw invalid(
       'Priced daily by its feed. Record how many you hold, or unlink the price to value it yourself.',
     );
+  if (holding.isMoney && !canBeOverdrawn(holding)) refuseLessThanLeftSince(holding, value, dated.occurredOn);
   return draftFor(desk, holding, 'VALUATION', {
     ...dated,
     ...stating(value, quantityOn(holding, dated.occurredOn)),
