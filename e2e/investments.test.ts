@@ -2,6 +2,7 @@ import { addMonths } from '@orvelle/wealth/calendar.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { card, chooseTab } from './controls.ts';
+import { NOW } from './dashboard/dashboard-page.ts';
 import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from './look.ts';
 
@@ -12,12 +13,14 @@ let app: SignedIn;
 const main = () => app.page.getByRole('main');
 
 async function openInvestments(person: 'nora' | 'emil') {
-  app = await launchSignedIn(person);
+  app = await launchSignedIn(person, { now: NOW });
+  // This screen asks for its range by the device's day.
+  await app.page.clock.setFixedTime(NOW);
   await app.page.getByRole('link', { name: 'Investments' }).click();
 }
 
 async function lastYear() {
-  const to = new Date().toISOString().slice(0, 10);
+  const to = NOW.toISOString().slice(0, 10);
   const { body } = await app.client.get<InvestmentsSummary>(
     `/wealth/investments?from=${addMonths(to, -12)}&to=${to}`,
   );
