@@ -22,7 +22,7 @@ afterAll(() => kit.close());
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const slot = (name: string) => page.locator(`[data-slot="${name}"]`);
 const focused = (element: Locator) => element.and(page.locator(':focus')).waitFor();
-const doubleText = () => page.addStyleTag({ content: 'html { font-size: 200% }' });
+const doubleText = () => page.evaluate(() => document.documentElement.style.setProperty('font-size', '200%'));
 
 async function boxOf(element: Locator) {
   await element.waitFor();
@@ -198,6 +198,9 @@ describe('by keyboard', () => {
 });
 
 describe('the sidebar', () => {
+  // It frames every section, and would stay as a test left it.
+  afterEach(() => page.reload());
+
   it('folds to a rail whose entries keep their names and gain tooltips', async () => {
     await kit.show('buttons');
     const entry = page.getByRole('link', { name: 'Buttons and badges' });

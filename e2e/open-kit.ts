@@ -14,15 +14,24 @@ export async function openKit() {
   page.on('pageerror', (error) => errors.push(error.message));
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
 
+  await page.goto(url);
+  let visits = 0;
+
   return {
     page,
     errors,
-    /** Loads a section afresh, by the name of its file. */
+    /** Mounts a section afresh, by the name of its file. The page stays: loading it and axe is most of the time. */
     async show(section: string, viewport = { width: 1280, height: 820 }) {
-      await page.goto('about:blank');
       await page.setViewportSize(viewport);
-      await page.goto(`${url}#${section}`);
-      await page.getByRole('heading', { level: 1 }).waitFor();
+      const earlier = await page
+        .getByRole('heading', { level: 1, includeHidden: true })
+        .first()
+        .elementHandle();
+      await page.evaluate((hash) => {
+        document.documentElement.style.fontSize = '';
+        location.hash = hash;
+      }, `${section}?${++visits}`);
+      await earlier!.waitForElementState('hidden');
     },
     close,
   };

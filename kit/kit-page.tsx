@@ -27,12 +27,14 @@ function onHashChange(listener: () => void) {
 export function KitPage() {
   const isMobile = useIsMobile();
   const asked = useSyncExternalStore(onHashChange, () => location.hash);
-  const { hash, title, Specimens } = sections.find((section) => section.hash === asked) ?? sections[0]!;
+  // Whatever follows a "?" only makes the address new, so that the section starts over.
+  const [wanted] = asked.split('?');
+  const { hash, title, Specimens } = sections.find((section) => section.hash === wanted) ?? sections[0]!;
   return (
     <SidebarProvider className="h-svh">
       <KitSidebar activeHash={hash} />
       <SidebarInset className="@container/main">
-        <AppScrollArea key={hash} className="flex-1">
+        <AppScrollArea key={asked} className="flex-1">
           <PageContent className="flex flex-col gap-6">
             <PageHeader title={title} actions={isMobile && <SidebarTrigger />} />
             <div className="grid grid-cols-[repeat(auto-fill,minmax(min(24rem,100%),1fr))] gap-8">
