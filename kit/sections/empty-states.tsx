@@ -1,6 +1,7 @@
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { EmptyState } from '@orvelle/ui/components/ui/empty-state.tsx';
-import { Inbox, Plus, Search, TriangleAlert } from 'lucide-react';
+import { FailureCard } from '@orvelle/ui/components/ui/failure-card.tsx';
+import { Inbox, Plus, Search } from 'lucide-react';
 import type { Section } from '../section.ts';
 import { Specimen } from '../specimen.tsx';
 
@@ -29,10 +30,7 @@ function Specimens() {
         )),
       )}
       <Specimen title="A failed read" className="block">
-        <EmptyState
-          variant="card"
-          tone="destructive"
-          icon={TriangleAlert}
+        <FailureCard
           title="We could not load your wealth"
           description="Nothing is lost. Try again in a moment."
           action={<Button variant="secondary">Try again</Button>}

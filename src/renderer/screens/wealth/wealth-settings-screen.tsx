@@ -1,4 +1,4 @@
-import { EmptyState } from '@orvelle/ui/components/ui/empty-state.tsx';
+import { FailureCard } from '@orvelle/ui/components/ui/failure-card.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
 import { RecentChangesCard } from '@orvelle/ui/components/wealth/activity/recent-changes-card.tsx';
 import { useTranslations } from 'use-intl';
@@ -19,7 +19,5 @@ function WealthSettings() {
   const { data, isPending } = useWealthSettingsQuery();
   if (data) return <RecentChangesCard baseCurrency={data.org.baseCurrency} />;
   if (isPending) return <Skeleton className="h-96" />;
-  return (
-    <EmptyState role="alert" variant="card" tone="destructive" title={t('wealth.holdings.load_failed')} />
-  );
+  return <FailureCard title={t('wealth.holdings.load_failed')} />;
 }

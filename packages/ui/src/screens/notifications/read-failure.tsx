@@ -1,7 +1,6 @@
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
-import { TriangleAlert } from 'lucide-react';
 import { Button } from '../../components/ui/button.tsx';
-import { EmptyState } from '../../components/ui/empty-state.tsx';
+import { FailureCard } from '../../components/ui/failure-card.tsx';
 
 interface ReadFailureProps {
   translator: Translator;
@@ -11,11 +10,7 @@ interface ReadFailureProps {
 
 export function ReadFailure({ translator: { t }, title, onRetry }: ReadFailureProps) {
   return (
-    <EmptyState
-      role="alert"
-      variant="card"
-      tone="destructive"
-      icon={TriangleAlert}
+    <FailureCard
       title={title}
       description={t('screens.notifications.load_failed_hint')}
       action={

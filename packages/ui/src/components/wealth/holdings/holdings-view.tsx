@@ -6,6 +6,7 @@ import type { HoldingListSort } from '@orvelle/app-core/wealth/holdings/list-sor
 import { useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
+import { FailureCard } from '../../ui/failure-card.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
 import { StaleFiguresNote } from '../figures/stale-figures-note.tsx';
@@ -98,15 +99,7 @@ function RetryButton({ isLoading, refresh }: Holdings) {
 function LoadFailed(holdings: Holdings) {
   const tDynamic = useTDynamic();
   const title = holdings.error && tDynamic(holdings.error);
-  return (
-    <EmptyState
-      role="alert"
-      variant="card"
-      tone="destructive"
-      title={title}
-      action={<RetryButton {...holdings} />}
-    />
-  );
+  return <FailureCard title={title} action={<RetryButton {...holdings} />} />;
 }
 
 /** Says why the rows below may not be the whole of the book, or not its newest state. */

@@ -2,7 +2,7 @@ import { useWorkspaceKeyChange } from '@orvelle/app-core/workspace/use-workspace
 import { useQuery } from '@tanstack/react-query';
 import { Fragment, type ReactNode, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { EmptyState } from '../../ui/empty-state.tsx';
+import { FailureCard } from '../../ui/failure-card.tsx';
 import { PageContent } from '../../ui/page.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { WEALTH_PAGE_CONTAINER } from '../frame/page-frame.ts';
@@ -36,9 +36,7 @@ export function WealthScreen<Data>({ queryKey, load, className, children }: Weal
     // An answer in hand outlasts a failed re-read. Another question is another screen, with state of its own.
     if (data != null) return <Fragment key={JSON.stringify(key)}>{children(data)}</Fragment>;
     if (isPending) return <WealthScreenSkeleton />;
-    return (
-      <EmptyState role="alert" variant="card" tone="destructive" title={t('wealth.holdings.load_failed')} />
-    );
+    return <FailureCard title={t('wealth.holdings.load_failed')} />;
   }
 
   return <PageContent className={cx(WEALTH_PAGE_CONTAINER, className)}>{content()}</PageContent>;

@@ -1,17 +1,12 @@
-import { TriangleAlert } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
-import { EmptyState } from '../../ui/empty-state.tsx';
+import { FailureCard } from '../../ui/failure-card.tsx';
 import { useTranslations } from '../i18n.ts';
 
 /** Stands for a page whose read failed while this device knew no figures either. */
 export function ReadFailedCard({ onRetry, isRetrying }: { onRetry: () => unknown; isRetrying: boolean }) {
   const t = useTranslations();
   return (
-    <EmptyState
-      role="alert"
-      variant="card"
-      tone="destructive"
-      icon={TriangleAlert}
+    <FailureCard
       title={t('wealth.dashboard.error_title')}
       description={t('wealth.dashboard.error_body')}
       action={
