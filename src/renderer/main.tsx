@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { App } from './app.tsx';
 import { initRendererErrorReporting } from './errors/error-reporting.ts';
 import { clientConfig } from './lib/config.ts';
+import { session } from './lib/session/session-store.ts';
 import { applyStoredTheme } from './lib/theme.ts';
 import { applyWindowChromeClass, bindWindowChromeToFullScreen } from './lib/window-chrome.ts';
 import { bindQueryFocusToWindow, installWindowFocusPause } from './lib/window-focus.ts';
@@ -9,6 +10,7 @@ import './styles.css';
 
 // All of this is done before the first picture, and lasts as long as the page.
 initRendererErrorReporting();
+void session.restore();
 document.title = clientConfig.displayName;
 applyStoredTheme();
 installWindowFocusPause(window, document.documentElement);

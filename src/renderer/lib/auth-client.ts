@@ -67,7 +67,9 @@ function pendingOnlyAtFirst(name: string): () => void {
   };
 }
 
-const forgetAnswers = ['session', 'listOrganizations', 'activeOrganization'].map(pendingOnlyAtFirst);
+const WORKSPACE_QUERIES = ['listOrganizations', 'activeOrganization'];
+
+const forgetAnswers = ['session', ...WORKSPACE_QUERIES].map(pendingOnlyAtFirst);
 
 let last = { token: getToken(), generation: signInGeneration() };
 onTokenChange(() => {
@@ -75,6 +77,8 @@ onTokenChange(() => {
   if (signInGeneration() !== last.generation) for (const forget of forgetAnswers) forget();
   rereadSession();
   if (getToken() !== null && !isSessionHeld(last.token)) {
+    // A query runs only while it is looked at. Woken here, these two leave with the session's read, not after it.
+    if (clientConfig.multiTenant) for (const name of WORKSPACE_QUERIES) atoms[name]!.get();
     rereadOrganizations();
     rereadActiveOrganization();
   }

@@ -1,21 +1,19 @@
 import { AuthContext } from '@orvelle/app-core/auth/auth-context.ts';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useStore } from 'zustand';
 import { onUnauthorized } from '../lib/backend/auth-fetch.ts';
-import { createSessionStore } from '../lib/session/session-store.ts';
+import { session } from '../lib/session/session-store.ts';
 
 /** For a service that was out of reach while the network was up: no event tells of its return. */
 const UNANSWERED_RETRY_MS = 10_000;
 
 export function AuthProvider({ children }: { children?: ReactNode }) {
-  const [{ store, restore, doubt }] = useState(createSessionStore);
-  const state = useStore(store);
+  const state = useStore(session.store);
   const { refresh } = state;
   const isUnanswered = !state.isPending && !state.sessionResolved;
 
-  useEffect(() => void restore(), [restore]);
   // Or a session that was ended elsewhere would leave screens that offer "Try again" for good.
-  useEffect(() => onUnauthorized(doubt), [doubt]);
+  useEffect(() => onUnauthorized(session.doubt), []);
 
   useEffect(() => {
     if (!isUnanswered) return;

@@ -88,6 +88,9 @@ function interruptionOf(answer: SessionAnswer, bearer: string | null): SessionIn
   return answer.user === null && bearer !== null ? 'ended' : undefined;
 }
 
+/** Made outside the tree, so that it can be restored before anything is drawn. */
+export const session = createSessionStore();
+
 /** Never rejects, and leaves the request running when it stops waiting for it. */
 function endSessionAtService() {
   const patience = new Promise((resolve) => setTimeout(resolve, SIGN_OUT_PATIENCE_MS));
