@@ -1,6 +1,6 @@
 import { globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
 import { launch } from '../e2e/launch.ts';
@@ -58,7 +58,7 @@ export async function reportStart() {
     reference,
   });
   reportScript('the sign-in', ['index']);
-  reportScript('the dashboard, before its charts', ['index', 'dashboard-route']);
+  reportScript('the dashboard, before its charts', ['index', 'dashboard']);
 
   await stage.close();
   rmSync(folders, { recursive: true, force: true });
@@ -88,7 +88,7 @@ async function lastingPaints(page: Page): Promise<number[]> {
 
 /** The named chunks, and all that they import before they can run. */
 function reportScript(screen: string, chunks: string[]) {
-  const files = new Set(chunks.map((name) => basename(globSync(join(ASSETS, `${name}-*.js`))[0]!)));
+  const files = new Set(chunks.map(fileOf));
   let bytes = 0;
   for (const file of files) {
     const code = readFileSync(join(ASSETS, file), 'utf8');
@@ -98,4 +98,10 @@ function reportScript(screen: string, chunks: string[]) {
   const kb = Math.round(bytes / 1000);
   const verdict = `${kb < SCRIPT_TARGET_KB ? 'within' : 'OVER'} the target of ${SCRIPT_TARGET_KB}`;
   console.log(`Script of ${screen}: ${kb} KB compressed, in ${files.size} files (${verdict})`);
+}
+
+function fileOf(chunk: string): string {
+  const [file, ...others] = globSync(`${chunk}-*.js`, { cwd: ASSETS });
+  if (!file || others.length > 0) throw new Error(`The build holds no single chunk named ${chunk}`);
+  return file;
 }

@@ -43,12 +43,15 @@ const bundles = [
 export async function build() {
   const sources = fingerprint();
   if (sources === builtFrom()) return;
-  await Promise.all([
-    ...bundles.map((options) => bundle({ cwd: root, ...options })),
-    buildPage({ configFile: join(root, 'src/renderer/vite.config.ts'), logLevel: 'warn' }),
-  ]);
+  await Promise.all([...bundles.map((options) => bundle({ cwd: root, ...options })), buildPages()]);
   mkdirSync(dirname(note), { recursive: true });
   writeFileSync(note, sources);
+}
+
+async function buildPages() {
+  for (const mode of ['production', 'support']) {
+    await buildPage({ configFile: join(root, 'src/renderer/vite.config.ts'), logLevel: 'warn', mode });
+  }
 }
 
 function fingerprint(): string {

@@ -1,6 +1,6 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig, type Plugin } from 'vite';
+import { defineConfig, type Plugin, type Rolldown } from 'vite';
 import {
   buildCspPolicy,
   buildSupportCspPolicy,
@@ -33,16 +33,31 @@ const themeBeforePaint: Plugin = {
   },
 };
 
-export default defineConfig({
+/**
+ * What a start needs, in a few files of like size: each file costs a request, and Chromium compiles them side by side.
+ * A module goes to the first group that wants it, and takes along what it imports.
+ */
+const startChunks: Rolldown.CodeSplittingGroup[] = [
+  { name: 'react', test: /node_modules.(react|react-dom)[\\/]/ },
+  { name: 'controls', test: /node_modules.@base-ui/, tags: ['$initial'] },
+  { name: 'libraries', test: /node_modules/, tags: ['$initial'] },
+  { name: 'texts', test: /i18n.src.translations/ },
+  { name: 'index', tags: ['$initial'] },
+  { name: 'dashboard', test: /dashboard-route/ },
+];
+
+/** The mode "support" adds that page, built apart so that it shares no file with the interface. */
+export default defineConfig(({ mode }) => ({
   root: import.meta.dirname,
   base: './',
   plugins: [react(), tailwindcss(), securityPolicy, themeBeforePaint],
   build: {
     outDir: '../../dist/renderer',
-    emptyOutDir: true,
+    emptyOutDir: mode !== 'support',
     target: 'chrome140',
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
-    rolldownOptions: { input: { index: 'index.html', support: 'support.html' } },
+    rolldownOptions:
+      mode === 'support' ? { input: 'support.html' } : { output: { codeSplitting: { groups: startChunks } } },
   },
-});
+}));
