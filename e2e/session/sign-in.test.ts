@@ -128,3 +128,12 @@ it('returns to the sign-in, and says why, when the session has been ended elsewh
   await signInAs(page, service, 'emil');
   await button(page, 'Personal').waitFor();
 });
+
+it('lets a person in whose stored session ended while the application was closed', async () => {
+  const { page, service } = await start('nora', {
+    prepare: ({ control }) => control.order('end-sessions', { person: 'nora' }),
+  });
+  await failure(page, 'Your session has ended');
+  await signInAs(page, service, 'nora');
+  await page.locator('[data-slot="net-worth"]').first().waitFor();
+});
