@@ -36,9 +36,10 @@ interface RowActionsProps {
 
 export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
   const t = useTranslations();
-  const write = useWealthWrite();
   // Null until it is first asked for: a list has hundreds of rows, and few are ever archived.
   const [isAsking, setAsking] = useState<boolean | null>(null);
+  // Outside the confirmation it serves the menu, whose items stand on the page.
+  const write = useWealthWrite({ open: isAsking || undefined });
   const triggerRef = useRef<HTMLButtonElement>(null);
   const isArchived = row.status === 'ARCHIVED';
   if (isArchived && row.sold && row.saleReceiptId === null) return null;
