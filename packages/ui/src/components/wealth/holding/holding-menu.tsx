@@ -3,7 +3,6 @@ import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Archive, CalendarClock, Ellipsis, HandCoins, MessageCircle } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
-import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -14,6 +13,7 @@ import {
 import { useTranslations } from '../i18n.ts';
 import { useRouter } from '../navigation.tsx';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
+import { ArchiveDialog } from '../writes/archive-dialog.tsx';
 import { archiveHolding } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { useOfferedActions } from './use-offered-actions.ts';
@@ -92,14 +92,10 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
           )}
         </DropdownMenuContent>
       </DropdownMenu>
-      <ConfirmDialog
+      <ArchiveDialog
         open={isConfirming}
         onOpenChange={setIsConfirming}
-        title={t('wealth.holdings.archive_title', { name })}
-        description={t('wealth.holdings.archive_body')}
-        cancelLabel={t('common.cancel')}
-        confirmLabel={t('wealth.holdings.menu.archive')}
-        destructive
+        name={name}
         busy={write.isBusy}
         onConfirm={archive}
       />

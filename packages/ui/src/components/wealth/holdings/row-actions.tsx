@@ -11,7 +11,6 @@ import {
 } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
-import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -23,6 +22,7 @@ import { useTranslations } from '../i18n.ts';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
+import { ArchiveDialog } from '../writes/archive-dialog.tsx';
 import { archiveHolding, restoreHolding, undoReceipt } from '../writes/holding-writes.ts';
 import { useWealthWrite, type WealthWriter } from '../writes/use-wealth-write.ts';
 
@@ -77,14 +77,10 @@ export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
         </DropdownMenuContent>
       </DropdownMenu>
       {isAsking !== null && (
-        <ConfirmDialog
+        <ArchiveDialog
           open={isAsking}
           onOpenChange={setAsking}
-          title={t('wealth.holdings.archive_title', { name: row.name })}
-          description={t('wealth.holdings.archive_body')}
-          confirmLabel={t('wealth.holdings.menu.archive')}
-          cancelLabel={t('common.cancel')}
-          destructive
+          name={row.name}
           busy={write.isBusy}
           onConfirm={archive}
         />
