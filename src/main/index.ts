@@ -14,10 +14,13 @@ import { mainConfig } from './main-config.ts';
 import { stripInspectorEnv } from './processes/inspector-env.ts';
 import { ensureEnhancedPath } from './processes/shell-path.ts';
 
+/** A shell's profile can be heavy enough to slow the first screen. Whoever needs the PATH sooner starts it then. */
+const PATH_CAPTURE_DELAY_MS = 5_000;
+
 app.setName(mainConfig.productName);
 if (resolveHeadless({ env: process.env, isPackaged: app.isPackaged })) startHeadless();
 agentHost?.core.configureDesktopBrand();
-void ensureEnhancedPath();
+setTimeout(() => void ensureEnhancedPath(), PATH_CAPTURE_DELAY_MS).unref();
 stripInspectorEnv();
 startLogging(join(app.getPath('userData'), 'logs', 'main.log'));
 void initMainErrorReporting();
