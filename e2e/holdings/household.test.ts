@@ -2,9 +2,10 @@ import { HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { start } from '../controls.ts';
 import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../look.ts';
-import { type List, listOf, PATIENT } from './list.ts';
+import { type List, listOf } from './list.ts';
 
 const SAVE_FAILED = 'That did not save. Try again.';
 
@@ -125,13 +126,9 @@ it('edits a value in place: Escape leaves it, a failure keeps the text, Enter sa
   await list.agreesWithService();
 });
 
-it('archives and restores twice, and archives once after a lost answer', async () => {
-  await app.control.fault({ path: '/wealth/holdings/car/archive', effect: 'drop' });
-  for (const losesAnswer of [true, false]) {
+it('archives and restores twice', async () => {
+  for (let round = 0; round < 2; round++) {
     await archive('Family car');
-    // Under another key the service would refuse this press: the car is in the archive already.
-    if (losesAnswer)
-      await page.getByRole('button', { name: 'Archive', exact: true, disabled: false }).press('Enter');
     await list.toast('Family car archived');
     await list.row('Family car').waitFor({ state: 'detached' });
     await list.hasFocus(page.getByRole('button', { name: 'More actions for Loan to Elin' }));
@@ -146,6 +143,25 @@ it('archives and restores twice, and archives once after a lost answer', async (
     await list.row('Family car').waitFor();
     await list.agreesWithService();
   }
+});
+
+it('archives once after a lost answer', async () => {
+  // Without the stream nothing tells the list of the write before the second press.
+  const alone = await start('nora', {
+    prepare: ({ control }) => control.order('live', { servesStream: false, announcesStream: false }),
+  });
+  const ownList = listOf(alone);
+  await ownList.open();
+  await alone.control.fault({ path: '/wealth/holdings/car/archive', effect: 'drop' });
+  await ownList.choose('Family car', 'Archive');
+  const confirm = alone.page.getByRole('button', { name: 'Archive', exact: true, disabled: false });
+  await confirm.press('Enter');
+  await ownList.toast(SAVE_FAILED);
+
+  // Under another key the service would refuse this press: the car is in the archive already.
+  await confirm.press('Enter');
+  await ownList.toast('Family car archived');
+  await ownList.agreesWithService();
 });
 
 it('undoes a sale from the archive', async () => {
@@ -198,5 +214,5 @@ it('keeps the rows when a read fails, and falls back on the last ones it stored'
   await app.control.order('clear-faults');
   const retry = page.getByRole('main').getByRole('status').getByRole('button');
   await retry.press('Enter');
-  await expect.poll(() => retry.count(), PATIENT).toBe(0);
+  await expect.poll(() => retry.count()).toBe(0);
 });

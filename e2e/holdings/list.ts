@@ -4,8 +4,6 @@ import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
 import type { SignedIn } from '../launch-signed-in.ts';
 
-export const PATIENT = { timeout: 20_000 };
-
 export type List = ReturnType<typeof listOf>;
 
 /** The holdings screen of a running application, worked by keyboard. */
@@ -22,7 +20,7 @@ export function listOf({ page, client }: SignedIn) {
       .poll(async () => {
         if (await entry.evaluate((element) => element === document.activeElement)) return true;
         await page.keyboard.press('ArrowDown');
-      }, PATIENT)
+      })
       .toBe(true);
   }
 
@@ -35,8 +33,7 @@ export function listOf({ page, client }: SignedIn) {
     search: page.getByRole('searchbox', { name: 'Search name, account or ticker' }),
     chip: (name: string) => page.getByRole('button', { name: new RegExp(`^${name}( \\d+)?$`) }),
     open: () => page.getByRole('link', { name: 'Holdings', exact: true }).first().press('Enter'),
-    lists: (names: string[]) =>
-      expect.poll(() => rows.getByRole('link').allInnerTexts(), PATIENT).toEqual(names),
+    lists: (names: string[]) => expect.poll(() => rows.getByRole('link').allInnerTexts()).toEqual(names),
     toast: (hasText: string) => page.locator('[data-sonner-toast]', { hasText }).first().waitFor(),
 
     async choose(name: string, entry: string) {
@@ -56,7 +53,7 @@ export function listOf({ page, client }: SignedIn) {
     async agreesWithService() {
       const { body } = await client.get<PortfolioSummary>('/wealth/portfolio');
       const net = formatListMoney(body.netWorth.base, body.baseCurrency, { locale: 'en', dash: 'unknown' });
-      await expect.poll(() => total('Net').innerText(), PATIENT).toBe(net);
+      await expect.poll(() => total('Net').innerText()).toBe(net);
     },
   };
 }

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
 import { launchSignedIn } from '../launch-signed-in.ts';
 import { lookAt, lookAtBothSizes, settled, takePicture } from '../look.ts';
-import { listOf, PATIENT } from './list.ts';
+import { listOf } from './list.ts';
 
 async function openAs(person: PersonId, options?: Parameters<typeof launchSignedIn>[1]) {
   const app = await launchSignedIn(person, options);
@@ -57,7 +57,7 @@ it('grows from an empty book to one of long names and 15 digits, and fits them e
   );
   await add('W'.repeat(120), 'personal-loan', '987654321098765');
   await add('Dong', 'car', '24000000', 'VND');
-  await expect.poll(() => list.rows.count(), PATIENT).toBe(4);
+  await expect.poll(() => list.rows.count()).toBe(4);
   await list.agreesWithService();
   await lookAtBothSizes(page, 'holdings/extremes');
   expect(await overflowing(page)).toEqual([]);
@@ -79,15 +79,13 @@ it('fills a large book in page by page, and keeps only the rows near the view in
   /** A spacer in view is a hole where rows should be. */
   const hasNoHole = () =>
     expect
-      .poll(
-        () =>
-          page.locator('tr[aria-hidden]').evaluateAll((spacers) =>
-            spacers.every((spacer) => {
-              const { top, bottom, height } = spacer.getBoundingClientRect();
-              return height === 0 || bottom <= 0 || top >= innerHeight;
-            }),
-          ),
-        PATIENT,
+      .poll(() =>
+        page.locator('tr[aria-hidden]').evaluateAll((spacers) =>
+          spacers.every((spacer) => {
+            const { top, bottom, height } = spacer.getBoundingClientRect();
+            return height === 0 || bottom <= 0 || top >= innerHeight;
+          }),
+        ),
       )
       .toBe(true);
   const scrollTo = (place: number) =>
