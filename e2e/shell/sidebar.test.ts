@@ -159,3 +159,16 @@ it('folds to a rail at Ctrl+B, and starts folded the next time', async () => {
     await expect.poll(() => sidebarWidth(page)).toBe(256);
   });
 });
+
+it('stays within reach when zoom leaves no room for it', async () => {
+  const { page } = await startInHousehold();
+  await page.setViewportSize({ width: 640, height: 410 });
+  await sidebarOf(page).waitFor({ state: 'detached' });
+  await lookAt(page, 'shell/zoomed');
+
+  await page.getByRole('button', { name: 'Toggle Sidebar' }).click();
+  await lookAt(page, 'shell/zoomed-sidebar');
+  await sidebarOf(page).getByRole('link', { name: 'Holdings' }).click();
+  await sidebarOf(page).waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'Holdings' }).waitFor();
+});

@@ -13,6 +13,7 @@ import { DropAnywhere } from './drop-anywhere.tsx';
 import { RoutedArea } from './routed-area.tsx';
 import { SidePanelDock } from './side-panel/side-panel-dock.tsx';
 import { AppSidebar } from './sidebar/app-sidebar.tsx';
+import { NarrowBar } from './sidebar/narrow-bar.tsx';
 import { WorkspaceGuard } from './workspace-guard.tsx';
 
 /** The frame around every screen. It has no top bar and no padding: each screen brings its own column. */
@@ -24,6 +25,7 @@ export function Shell() {
           <WorkspaceGuard />
           <AppSidebar />
           <SidebarInset>
+            <NarrowBar />
             <ManualAddDialogProvider>
               <div className="flex min-h-0 flex-1">
                 <RoutedArea />
