@@ -67,6 +67,17 @@ it('knows why a person is without their session, unless they have left it themse
   expect(why()).toBeUndefined();
 });
 
+it('goes on saying that a session has ended when a read of it comes in after the sign-out', async () => {
+  const { store, refresh, signOut } = await restored();
+  const answer = Promise.withResolvers();
+  authClient.getSession.mockReturnValueOnce(answer.promise);
+  const read = refresh();
+  await signOut('ended');
+  answer.resolve(refusal(401));
+  await read;
+  expect(store.getState().interruption).toBe('ended');
+});
+
 it('takes an unreadable keychain for no answer, not for a sign-out', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   keychain.getToken.mockRejectedValue(new Error('locked'));

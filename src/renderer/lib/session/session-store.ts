@@ -40,7 +40,7 @@ export function createSessionStore() {
     const answer = await fetchSession();
     // A sign-in or sign-out came in between, which this answer would undo.
     if (!isSessionHeld(askedWith)) return refresh();
-    apply(answer, signingOut ? undefined : interruptionOf(answer, askedWith));
+    apply(answer, signingOut ? undefined : interruptionOf(answer, askedWith, store.getState().interruption));
     return answer;
   }
 
@@ -83,9 +83,14 @@ export function createSessionStore() {
   return { store, restore, doubt };
 }
 
-function interruptionOf(answer: SessionAnswer, bearer: string | null): SessionInterruption | undefined {
+function interruptionOf(
+  answer: SessionAnswer,
+  bearer: string | null,
+  standing?: SessionInterruption,
+): SessionInterruption | undefined {
   if (!answer.known) return 'unreachable';
-  return answer.user === null && bearer !== null ? 'ended' : undefined;
+  // The bearer of an ended session is thrown away, and a read without one must not take back the word on why.
+  return answer.user === null && (bearer !== null || standing === 'ended') ? 'ended' : undefined;
 }
 
 /** Made outside the tree, so that it can be restored before anything is drawn. */
