@@ -27,7 +27,7 @@ export const screens: Screens = {
 
   '/holdings/$id': lazyRouteComponent(
     () => import('./screens/wealth/holding-route.tsx'),
-    'WealthHoldingRoute',
+    'HoldingRouteScreen',
   ),
 
   '/owners': lazyRouteComponent(() => import('./screens/wealth/owners-route.tsx'), 'WealthOwnersRoute'),
@@ -41,7 +41,7 @@ export const screens: Screens = {
   ),
   '/notifications/$id': lazyRouteComponent(
     () => import('./screens/notifications/notification-detail-screen.tsx'),
-    'NotificationDetailScreen',
+    'NotificationDetailRouteScreen',
   ),
 
   '/chat': placeholder('wealth.nav.chat'),

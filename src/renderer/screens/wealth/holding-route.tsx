@@ -4,9 +4,13 @@ import { holdingQueryKey, readHolding } from '@orvelle/ui/components/wealth/hold
 import { WealthScreen } from '@orvelle/ui/components/wealth/loader/wealth-screen.tsx';
 import { useLocation, useParams } from '@tanstack/react-router';
 
-export function WealthHoldingRoute() {
-  const api = useWealthApi();
+export function HoldingRouteScreen() {
   const { id = '' }: { id?: string } = useParams({ strict: false });
+  return <WealthHoldingRoute id={id} />;
+}
+
+function WealthHoldingRoute({ id }: { id: string }) {
+  const api = useWealthApi();
   const fragment = useLocation({ select: ({ hash }) => hash });
   return (
     <WealthScreen queryKey={holdingQueryKey(id)} load={() => readHolding(api, id)}>
