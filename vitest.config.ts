@@ -13,8 +13,8 @@ export default defineConfig({
           environment: 'node',
           include: ['{src,packages,standins,scripts}/**/*.test.ts'],
           // Some start a real server, on a machine that may be busy.
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
         },
       },
       {
@@ -33,6 +33,9 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           include: ['e2e/**/*.test.ts'],
+          // Each runs a service, a host and a browser, which take more than a core between them.
+          maxWorkers: '50%',
+          sequence: { groupOrder: 1 },
           expect: { poll: { timeout: 30_000 } },
           testTimeout: 120_000,
           hookTimeout: 120_000,

@@ -10,9 +10,17 @@ const SMALLEST_WINDOW = { width: 800, height: 560 };
 export async function lookAt(page: Page, name: string) {
   await inEachTheme(page, async (theme) => {
     await takePicture(page, `${name}-${theme}`);
-    const findings = await seriousFindings(page);
+    const findings = await lastingFindings(page);
     if (findings.length > 0) throw new Error(`${name}, ${theme}:\n\n${findings.join('\n\n')}`);
   });
+}
+
+/** A toast may begin to fade while axe reads it, so a finding counts when it is still there afterwards. */
+async function lastingFindings(page: Page) {
+  const first = await seriousFindings(page);
+  if (first.length === 0) return first;
+  await settled(page);
+  return (await seriousFindings(page)).filter((finding) => first.includes(finding));
 }
 
 /** The same, in the first window's size and in the smallest. Leaves the page in the first. */

@@ -47,7 +47,8 @@ async function tests(name: string, ...projects: string[]): Promise<Outcome> {
   }
 }
 
-const outcomes = await Promise.all([
+const [built, ...checks] = await Promise.all([
+  check('production build', process.execPath, 'scripts/build.ts'),
   check('types', bin('tsc'), '-b'),
   check('lint', bin('biome'), 'ci', '--error-on-warnings', '--colors=off'),
   check(
@@ -62,10 +63,10 @@ const outcomes = await Promise.all([
     'bench',
   ),
   tests('unit tests', 'plain', 'page'),
-  check('production build', process.execPath, 'scripts/build.ts').then(async (built) =>
-    built.failed ? [built] : [built, await tests('end-to-end tests', 'e2e')],
-  ),
-]).then((all) => all.flat());
+]);
+const outcomes = [built, ...checks];
+// These get the machine to themselves: starved, a page misses what a toast or a timer shows for a moment.
+if (!built.failed) outcomes.push(await tests('end-to-end tests', 'e2e'));
 
 rmSync(reports, { recursive: true, force: true });
 const sum = (key: keyof Outcome) => outcomes.reduce((total, outcome) => total + outcome[key], 0);
