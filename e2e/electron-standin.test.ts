@@ -199,6 +199,8 @@ it('follows the system’s theme until the host sets one', async () => {
 });
 
 it('asks the host before a person closes its window', async () => {
+  // Without a listener Playwright agrees to the close itself, and may be quicker than the host.
+  application.page.on('dialog', () => {});
   await inHost(
     `void BrowserWindow.getAllWindows()[0].once('close', (event) => { event.preventDefault(); heard.push('kept'); })`,
   );
