@@ -9,6 +9,7 @@ const packages = {
   'agent-core-types': [],
   'runner-protocol': ['agent-core-types'],
   ai: ['runner-protocol', 'agent-core-types'],
+  'agent-core': ['config', 'utils', 'agent-core-types', 'runner-protocol', 'ai'],
   observability: ['utils'],
   'app-core': [
     'config',
