@@ -1,3 +1,6 @@
+/** On a chat response that the person's fallback model answered: that model's key. */
+export const FALLBACK_MODEL_HEADER = 'x-ai-fallback-model';
+
 /** A part of any type: what is not understood is kept as it is. Guards narrow it. */
 export interface StreamedPart {
   type: string;
@@ -10,6 +13,20 @@ export interface StreamedMessage {
   role: string;
   parts: readonly StreamedPart[];
   metadata?: unknown;
+}
+
+export interface TextPart extends StreamedPart {
+  /** Reasoning of this type carries the provider's signature: only the provider writes it. */
+  type: 'text' | 'reasoning';
+  text: string;
+}
+
+export interface FilePart extends StreamedPart {
+  type: 'file';
+  mediaType: string;
+  /** The content as a `data:` URL. */
+  url: string;
+  filename?: string;
 }
 
 export interface ToolCallPart extends StreamedPart {
@@ -37,6 +54,10 @@ export const isToolCallPart = (part: StreamedPart): part is ToolCallPart =>
 /** A member of loose data, which may have come from a store, the bridge or an outside agent. */
 export const memberOf = (value: unknown, name: string): unknown =>
   typeof value === 'object' && value !== null ? Reflect.get(value, name) : undefined;
+
+export const isText = (value: unknown): value is string => typeof value === 'string';
+export const isFilledText = (value: unknown): value is string => isText(value) && value !== '';
+export const isOptionalText = (value: unknown) => value === undefined || isText(value);
 
 /** The `data` of a part of this type, or nothing for any other value. */
 export function dataPart(part: unknown, type: string): object | undefined {

@@ -1,5 +1,11 @@
+import { dataPart, isFilledText, isOptionalText, isText, memberOf } from './streamed-message.ts';
+
+export const TOOL_APPROVAL_TYPE = 'data-tool-call-approval';
+
 /** "cancelled": a new message was sent past the card. */
-export type ToolApprovalDecision = 'approved' | 'denied' | 'cancelled';
+const DECISIONS = ['approved', 'denied', 'cancelled'] as const;
+
+export type ToolApprovalDecision = (typeof DECISIONS)[number];
 
 export const APPROVAL_PROBLEMS = ['unreadable', 'too_large', 'duplicate_target', 'refused'] as const;
 
@@ -20,4 +26,58 @@ export interface ToolApprovalPreview {
   items: ToolApprovalPreviewItem[];
   /** A preview with a problem can never be approved. */
   problem?: (typeof APPROVAL_PROBLEMS)[number];
+}
+
+/** A call that waits for Approve or Deny. It shows the server's preview, never the call's own arguments. */
+export interface ToolApprovalPart {
+  type: typeof TOOL_APPROVAL_TYPE;
+  data: {
+    runId: string;
+    toolCallId: string;
+    toolName?: string;
+    preview?: ToolApprovalPreview;
+    /** Absent while the card waits. */
+    decision?: ToolApprovalDecision;
+  };
+}
+
+export const toolApprovalPart = (data: ToolApprovalPart['data']): ToolApprovalPart => ({
+  type: TOOL_APPROVAL_TYPE,
+  data: { ...data },
+});
+
+const isAbsentOrOneOf = (value: unknown, allowed: readonly unknown[]) =>
+  value === undefined || allowed.includes(value);
+
+export function isPreviewItem(value: unknown): value is ToolApprovalPreviewItem {
+  const target = memberOf(value, 'target');
+  return (
+    isText(memberOf(value, 'label')) &&
+    (target === undefined || (isText(memberOf(target, 'id')) && isText(memberOf(target, 'label')))) &&
+    isOptionalText(memberOf(value, 'before') ?? undefined) &&
+    isOptionalText(memberOf(value, 'after'))
+  );
+}
+
+export function isToolApprovalPreview(value: unknown): value is ToolApprovalPreview {
+  const items = memberOf(value, 'items');
+  return (
+    isText(memberOf(value, 'input')) &&
+    isText(memberOf(value, 'digest')) &&
+    Array.isArray(items) &&
+    items.every(isPreviewItem) &&
+    isAbsentOrOneOf(memberOf(value, 'problem'), APPROVAL_PROBLEMS)
+  );
+}
+
+export function isToolApprovalPart(part: unknown): part is ToolApprovalPart {
+  const data = dataPart(part, TOOL_APPROVAL_TYPE);
+  const preview = memberOf(data, 'preview');
+  return (
+    isFilledText(memberOf(data, 'runId')) &&
+    isFilledText(memberOf(data, 'toolCallId')) &&
+    isOptionalText(memberOf(data, 'toolName')) &&
+    (preview === undefined || isToolApprovalPreview(preview)) &&
+    isAbsentOrOneOf(memberOf(data, 'decision'), DECISIONS)
+  );
 }

@@ -8,3 +8,16 @@ export function displayToolName(name: string): string {
 
 /** The form under which every table of tools knows a tool, whichever lane reported it. */
 export const normalizeToolKey = (name: string) => displayToolName(name).trim().toLowerCase();
+
+/** The longest text on a tool row's pill. */
+export const MAX_DETAIL = 80;
+
+/** A tool's name as a person reads it, for a tool that has no label of its own. */
+export function toolTitle(name: string): string {
+  const bare = displayToolName(name);
+  const words = bare
+    .replace(/([a-z0-9])([A-Z])/g, '$1 $2')
+    .replace(/[\s_-]+/g, ' ')
+    .trim();
+  return words ? words.charAt(0).toUpperCase() + words.slice(1).toLowerCase() : bare;
+}

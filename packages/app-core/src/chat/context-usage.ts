@@ -1,4 +1,4 @@
-import { type ChatTurnUsage, readChatTurnUsage } from './turn-usage.ts';
+import { type ChatTurnUsage, readChatTurnUsage } from '@orvelle/ai/turn-usage.ts';
 
 /** How full a conversation's context is. */
 export interface ContextUsage {

@@ -1,4 +1,4 @@
-import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { memberOf } from './streamed-message.ts';
 
 export interface ChatTurnUsage {
   inputTokens: number;
@@ -10,8 +10,9 @@ const isCount = (value: unknown): value is number =>
 
 /** The measured counts in a message's metadata. Null tells the caller to keep its own estimate. */
 export function readChatTurnUsage(metadata: unknown): ChatTurnUsage | null {
-  if (!isObjectLike(metadata) || !isObjectLike(metadata.usage)) return null;
-  const { inputTokens, outputTokens } = metadata.usage;
+  const usage = memberOf(metadata, 'usage');
+  const inputTokens = memberOf(usage, 'inputTokens');
+  const outputTokens = memberOf(usage, 'outputTokens');
   if (!isCount(inputTokens) || !isCount(outputTokens)) return null;
   // An older server that measured nothing sends two zeros.
   return inputTokens + outputTokens > 0 ? { inputTokens, outputTokens } : null;

@@ -1,0 +1,35 @@
+// What a person approves must be what they see: characters that hide or reorder text are spelled out.
+
+/** Controls, formats, separators, what is private or unassigned, and the letters that draw a blank. */
+const HIDDEN_CHARACTER = /[\p{Cc}\p{Cf}\p{Cs}\p{Co}\p{Cn}\p{Z}\u115F\u1160\u2800\u3164\uFFA0]/u;
+
+const INVISIBLE_MARKS = [
+  [0x034f, 0x034f],
+  [0x17b4, 0x17b5],
+  [0x180b, 0x180f],
+  [0xfe00, 0xfe0f],
+  [0xe0100, 0xe01ef],
+] as const;
+
+const codePointOf = (char: string) => char.codePointAt(0) ?? 0;
+const markerOf = (char: string) => `[U+${codePointOf(char).toString(16).toUpperCase().padStart(4, '0')}]`;
+
+export function isHiddenCharacter(char: string): boolean {
+  if (char === ' ' || char === '\n') return false;
+  const code = codePointOf(char);
+  return HIDDEN_CHARACTER.test(char) || INVISIBLE_MARKS.some(([from, to]) => code >= from && code <= to);
+}
+
+/** "keep" is for serialised JSON, whose only raw line breaks are its own layout. */
+export function revealHiddenCharacters(
+  text: string,
+  { lineBreaks = 'mark' }: { lineBreaks?: 'keep' | 'mark' } = {},
+): string {
+  const chars = [...text];
+  const first = chars.findIndex((char) => char !== ' ');
+  const last = chars.findLastIndex((char) => char !== ' ');
+  const revealed = chars
+    .map((char, index) => (index < first || index > last || isHiddenCharacter(char) ? markerOf(char) : char))
+    .join('');
+  return lineBreaks === 'keep' ? revealed : revealed.replaceAll('\n', '↵\n');
+}
