@@ -1,6 +1,6 @@
+import type { ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
 import { expect, it } from 'vitest';
 import { assistantCopyText } from './assistant-copy-text.ts';
-import type { ChatViewPart } from './chat-view-message.ts';
 
 const text = (value: string): ChatViewPart => ({ kind: 'text', text: value });
 const tool: ChatViewPart = { kind: 'tool', name: 'wealth_get', status: 'done' };

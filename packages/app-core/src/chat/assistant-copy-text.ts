@@ -1,4 +1,4 @@
-import type { ChatViewPart } from './chat-view-message.ts';
+import type { ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
 
 /** A turn's prose as raw markdown. Reasoning and tool rows stay out: the reader never saw them as prose. */
 export const assistantCopyText = (parts: readonly ChatViewPart[]) =>

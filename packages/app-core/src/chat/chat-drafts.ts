@@ -1,5 +1,6 @@
 // What was typed and not sent, by conversation. In memory only.
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
+import { lruSet } from '@orvelle/utils/helpers/lru.ts';
 
 export const MAX_DRAFTS = 64;
 
@@ -10,10 +11,8 @@ const changes = createEmitter();
 export const readChatDraft = (key: string) => drafts.get(key) ?? '';
 
 export function writeChatDraft(key: string, text: string) {
-  drafts.delete(key);
-  if (text !== '') drafts.set(key, text);
-  const [oldest] = drafts.keys();
-  if (oldest !== undefined && drafts.size > MAX_DRAFTS) drafts.delete(oldest);
+  if (text === '') drafts.delete(key);
+  else lruSet(drafts, key, text, MAX_DRAFTS);
   changes.publish();
 }
 

@@ -1,6 +1,6 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import { cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import type { ChatViewMessage } from '../chat/chat-view-message.ts';
 import type { RunStatus } from '../chat/run-status.ts';
 import { useDataRefresh } from './data-refresh.ts';
 import { turnRefreshDomains, useTurnRefresh } from './turn-refresh.ts';

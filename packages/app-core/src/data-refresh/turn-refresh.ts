@@ -1,7 +1,7 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import type { WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
 import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 import { useEffect, useRef } from 'react';
-import type { ChatViewMessage } from '../chat/chat-view-message.ts';
 import { isRunBusy, type RunStatus } from '../chat/run-status.ts';
 import { useLatestRef } from '../hooks/use-latest-ref.ts';
 import { publishDataRefresh } from './data-refresh.ts';

@@ -1,3 +1,14 @@
 /** A project's id names its data on this device, so nothing else may stand in it. */
 export const isValidProjectId = (value: unknown): value is string =>
   typeof value === 'string' && /^[a-z0-9]{9,64}$/i.test(value);
+
+export function assertProjectId(projectId: string) {
+  if (!isValidProjectId(projectId)) throw new Error(`Invalid workspace project id: ${projectId}`);
+}
+
+/** Under what a person's chats in a workspace are stored. Empty while the person is not known. */
+export function chatNamespace(userId: string, projectId?: string | null): string {
+  if (typeof projectId !== 'string') return userId;
+  assertProjectId(projectId);
+  return userId && `${userId}-${projectId}`;
+}

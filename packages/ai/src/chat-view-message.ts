@@ -1,5 +1,5 @@
-import type { QuestionOption } from '@orvelle/ai/suspended-question.ts';
-import type { ToolApprovalDecision, ToolApprovalPreview } from '@orvelle/ai/tool-approval.ts';
+import type { QuestionOption } from './suspended-question.ts';
+import type { ToolApprovalDecision, ToolApprovalPreview } from './tool-approval.ts';
 
 export interface ToolCallView {
   kind: 'tool';

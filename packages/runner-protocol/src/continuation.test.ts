@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest';
+import {
+  CONTINUATION_HEADER,
+  CONTINUATION_OMITTED,
+  composeContinuationHistory,
+  continuationHistoryFrom,
+} from './continuation.ts';
+
+it('tells a stored transcript in lines, and passes over what it cannot read', () => {
+  const history = continuationHistoryFrom([
+    null,
+    { role: 'system', parts: [{ kind: 'text', text: 'rules' }] },
+    {
+      role: 'user',
+      parts: ['bare', { kind: 'text', text: ' Read ' }, { kind: 'image' }, { kind: 'pdf', name: 'a\nb.pdf' }],
+    },
+    { role: 'assistant', parts: [{ kind: 'reasoning', text: 'hm' }] },
+    {
+      role: 'assistant',
+      parts: [
+        { kind: 'tool' },
+        { kind: 'tool', name: 'a', detail: ' ' },
+        { kind: 'tool', name: 'b', detail: 'x'.repeat(201) },
+      ],
+    },
+  ]);
+  expect(composeContinuationHistory({ history }).split('\n\n')).toEqual([
+    CONTINUATION_HEADER,
+    'User: Read\n[Attached: image]\n[Attached: a b.pdf]',
+    `Assistant: [Tool a]\n[Tool b: ${'x'.repeat(199)}…]`,
+  ]);
+  expect(composeContinuationHistory({ history: history.slice(1, 2) })).toBe('');
+});
+
+it.each([
+  [26, ['User: a', 'User: bbbbb', 'User: cd']],
+  [19, [CONTINUATION_OMITTED, 'User: bbbbb', 'User: cd']],
+  // The oldest would fit, but a gap would mislead.
+  [18, [CONTINUATION_OMITTED, 'User: cd']],
+  [3, [CONTINUATION_OMITTED, '…cd']],
+  [1, [CONTINUATION_OMITTED, '…']],
+])('keeps the newest turns within %i characters', (maxChars, expected) => {
+  const history = ['a', 'bbbbb', 'cd'].map((text) => ({ role: 'user' as const, text }));
+  expect(composeContinuationHistory({ history, maxChars })).toBe(
+    [CONTINUATION_HEADER, ...expected].join('\n\n'),
+  );
+});

@@ -1,0 +1,88 @@
+// The bounded account of a conversation, read in place of its turns by whoever takes it over.
+
+export const CONTINUATION_HEADER = 'The conversation so far (you are continuing it):';
+export const CONTINUATION_OMITTED = '(Earlier messages were left out.)';
+export const CONTINUATION_MAX_CHARS = 24_000;
+
+const MAX_RESULT_CHARS = 200;
+
+export interface ContinuationTurn {
+  role: 'user' | 'assistant';
+  text: string;
+  /** Their names. */
+  attachments?: string[];
+  tools?: { name: string; result?: string }[];
+}
+
+export const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
+
+export const clip = (text: string, max: number) => (text.length <= max ? text : `${text.slice(0, max - 1)}…`);
+
+function toolLine({ name, result = '' }: { name: string; result?: string }): string {
+  const outcome = clip(oneLine(result), MAX_RESULT_CHARS);
+  return `[Tool ${oneLine(name)}${outcome && `: ${outcome}`}]`;
+}
+
+/** Null for a turn that carries nothing. */
+export function renderTurn({ role, text, attachments = [], tools = [] }: ContinuationTurn): string | null {
+  const lines = [
+    text.trim(),
+    ...attachments.map((name) => `[Attached: ${oneLine(name)}]`),
+    ...tools.map(toolLine),
+  ].filter(Boolean);
+  return lines.length > 0 ? `${role === 'user' ? 'User' : 'Assistant'}: ${lines.join('\n')}` : null;
+}
+
+/** The newest turns that fit into `maxChars`; of a newest turn that alone is too long, its end. */
+export function composeContinuationHistory({
+  history,
+  maxChars = CONTINUATION_MAX_CHARS,
+}: {
+  history: readonly ContinuationTurn[];
+  maxChars?: number;
+}): string {
+  const blocks = history.flatMap((turn) => renderTurn(turn) ?? []);
+  if (blocks.length === 0) return '';
+  const kept: string[] = [];
+  let room = maxChars;
+  for (const block of blocks.toReversed()) {
+    if (block.length > room) {
+      if (kept.length === 0) kept.push(`…${block.slice(block.length - maxChars + 1)}`);
+      kept.unshift(CONTINUATION_OMITTED);
+      break;
+    }
+    kept.unshift(block);
+    room -= block.length;
+  }
+  return [CONTINUATION_HEADER, ...kept].join('\n\n');
+}
+
+const recordsOf = (list: unknown): Record<string, unknown>[] =>
+  Array.isArray(list) ? list.filter((entry) => typeof entry === 'object' && entry !== null) : [];
+
+const nameOr = (name: unknown, fallback: string) => (typeof name === 'string' && name) || fallback;
+
+function turnOf(role: ContinuationTurn['role'], parts: unknown): ContinuationTurn {
+  const texts: string[] = [];
+  const attachments: string[] = [];
+  const tools: NonNullable<ContinuationTurn['tools']> = [];
+  for (const { kind, text, name, detail, alt } of recordsOf(parts)) {
+    if (kind === 'text' && typeof text === 'string') texts.push(text);
+    else if (kind === 'image') attachments.push(nameOr(alt, 'image'));
+    else if (kind === 'pdf') attachments.push(nameOr(name, 'PDF'));
+    else if (kind === 'tool' && typeof name === 'string')
+      tools.push(typeof detail === 'string' ? { name, result: detail } : { name });
+  }
+  return {
+    role,
+    text: texts.join('\n'),
+    ...(attachments.length > 0 && { attachments }),
+    ...(tools.length > 0 && { tools }),
+  };
+}
+
+/** Reads a stored transcript, which nothing has checked. */
+export const continuationHistoryFrom = (messages: readonly unknown[]): ContinuationTurn[] =>
+  recordsOf(messages).flatMap(({ role, parts }) =>
+    role === 'user' || role === 'assistant' ? turnOf(role, parts) : [],
+  );
