@@ -4,7 +4,7 @@ import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { type SubmitEvent, useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { DialogFooter } from '../../ui/dialog.tsx';
-import { SaveError } from '../forms/save-error.tsx';
+import { SaveError } from '../../ui/save-error.tsx';
 import { useTranslations } from '../i18n.ts';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';

@@ -1,8 +1,8 @@
 import type { PartyCreate } from '@orvelle/wealth/wire/owners.ts';
 import { useState } from 'react';
-import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
-import { SelectField } from '../forms/select-field.tsx';
-import { TextField } from '../forms/text-field.tsx';
+import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
+import { SelectField } from '../../ui/select-field.tsx';
+import { TextField } from '../../ui/text-field.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
@@ -38,6 +38,7 @@ export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { on
       onOpenChange={onOpenChange}
       className="max-w-105"
       title={t('wealth.members.add_heading')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.members.add')}
       canSubmit={label !== ''}
       isBusy={write.isBusy}

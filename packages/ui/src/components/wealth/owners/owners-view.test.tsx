@@ -1,7 +1,7 @@
 import type { OwnerParty } from '@orvelle/wealth/wire/owners.ts';
 import { screen } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { type Answerer, button, closed, field, showDialog } from '../forms/test-dialog.tsx';
+import { type Answerer, button, closed, field, showDialog } from '../test-dialog.tsx';
 import { OwnersView } from './owners-view.tsx';
 
 const UNKNOWN = { userId: null, sharePct: null, netWorth: null, band: null };

@@ -5,7 +5,7 @@ import {
 } from '@orvelle/app-core/wealth/record/record-actions.ts';
 import { RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import { SelectGroup, SelectLabel } from '../../ui/select.tsx';
-import { SelectField, SelectOptions } from '../forms/select-field.tsx';
+import { SelectField, SelectOptions } from '../../ui/select-field.tsx';
 import { useTranslations } from '../i18n.ts';
 
 interface ActionSelectProps {

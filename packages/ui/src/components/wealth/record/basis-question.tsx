@@ -1,6 +1,6 @@
 import { BASIS_TREATMENTS, type BasisTreatment } from '@orvelle/wealth/vocab/record.ts';
+import { ChoiceField } from '../../ui/choice-field.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
-import { ChoiceField } from '../forms/choice-field.tsx';
 import { useTranslations } from '../i18n.ts';
 
 interface BasisQuestionProps {

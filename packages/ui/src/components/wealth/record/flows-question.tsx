@@ -1,9 +1,9 @@
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import type { RecordDraft } from '@orvelle/app-core/wealth/record/record-draft.ts';
 import { FLOW_ANSWERS } from '@orvelle/wealth/vocab/holding-writes.ts';
-import { ChoiceField } from '../forms/choice-field.tsx';
-import { FigureField } from '../forms/text-field.tsx';
-import type { EditDraft } from '../forms/use-draft.ts';
+import type { EditDraft } from '../../../hooks/use-draft.ts';
+import { ChoiceField } from '../../ui/choice-field.tsx';
+import { FigureField } from '../../ui/text-field.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 

@@ -1,8 +1,8 @@
 import { identifierFor } from '@orvelle/app-core/wealth/instruments.ts';
+import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
-import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
-import { TextField } from '../forms/text-field.tsx';
-import { useDraft } from '../forms/use-draft.ts';
+import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
+import { TextField } from '../../ui/text-field.tsx';
 import { useTranslations } from '../i18n.ts';
 import { patchHolding } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
@@ -33,6 +33,7 @@ export function LinkPriceDialog({ holdingId, open, onOpenChange, onLinked }: Lin
       onOpenChange={onOpenChange}
       title={t('wealth.holding.link_price')}
       description={t('wealth.holding.link_price_body')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.link_price_submit')}
       canSubmit={identifier.trim() !== ''}
       isBusy={write.isBusy}

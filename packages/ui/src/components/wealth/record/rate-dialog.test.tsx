@@ -1,7 +1,7 @@
 import type { RateTarget } from '@orvelle/app-core/wealth/record/rate-target.ts';
 import { screen } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { type Answerer, closed, field, refusal, showDialog } from '../forms/test-dialog.tsx';
+import { type Answerer, closed, field, refusal, showDialog } from '../test-dialog.tsx';
 import { RateDialog } from './rate-dialog.tsx';
 
 const FUND: RateTarget = {

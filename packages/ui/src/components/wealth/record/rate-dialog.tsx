@@ -1,12 +1,12 @@
 import { formatRatePercent } from '@orvelle/app-core/wealth/format.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
+import { useDraft } from '../../../hooks/use-draft.ts';
 import { Button } from '../../ui/button.tsx';
-import { ChoiceField } from '../forms/choice-field.tsx';
-import { FormDialog } from '../forms/form-dialog.tsx';
-import { SaveError } from '../forms/save-error.tsx';
-import { FigureField } from '../forms/text-field.tsx';
-import { useDraft } from '../forms/use-draft.ts';
+import { ChoiceField } from '../../ui/choice-field.tsx';
+import { FormDialog } from '../../ui/form-dialog.tsx';
+import { SaveError } from '../../ui/save-error.tsx';
+import { FigureField } from '../../ui/text-field.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
 import { formatSharePercent } from '../inline-edit/your-share.tsx';
 import { RATE_PERIODS, type RateDialogProps, type RatePeriod, useRateWrites } from './use-rate-writes.ts';
@@ -41,6 +41,7 @@ export function RateDialog(props: RateDialogProps) {
       onOpenChange={onOpenChange}
       title={t(debt ? 'wealth.rate.cost_title' : 'wealth.rate.earnings_title', { name })}
       description={t(debt ? 'wealth.rate.cost_body' : 'wealth.rate.earnings_body')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.rate.submit')}
       canSubmit={typed !== ''}
       isBusy={isBusy}

@@ -7,9 +7,9 @@ import type {
 } from '@orvelle/app-core/wealth/record/record-draft.ts';
 import { overHeldKey } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
 import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
+import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { cx } from '../../../lib/cx.ts';
-import { FigureField } from '../forms/text-field.tsx';
-import type { EditDraft } from '../forms/use-draft.ts';
+import { FigureField } from '../../ui/text-field.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
 
 interface RecordFiguresProps {

@@ -1,6 +1,6 @@
 import { screen, waitFor } from '@testing-library/react';
 import { expect, it } from 'vitest';
-import { type Answerer, button, closed, field, refusal, showDialog } from '../forms/test-dialog.tsx';
+import { type Answerer, button, closed, field, refusal, showDialog } from '../test-dialog.tsx';
 import { RecordValueDialog, type RecordValueDialogProps } from './record-value-dialog.tsx';
 
 const SHARES = { unit: 'SHARE', handValued: true, heldQuantity: '10' } as const;

@@ -13,10 +13,10 @@ import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
 import { toast } from 'sonner';
+import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
-import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
-import { TextField } from '../forms/text-field.tsx';
-import { useDraft } from '../forms/use-draft.ts';
+import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
+import { TextField } from '../../ui/text-field.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { ActionSelect } from './action-select.tsx';
@@ -99,6 +99,7 @@ export function RecordValueDialog({
       onOpenChange={onOpenChange}
       title={t(titleKey)}
       description={t(descriptionKey)}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.record_submit')}
       canSubmit={canRecord(draft, questions)}
       isBusy={write.isBusy}

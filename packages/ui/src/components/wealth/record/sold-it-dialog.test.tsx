@@ -1,7 +1,7 @@
 import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { screen, waitFor } from '@testing-library/react';
 import { expect, it, onTestFinished } from 'vitest';
-import { type Answerer, closed, field, showDialog } from '../forms/test-dialog.tsx';
+import { type Answerer, closed, field, showDialog } from '../test-dialog.tsx';
 import { SoldItDialog } from './sold-it-dialog.tsx';
 
 const LOAN = {

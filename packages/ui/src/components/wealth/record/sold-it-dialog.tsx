@@ -10,11 +10,11 @@ import {
   saleQuestions,
 } from '@orvelle/app-core/wealth/record/sale-draft.ts';
 import { config } from '@orvelle/config/app-config.ts';
+import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
-import { FormDialog, type OpenState } from '../forms/form-dialog.tsx';
-import { SelectField } from '../forms/select-field.tsx';
-import { FigureField, TextField } from '../forms/text-field.tsx';
-import { useDraft } from '../forms/use-draft.ts';
+import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
+import { SelectField } from '../../ui/select-field.tsx';
+import { FigureField, TextField } from '../../ui/text-field.tsx';
 import { useTranslations } from '../i18n.ts';
 import { formatSharePercent } from '../inline-edit/your-share.tsx';
 import { holdingHref, useRouter } from '../navigation.tsx';
@@ -64,6 +64,7 @@ export function SoldItDialog({ detail, open, onOpenChange, onSold }: SoldItDialo
       onOpenChange={onOpenChange}
       title={t('wealth.holding.sold_title', { name })}
       description={t('wealth.holding.sold_body')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.sold_submit')}
       canSubmit={isSaleComplete(draft, detail)}
       isBusy={write.isBusy}

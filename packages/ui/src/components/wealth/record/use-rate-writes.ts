@@ -2,8 +2,8 @@ import { formatRatePercent, storedRateOf } from '@orvelle/app-core/wealth/format
 import { type RateTarget, removesRate } from '@orvelle/app-core/wealth/record/rate-target.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { toast } from 'sonner';
+import type { OpenState } from '../../ui/form-dialog.tsx';
 import { useWealthApi } from '../api.ts';
-import type { OpenState } from '../forms/form-dialog.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
 import { patchHolding } from '../writes/holding-writes.ts';
 import { type Landed, useWealthWrite } from '../writes/use-wealth-write.ts';

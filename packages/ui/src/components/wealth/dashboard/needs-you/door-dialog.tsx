@@ -1,5 +1,5 @@
 import { rateTargetOf } from '@orvelle/app-core/wealth/record/rate-target.ts';
-import type { OpenState } from '../../forms/form-dialog.tsx';
+import type { OpenState } from '../../../ui/form-dialog.tsx';
 import { LinkPriceDialog } from '../../record/link-price-dialog.tsx';
 import { RateDialog } from '../../record/rate-dialog.tsx';
 import { SoldItDialog } from '../../record/sold-it-dialog.tsx';

@@ -1,8 +1,8 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
-import { FormDialog } from '../../forms/form-dialog.tsx';
-import { SelectField } from '../../forms/select-field.tsx';
-import { TextField } from '../../forms/text-field.tsx';
-import { useDraft } from '../../forms/use-draft.ts';
+import { useDraft } from '../../../../hooks/use-draft.ts';
+import { FormDialog } from '../../../ui/form-dialog.tsx';
+import { SelectField } from '../../../ui/select-field.tsx';
+import { TextField } from '../../../ui/text-field.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { type RelationDialogProps, useCorrection } from './use-correction.ts';
@@ -33,6 +33,7 @@ export function AccountDialog({ detail, onChanged, ...state }: RelationDialogPro
       {...state}
       title={t('wealth.holding.account_title')}
       description={t('wealth.holding.account_body')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.account_submit')}
       canSubmit={account !== '' && account !== current}
       isBusy={isBusy}

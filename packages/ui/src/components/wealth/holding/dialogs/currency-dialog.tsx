@@ -1,10 +1,10 @@
 import { CURRENCY_OPTIONS } from '@orvelle/app-core/wealth/manual-holding.ts';
 import { type CurrencyTreatment, TREATMENTS } from '@orvelle/wealth/vocab/holding-writes.ts';
-import { ChoiceField } from '../../forms/choice-field.tsx';
-import { FormDialog, type OpenState } from '../../forms/form-dialog.tsx';
-import { SelectField } from '../../forms/select-field.tsx';
-import { FigureField } from '../../forms/text-field.tsx';
-import { useDraft } from '../../forms/use-draft.ts';
+import { useDraft } from '../../../../hooks/use-draft.ts';
+import { ChoiceField } from '../../../ui/choice-field.tsx';
+import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
+import { SelectField } from '../../../ui/select-field.tsx';
+import { FigureField } from '../../../ui/text-field.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { useCorrection } from './use-correction.ts';
 
@@ -61,6 +61,7 @@ export function CurrencyDialog({ holdingId, currency: from, onChanged, ...state 
       {...state}
       title={t('wealth.holding.currency_change.title')}
       description={t('wealth.holding.currency_change.body', { currency: from })}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.currency_change.submit')}
       canSubmit={to !== from && treatment !== null && rate !== ''}
       isBusy={isBusy}

@@ -1,7 +1,7 @@
 import { testHolding, typeOf } from '@orvelle/app-core/wealth/holding/test-holding.ts';
 import { screen, waitFor } from '@testing-library/react';
 import { describe, expect, it } from 'vitest';
-import { type Answerer, button, closed, showDialog } from '../../forms/test-dialog.tsx';
+import { type Answerer, button, closed, showDialog } from '../../test-dialog.tsx';
 import { AccountDialog } from './account-dialog.tsx';
 import { CurrencyDialog } from './currency-dialog.tsx';
 import { InsideDialog } from './inside-dialog.tsx';

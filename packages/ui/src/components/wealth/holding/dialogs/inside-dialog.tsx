@@ -2,11 +2,11 @@ import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { insideTotal, visibleCandidates } from '@orvelle/app-core/wealth/holding/relation-candidates.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import { useDraft } from '../../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../../ui/field.tsx';
-import { FormDialog } from '../../forms/form-dialog.tsx';
-import { SaveError } from '../../forms/save-error.tsx';
-import { TextField } from '../../forms/text-field.tsx';
-import { useDraft } from '../../forms/use-draft.ts';
+import { FormDialog } from '../../../ui/form-dialog.tsx';
+import { SaveError } from '../../../ui/save-error.tsx';
+import { TextField } from '../../../ui/text-field.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { useMoneyOptions } from '../../use-money-options.ts';
 import { idsOf, TickList } from './tick-list.tsx';
@@ -33,6 +33,7 @@ export function InsideDialog(props: RelationDialogProps) {
       onOpenChange={onOpenChange}
       title={t('wealth.holding.inside_title', { name: detail.name })}
       description={t('wealth.holding.inside_body')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.inside_submit')}
       canSubmit
       isBusy={isSaving}

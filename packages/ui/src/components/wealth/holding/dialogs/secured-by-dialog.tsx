@@ -1,6 +1,6 @@
 import { readActiveHoldings } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
-import { FormDialog } from '../../forms/form-dialog.tsx';
-import { useDraft } from '../../forms/use-draft.ts';
+import { useDraft } from '../../../../hooks/use-draft.ts';
+import { FormDialog } from '../../../ui/form-dialog.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { idsOf, TickList } from './tick-list.tsx';
@@ -29,6 +29,7 @@ export function SecuredByDialog({ detail, onChanged, ...state }: RelationDialogP
       {...state}
       title={t('wealth.holding.secured_title', { name: detail.name })}
       description={t('wealth.holding.secured_body')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.secured_submit')}
       canSubmit
       isBusy={isBusy}

@@ -2,11 +2,11 @@ import { typeCandidates } from '@orvelle/app-core/wealth/holding/type-candidates
 import type { CuratedType } from '@orvelle/wealth/catalog/curated-type.ts';
 import type { Side } from '@orvelle/wealth/vocab/record.ts';
 import { Check } from 'lucide-react';
+import { useDraft } from '../../../../hooks/use-draft.ts';
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from '../../../ui/command.tsx';
 import { FieldDescription } from '../../../ui/field.tsx';
+import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
 import { SuperclassIcon } from '../../../ui/superclass-icon.tsx';
-import { FormDialog, type OpenState } from '../../forms/form-dialog.tsx';
-import { useDraft } from '../../forms/use-draft.ts';
 import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { useCorrection } from './use-correction.ts';
@@ -43,6 +43,7 @@ export function TypeDialog({ holdingId, side, currentSlug, onChanged, ...state }
       {...state}
       title={t('wealth.holding.type_change.title')}
       description={t('wealth.holding.type_change.body')}
+      cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.type_change.submit')}
       canSubmit={picked !== null}
       isBusy={isBusy}

@@ -1,5 +1,5 @@
 import { ConfirmDialog } from '../../../ui/confirm-dialog.tsx';
-import type { OpenState } from '../../forms/form-dialog.tsx';
+import type { OpenState } from '../../../ui/form-dialog.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { useCorrection } from './use-correction.ts';

@@ -1,5 +1,5 @@
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
-import type { OpenState } from '../../forms/form-dialog.tsx';
+import type { OpenState } from '../../../ui/form-dialog.tsx';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 import type { WealthWrite } from '../../writes/wealth-write.ts';
 

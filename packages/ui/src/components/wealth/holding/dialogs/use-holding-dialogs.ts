@@ -2,7 +2,7 @@ import { valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { useState } from 'react';
-import type { OpenState } from '../../forms/form-dialog.tsx';
+import type { OpenState } from '../../../ui/form-dialog.tsx';
 import { useSearchParams } from '../../navigation.tsx';
 import { useWorkspaceAccess } from '../../workspace-access.tsx';
 import { useWorkspaceStance } from '../../workspace-stance.ts';

@@ -3,8 +3,8 @@ import { useDebounced } from '@orvelle/app-core/hooks/use-debounced.ts';
 import { mergeCandidates, offerable } from '@orvelle/app-core/wealth/holding/relation-candidates.ts';
 import type { HoldingDetail, HoldingSearchResult } from '@orvelle/wealth/wire/holdings.ts';
 import { useEffect, useState } from 'react';
+import { useDraft } from '../../../../hooks/use-draft.ts';
 import { useWealthApi } from '../../api.ts';
-import { useDraft } from '../../forms/use-draft.ts';
 import { useOpeningRead } from './use-opening-read.ts';
 
 const FIRST_PAGE_SIZE = '50';

@@ -1,8 +1,8 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { useQuery } from '@tanstack/react-query';
+import { useDraft } from '../../../../hooks/use-draft.ts';
 import { useWealthApi } from '../../api.ts';
-import { useDraft } from '../../forms/use-draft.ts';
 
 /** Reads once for each opening of a dialog. `data` is null while it reads, and after a failure. */
 export function useOpeningRead<Data>(open: boolean, read: (api: ApiClient) => Promise<Data | null>) {

@@ -2,7 +2,7 @@ import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { createWrapperMoves, type WrapperMove } from '@orvelle/app-core/wealth/holding/wrapper-moves.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
-import { useDraft } from '../../forms/use-draft.ts';
+import { useDraft } from '../../../../hooks/use-draft.ts';
 import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';

@@ -3,8 +3,8 @@ import { userEvent } from '@testing-library/user-event';
 import { type ReactNode, useState } from 'react';
 import { toast } from 'sonner';
 import { expect, onTestFinished, vi } from 'vitest';
-import { createTestHost, type TestRequest } from '../test-host.tsx';
-import type { OpenState } from './form-dialog.tsx';
+import type { OpenState } from '../ui/form-dialog.tsx';
+import { createTestHost, type TestRequest } from './test-host.tsx';
 
 export type Answerer = (request: TestRequest) => unknown;
 

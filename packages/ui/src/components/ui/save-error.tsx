@@ -1,4 +1,4 @@
-import { FieldError } from '../../ui/field.tsx';
+import { FieldError } from './field.tsx';
 
 /** In a low window the line would appear out of sight. */
 const bringIntoView = (line: HTMLElement | null) => void line?.scrollIntoView({ block: 'nearest' });

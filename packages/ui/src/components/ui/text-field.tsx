@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactNode, useId } from 'react';
-import { Field, FieldDescription, FieldLabel } from '../../ui/field.tsx';
-import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
+import { Field, FieldDescription, FieldLabel } from './field.tsx';
+import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx';
 
 interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   label: string;

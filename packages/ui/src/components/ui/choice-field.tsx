@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Field, FieldDescription } from '../../ui/field.tsx';
-import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
+import { Field, FieldDescription } from './field.tsx';
+import { SegmentedChoice } from './segmented-choice.tsx';
 
 interface ChoiceFieldProps<Value extends string> {
   label: string;

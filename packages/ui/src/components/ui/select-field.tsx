@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react';
-import { Field, FieldLabel } from '../../ui/field.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/select.tsx';
+import { Field, FieldLabel } from './field.tsx';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx';
 
 export interface SelectOption<Value extends string> {
   value: Value;

@@ -1,6 +1,6 @@
 import { type ReactNode, type SyntheticEvent, useRef } from 'react';
-import { cx } from '../../../lib/cx.ts';
-import { Button } from '../../ui/button.tsx';
+import { cx } from '../../lib/cx.ts';
+import { Button } from './button.tsx';
 import {
   Dialog,
   DialogContent,
@@ -8,8 +8,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '../../ui/dialog.tsx';
-import { useTranslations } from '../i18n.ts';
+} from './dialog.tsx';
 
 /** Whoever mounts a dialog holds its open state. */
 export interface OpenState {
@@ -20,6 +19,7 @@ export interface OpenState {
 interface FormDialogProps extends OpenState {
   title: string;
   description?: string;
+  cancelLabel: string;
   submitLabel: string;
   canSubmit: boolean;
   isBusy: boolean;
@@ -33,7 +33,6 @@ interface FormDialogProps extends OpenState {
 /** A few fields and one write. It opens with the caret in the first text field, and Enter saves. */
 export function FormDialog(props: FormDialogProps) {
   const { open, onOpenChange, description, canSubmit, isBusy } = props;
-  const t = useTranslations();
   const form = useRef<HTMLFormElement>(null);
 
   function submit(event: SyntheticEvent) {
@@ -58,7 +57,7 @@ export function FormDialog(props: FormDialogProps) {
           <DialogFooter className="sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 bg-popover px-6 pt-3 pb-6">
             {props.otherAction}
             <Button variant="ghost" onClick={() => onOpenChange(false)}>
-              {t('common.cancel')}
+              {props.cancelLabel}
             </Button>
             <Button type="submit" loading={isBusy} disabled={!canSubmit} focusableWhenDisabled={isBusy}>
               {props.submitLabel}
