@@ -1,0 +1,49 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import type { ApiResponse } from './route-tree.ts';
+
+const NOT_FOUND = 404;
+
+/** The service answered, and said no. Any other error means that no answer came, or none that can be read. */
+export class RefusalError extends Error {
+  override name = 'RefusalError';
+  readonly status: number;
+  /** What to branch on, such as "WORKSPACE_CHANGED". A body without a `code` is known by its `error`. */
+  readonly code: string | null;
+  /** The body's `error`: a message key on the wealth routes, plain words elsewhere. */
+  readonly reason: string | null;
+  /** The service's own words for the reader. */
+  readonly sentence: string | null;
+  readonly details: Record<string, unknown>;
+
+  constructor(status: number, body?: unknown) {
+    super(`Refused with status ${status}`);
+    const { code, error, message, details } = isRecord(body) ? body : {};
+    this.status = status;
+    this.reason = textOf(error);
+    this.code = textOf(code) ?? this.reason;
+    this.sentence = textOf(message);
+    this.details = isRecord(details) ? details : {};
+  }
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' && value.trim() !== '' ? value : null);
+
+/** Never rejects, and reads a copy, so the body stays the caller's. */
+export async function readRefusal(response: Response): Promise<RefusalError> {
+  try {
+    return new RefusalError(response.status, await response.clone().json());
+  } catch {
+    return new RefusalError(response.status);
+  }
+}
+
+/** The body of a success. Anything else throws, as the query cache wants it. */
+export async function readAnswer<Answer>(
+  call: ApiResponse<Answer> | Promise<ApiResponse<Answer>>,
+): Promise<Answer> {
+  const response = await call;
+  if (!response.ok) throw await readRefusal(response);
+  return response.json();
+}
+
+export const isNotFound = (error: unknown) => error instanceof RefusalError && error.status === NOT_FOUND;

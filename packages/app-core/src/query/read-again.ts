@@ -1,0 +1,45 @@
+import type { Query, QueryClient, QueryFilters } from '@tanstack/react-query';
+import { isNotFound } from '../api/read-answer.ts';
+
+/**
+ * Says that what these reads answered no longer holds. Those on screen are made again now, overtaking any on
+ * their way; the others when they are next shown. Never rejects: it answers, once those on screen have
+ * settled, whether each got an answer. "There is no such thing" is one.
+ */
+export async function readAgain(queryClient: QueryClient, filters: QueryFilters): Promise<boolean> {
+  const reads = queryClient.getQueryCache().findAll(filters);
+  const shown = reads.filter((read) => read.isActive() && !read.isStatic());
+  for (const read of reads) {
+    if (shown.includes(read)) overtake(read);
+    else markStale(read);
+  }
+  await settled(queryClient, shown);
+  return shown.every(({ state }) => !state.isInvalidated || isNotFound(state.error));
+}
+
+function overtake(read: Query) {
+  // Left alone, the cache would join a first read, whose answer may be from before the change.
+  void read.cancel({ silent: true });
+  read.invalidate();
+  read.fetch().catch(() => {}); // the failure stands in the read's state
+}
+
+function markStale(read: Query) {
+  const invalidate = () => read.invalidate();
+  invalidate();
+  // An answer on its way was given before the change, and its arrival would count as fresh.
+  read.promise?.then(() => queueMicrotask(invalidate), invalidate);
+}
+
+/** Waits for the newest read of each, since a later change may overtake these in turn. */
+function settled(queryClient: QueryClient, reads: Query[]) {
+  return new Promise<void>((resolve) => {
+    const unsubscribe = queryClient.getQueryCache().subscribe(check);
+    function check() {
+      if (queryClient.isFetching({ type: 'active', predicate: (read) => reads.includes(read) }) > 0) return;
+      unsubscribe();
+      resolve();
+    }
+    check();
+  });
+}
