@@ -1,8 +1,8 @@
-import { existsSync, renameSync } from 'node:fs';
+import { chmodSync, existsSync, renameSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 /** Raise it when a table or the seed changes. A file of another version is set aside, not migrated. */
-const SCHEMA_VERSION = 4;
+const SCHEMA_VERSION = 5;
 
 export interface Database {
   sqlite: DatabaseSync;
@@ -16,6 +16,9 @@ export interface Database {
 export function openDatabase(file?: string): Database {
   if (file) setAsideIfOutdated(file);
   const sqlite = new DatabaseSync(file ?? ':memory:');
+  // It holds sessions and provider keys: no other account may read it, and what is removed leaves no trace.
+  if (file) chmodSync(file, 0o600);
+  sqlite.exec('PRAGMA secure_delete = ON');
 
   function transaction<Result>(work: () => Result): Result {
     sqlite.exec('SAVEPOINT work');

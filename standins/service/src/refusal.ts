@@ -6,6 +6,8 @@ interface RefusalExtras {
   /** A message key, for the screens that translate `error`. The others show it, so it defaults to the sentence. */
   error?: string;
   details?: Record<string, unknown>;
+  /** Further members at the top level of the answer, such as `reason` or `inFlight`. */
+  fields?: Record<string, unknown>;
 }
 
 /** Thrown anywhere under a route, it becomes the answer `{ code, error, message, details }`. */
@@ -55,7 +57,10 @@ export function wealthRefusal(
 /** The error handler of the whole service. */
 export function answerError(error: Error, c: Context) {
   const { status, code, message, extras } = asRefusal(error);
-  return c.json({ code, error: extras.error ?? message, message, details: extras.details }, status);
+  return c.json(
+    { ...extras.fields, code, error: extras.error ?? message, message, details: extras.details },
+    status,
+  );
 }
 
 function asRefusal(error: Error) {

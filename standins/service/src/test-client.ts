@@ -46,6 +46,7 @@ export function createClient({ origin }: Address, firstBearer = '') {
       send<Body>('GET', path, undefined, headers),
     delete: (path: string, headers?: HeaderValues) => send('DELETE', path, undefined, headers),
     post: withBody('POST'),
+    put: withBody('PUT'),
     patch: withBody('PATCH'),
     switchTo: (organizationId: string | null) =>
       send('POST', '/auth/organization/set-active', { organizationId }),

@@ -1,43 +1,115 @@
-import { type DecimalString, sumDecimals } from '@orvelle/wealth/decimal.ts';
-import type { Clock } from '../clock.ts';
-import { people } from '../people.ts';
+import { randomUUID } from 'node:crypto';
+import { type Dec, type DecimalString, dec, sumDecimals, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { Deps } from '../request-context.ts';
 
-type CreditEntry = { amount: DecimalString; expiresAt: string | null };
+/** One movement of a balance, with all that the billing history and the finance dashboard tell of it. */
+export interface CreditEntry {
+  id: string;
+  userId: string;
+  createdAt: string;
+  type: 'credit_purchase' | 'credit_usage' | 'credit_adjustment' | 'recurring_credits' | 'refund';
+  source: 'stripe' | 'admin' | 'system';
+  description: string;
+  /** Signed: a debit is negative. */
+  amount: DecimalString;
+  creditsAfter: DecimalString;
+  /** A plan's grant and what is drawn from it lapse together at the period's end. */
+  expiresAt: string | null;
+  /** Of metered use: what was used ("ai.chat"), its pricing lane ("ai") and what serving it cost. */
+  feature: string | null;
+  category: string | null;
+  costUsd: DecimalString | null;
+  /** The debits of one run share it. */
+  runId: string | null;
+  threadId: string | null;
+  workspaceId: string | null;
+  /** Of a purchase or a refund: the money that moved, signed and in major units. */
+  cash: DecimalString | null;
+  currency: string | null;
+  invoiceId: string | null;
+}
+
+/** Why an entry is booked: all of it but the figures. */
+type Occasion = Pick<CreditEntry, 'type' | 'source' | 'description'> &
+  Partial<Omit<CreditEntry, 'id' | 'userId' | 'amount' | 'creditsAfter'>>;
+
+const BLANKS = {
+  expiresAt: null,
+  feature: null,
+  category: null,
+  costUsd: null,
+  runId: null,
+  threadId: null,
+  workspaceId: null,
+  cash: null,
+  currency: null,
+  invoiceId: null,
+};
 
 export type Credits = ReturnType<typeof openCredits>;
 
-/** Signed entries for each payer. A plan's grant and what is drawn from it lapse together at the period's end. */
-export function openCredits({ database: { sqlite }, clock }: Deps) {
-  sqlite.exec(`CREATE TABLE IF NOT EXISTS credit_entry (
-    user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE, amount TEXT NOT NULL, expires_at TEXT) STRICT`);
+/** The one ledger of credits. A balance is never stored: it is the sum of the entries that have not lapsed. */
+export function openCredits({ database: { sqlite, transaction }, clock }: Deps) {
+  sqlite.exec(`
+    CREATE TABLE IF NOT EXISTS credit_entry (
+      sequence INTEGER PRIMARY KEY, id TEXT NOT NULL UNIQUE,
+      user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE, created_at TEXT NOT NULL,
+      type TEXT NOT NULL, source TEXT NOT NULL, description TEXT NOT NULL,
+      amount TEXT NOT NULL, credits_after TEXT NOT NULL, expires_at TEXT,
+      feature TEXT, category TEXT, cost_usd TEXT, run_id TEXT, thread_id TEXT, workspace_id TEXT,
+      cash TEXT, currency TEXT, invoice_id TEXT) STRICT;
+    CREATE INDEX IF NOT EXISTS credit_entry_by_user ON credit_entry (user_id)`);
+
+  function balanceOf(userId: string, at = clock.now().toISOString()) {
+    const entries = sqlite
+      .prepare(`SELECT amount, expires_at AS expiresAt FROM credit_entry
+        WHERE user_id = ? AND (expires_at IS NULL OR expires_at > ?) ORDER BY expires_at`)
+      .all(userId, at) as Pick<CreditEntry, 'amount' | 'expiresAt'>[];
+    const ofPlan = entries.filter(({ expiresAt }) => expiresAt !== null);
+    return {
+      total: sumDecimals(entries.map(({ amount }) => amount)),
+      ofPlan: sumDecimals(ofPlan.map(({ amount }) => amount)),
+      planExpiresAt: ofPlan[0]?.expiresAt ?? null,
+    };
+  }
+
+  /** Entries that name their own time are to be booked oldest first. */
+  function book(userId: string, given: Occasion & Pick<CreditEntry, 'amount'>): CreditEntry {
+    const createdAt = given.createdAt ?? clock.now().toISOString();
+    const creditsAfter = toDecimalString(balanceOf(userId, createdAt).total.plus(dec(given.amount)));
+    const entry = { ...BLANKS, ...given, id: randomUUID(), userId, createdAt, creditsAfter };
+    sqlite
+      .prepare(`INSERT INTO credit_entry VALUES (NULL, :id, :userId, :createdAt, :type, :source, :description,
+        :amount, :creditsAfter, :expiresAt, :feature, :category, :costUsd, :runId, :threadId, :workspaceId,
+        :cash, :currency, :invoiceId)`)
+      .run(entry);
+    return entry;
+  }
+
+  /** Takes from a balance, the plan's part first: that would lapse anyway. */
+  function draw(userId: string, size: Dec, occasion: Occasion) {
+    const { ofPlan, planExpiresAt } = balanceOf(userId, occasion.createdAt);
+    const debit = (part: Dec, rest: Partial<Occasion>) =>
+      book(userId, { ...occasion, ...rest, amount: toDecimalString(part.neg()) });
+    transaction(() => {
+      if (ofPlan.lte(0)) return debit(size, {});
+      debit(ofPlan.lt(size) ? ofPlan : size, { expiresAt: planExpiresAt });
+      // The first of the two entries has carried the whole cost.
+      if (ofPlan.lt(size)) debit(size.minus(ofPlan), { costUsd: occasion.costUsd ? '0' : null });
+    });
+  }
 
   return {
-    add(userId: string, amount: DecimalString, expiresAt: string | null = null) {
-      sqlite.prepare('INSERT INTO credit_entry VALUES (?, ?, ?)').run(userId, amount, expiresAt);
-    },
-    balanceOf(userId: string) {
-      const entries = sqlite
-        .prepare(`SELECT amount, expires_at AS expiresAt FROM credit_entry
-          WHERE user_id = ? AND (expires_at IS NULL OR expires_at > ?) ORDER BY expires_at`)
-        .all(userId, clock.now().toISOString()) as CreditEntry[];
-      const ofPlan = entries.filter(({ expiresAt }) => expiresAt !== null);
-      return {
-        total: sumDecimals(entries.map(({ amount }) => amount)),
-        ofPlan: sumDecimals(ofPlan.map(({ amount }) => amount)),
-        planExpiresAt: ofPlan[0]?.expiresAt ?? null,
-      };
-    },
+    book,
+    draw,
+    balanceOf,
+    /** Oldest first. */
+    entriesOf: (userId: string) =>
+      sqlite
+        .prepare(`SELECT id, user_id AS userId, created_at AS createdAt, type, source, description, amount,
+          credits_after AS creditsAfter, expires_at AS expiresAt, feature, category, cost_usd AS costUsd,
+          run_id AS runId, thread_id AS threadId, workspace_id AS workspaceId, cash, currency,
+          invoice_id AS invoiceId FROM credit_entry WHERE user_id = ? ORDER BY sequence`)
+        .all(userId) as unknown as CreditEntry[],
   };
-}
-
-const PLAN_LEFT_MS = 18 * 86_400_000;
-
-export function seedCredits(credits: Credits, clock: Clock) {
-  const periodEnd = new Date(Date.parse(clock.today()) + PLAN_LEFT_MS).toISOString();
-  credits.add(people.nora.id, '5', periodEnd);
-  credits.add(people.nora.id, '-0.823614', periodEnd);
-  credits.add(people.nora.id, '20');
-  credits.add(people.maja.id, '0.42');
-  credits.add(people.vera.id, '250');
 }

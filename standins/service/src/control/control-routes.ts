@@ -44,6 +44,7 @@ const orderSchemas = {
     link: z.string().optional(),
   }),
   credit: z.object({ person: z.string(), amount: z.string().refine(isDecimalString, 'Not a decimal') }),
+  'empty-balance': z.object({ person: z.string() }),
   geo: z.object({ countryCode: z.string().length(2).nullable(), isGdprCountry: z.boolean() }),
 };
 
@@ -52,6 +53,8 @@ export type OrderInput<Name extends OrderName> = z.input<(typeof orderSchemas)[N
 type Order = { [Name in OrderName]: z.output<(typeof orderSchemas)[Name]> };
 
 const orders: { [Name in OrderName]: z.ZodType<Order[Name]> } = orderSchemas;
+
+const ADJUSTMENT = { type: 'credit_adjustment', source: 'admin', description: 'Balance adjusted' } as const;
 
 export interface ControlState {
   openStreams: number;
@@ -89,7 +92,11 @@ export function controlRoutes(controlled: Controlled) {
     database.sqlite.prepare('DELETE FROM session WHERE userId = ?').run(person),
   );
   on('notify', ({ person, ...notification }) => notifications.add(person, notification));
-  on('credit', ({ person, amount }) => credits.add(person, amount));
+  on('credit', ({ person, amount }) => credits.book(person, { ...ADJUSTMENT, amount }));
+  on('empty-balance', ({ person }) => {
+    const { total } = credits.balanceOf(person);
+    if (total.gt(0)) credits.draw(person, total, ADJUSTMENT);
+  });
   on('geo', (place) => Object.assign(geo, place));
   return routes;
 }
