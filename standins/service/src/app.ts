@@ -23,6 +23,9 @@ import { projectRoutes } from './projects/project-routes.ts';
 import { answerError, Refusal } from './refusal.ts';
 import type { Deps } from './request-context.ts';
 import { requestLog } from './request-log.ts';
+import { openProductTools } from './tools/product-tools.ts';
+import { toolRoutes } from './tools/tool-routes.ts';
+import { openLedger } from './wealth/routes/ledger-access.ts';
 import { wealthRoutes } from './wealth/routes.ts';
 import { seedBooks } from './wealth/seed-books.ts';
 
@@ -57,6 +60,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     seedBooks(deps, { largeBookSize });
   });
   if (options.password) await givePassword(deps, options.password);
+  const ledger = openLedger(deps);
+  const tools = openProductTools({ ...deps, ledger, origin });
 
   const app = new Hono()
     .onError(answerError)
@@ -74,6 +79,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     // From here on, only for a signed-in reader.
     .use('/api/*', requireReader(auth, deps))
     .route('/api', onboardingRoutes(geo, outbox))
+    .route('/api/ai', toolRoutes(deps, tools))
     .route('/api/billing', billingRoutes(deps, credits))
     .route('/api/feedback', feedbackRoutes(deps))
     .route('/api/live', liveRoutes(deps, streams))
@@ -81,7 +87,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/projects', projectRoutes(deps))
     .route('/api/storage', storageRoutes(deps))
     .route('/api/support', supportRoutes(deps))
-    .route('/api/wealth', wealthRoutes(deps));
+    .route('/api/wealth', wealthRoutes(ledger));
 
   return { fetch: app.fetch, stop: streams.dropAll };
 }

@@ -1,16 +1,15 @@
 import { Hono } from 'hono';
-import type { Deps, ServiceEnv } from '../request-context.ts';
+import type { ServiceEnv } from '../request-context.ts';
 import { bankRoutes } from './routes/banks.ts';
 import { dashboardRoutes } from './routes/dashboard.ts';
 import { holdingWriteRoutes } from './routes/holding-writes.ts';
 import { holdingRoutes } from './routes/holdings.ts';
-import { openLedger } from './routes/ledger-access.ts';
+import type { Ledger } from './routes/ledger-access.ts';
 import { settingsRoutes } from './routes/settings.ts';
 import { setupRoutes } from './routes/setup.ts';
 
 /** Mounted at /api/wealth, behind the guards. */
-export function wealthRoutes(deps: Deps) {
-  const ledger = openLedger(deps);
+export function wealthRoutes(ledger: Ledger) {
   return new Hono<ServiceEnv>()
     .route('/', bankRoutes())
     .route('/', dashboardRoutes(ledger))

@@ -99,12 +99,19 @@ export function openStore({ sqlite }: Database) {
 
   return {
     book,
-    append(workspaceId: string, receiptId: string, recordedAt: string, drafts: Draft[]) {
-      for (const draft of drafts) {
-        sql.append.run(workspaceId, draft.holdingId, receiptId, recordedAt, JSON.stringify(draft));
+    /** Answers the sequence number of each new entry. */
+    append: (workspaceId: string, receiptId: string, recordedAt: string, drafts: Draft[]) =>
+      drafts.map((draft) => {
         outdate(workspaceId, [draft.holdingId]);
-      }
-    },
+        const added = sql.append.run(
+          workspaceId,
+          draft.holdingId,
+          receiptId,
+          recordedAt,
+          JSON.stringify(draft),
+        );
+        return Number(added.lastInsertRowid);
+      }),
     undo(workspaceId: string, receiptId: string, undoneAt: string) {
       const touched = sql.undo.all(undoneAt, workspaceId, receiptId).map((row) => String(row.holding_id));
       outdate(workspaceId, touched);

@@ -56,7 +56,7 @@ export function listItemOf(book: Book, worth: Worth, today: string): HoldingList
 }
 
 /** The cursor is the number of a holding's first entry, so a write between two pages shifts nothing. */
-const cursorOf = ({ entries }: Holding) => entries[0]!.sequence;
+export const cursorOf = ({ entries }: Holding) => entries[0]!.sequence;
 
 export function listPageOf(
   book: Book,
@@ -75,13 +75,18 @@ export function listPageOf(
   };
 }
 
-const folded = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+/** Without case or accents. */
+export const folded = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+export function holdingsMatching(holdings: Holding[], query: string): Holding[] {
+  const wanted = folded(query);
+  return holdings.filter(({ name, account, attributes: { ticker, isin } }) =>
+    [name, account, ticker, isin].some((text) => text && folded(text).includes(wanted)),
+  );
+}
 
 export function searchIn(book: Book, today: string, query: string): HoldingSearchAnswer {
-  const wanted = folded(query);
-  const matches = ({ name, account, attributes: { ticker, isin } }: Holding) =>
-    [name, account, ticker, isin].some((text) => text && folded(text).includes(wanted));
-  const found = book.holdings.filter((holding) => isActive(holding) && matches(holding));
+  const found = holdingsMatching(book.holdings.filter(isActive), query);
   return {
     results: found.slice(0, MAX_SEARCH_RESULTS).map((holding) => ({
       id: holding.id,

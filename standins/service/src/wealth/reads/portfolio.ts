@@ -1,6 +1,6 @@
 import { findCuratedType } from '@orvelle/wealth/catalog/catalog.ts';
 import type { Dec } from '@orvelle/wealth/decimal.ts';
-import { GROWTH_RANGES, rangeStart } from '@orvelle/wealth/ranges.ts';
+import { GROWTH_RANGES, type GrowthRange, rangeStart } from '@orvelle/wealth/ranges.ts';
 import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { GrowthEntry, PortfolioSummary, SummaryMoney } from '@orvelle/wealth/wire/dashboard.ts';
 import { type Book, isRestating } from '../ledger/book.ts';
@@ -45,13 +45,19 @@ function totalsBy<Key extends string>(stakes: Stake[], keyOf: (holding: Holding)
   return totals;
 }
 
+/** What is owned and what is owed, both positive. */
+export const sidesOf = (book: Book, today: string) => totalsBy(stakesOn(book, today), ({ side }) => side);
+
 /** A range that is older than the book starts with the book, as its chart does. */
+export const startOf = (range: GrowthRange, firstDay: string, today: string) =>
+  laterOf(rangeStart(range, today) ?? firstDay, firstDay);
+
 function growthOf(book: Book, today: string, netWorth: Dec | null): GrowthEntry[] {
   const firstDay = firstDayOf(book);
   if (!netWorth || !firstDay || firstDay >= today)
     return GROWTH_RANGES.map((range) => ({ range, from: null, delta: null }));
 
-  const starts = GROWTH_RANGES.map((range) => laterOf(rangeStart(range, today) ?? firstDay, firstDay));
+  const starts = GROWTH_RANGES.map((range) => startOf(range, firstDay, today));
   const atStart = netWorthOn(book, starts.toReversed()).reverse();
   return GROWTH_RANGES.map((range, index) => {
     const from = atStart[index] ?? null;

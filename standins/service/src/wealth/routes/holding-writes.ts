@@ -4,7 +4,6 @@ import type { HoldingChange } from '@orvelle/wealth/wire/holding-writes.ts';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import { readJson } from '../../read-request.ts';
-import { wealthRefusal } from '../../refusal.ts';
 import type { ServiceEnv } from '../../request-context.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { correct } from '../writes/correct.ts';
@@ -13,7 +12,6 @@ import { openHolding } from '../writes/open-holding.ts';
 import { recordEvent } from '../writes/record-event.ts';
 import { sell } from '../writes/sell.ts';
 import { archive, changeCurrency, confirm, restore } from '../writes/standing.ts';
-import { checkUndo } from '../writes/undo.ts';
 import { currency, key, name, periodDays, typed, typedOrNull } from './fields.ts';
 import type { Ledger } from './ledger-access.ts';
 
@@ -87,7 +85,7 @@ const eventBody = keyed.extend({
   flows: z.array(z.object({ direction: z.enum(['in', 'out']), amount: typed })).optional(),
 });
 
-export function holdingWriteRoutes({ store, clock, bookOf, record, write }: Ledger) {
+export function holdingWriteRoutes({ store, clock, record, write, demandUndoable }: Ledger) {
   const onHolding =
     <Body extends { idempotencyKey?: string }>(
       schema: z.ZodType<Body>,
@@ -126,9 +124,7 @@ export function holdingWriteRoutes({ store, clock, bookOf, record, write }: Ledg
       const receiptId = c.req.param('receiptId');
       return c.json(
         write(c, idempotencyKey, (workspaceId) => {
-          if (store.wasUndone(workspaceId, receiptId))
-            throw wealthRefusal('conflict', 'That change is already undone.');
-          checkUndo(bookOf(c), receiptId, clock.now());
+          demandUndoable(workspaceId, receiptId);
           store.undo(workspaceId, receiptId, clock.now().toISOString());
           return { receiptId };
         }),

@@ -3,12 +3,11 @@ import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/s
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import { readJson } from '../../read-request.ts';
-import { wealthRefusal } from '../../refusal.ts';
 import type { ServiceEnv } from '../../request-context.ts';
 import { classCadence } from '../ledger/freshness.ts';
 import { invalid } from '../typed/figures.ts';
 import { currency, periodDays } from './fields.ts';
-import type { Ledger } from './ledger-access.ts';
+import { demandSettingsOwner, type Ledger } from './ledger-access.ts';
 
 const patchBody: z.ZodType<WealthSettingsPatch> = z.object({
   org: z
@@ -57,8 +56,7 @@ export function settingsRoutes({ store, clock, bookOf, write }: Ledger) {
       if (!org) store.changeChoices(c.var.reader.id, user);
       else
         write(c, undefined, (workspaceId) => {
-          if (c.var.workspace.role !== 'owner')
-            throw wealthRefusal('forbidden', "Only the owner can change the workspace's settings.");
+          demandSettingsOwner(c.var.workspace);
           const { cadenceOverride: override, ...change } = org;
           const classCadences = {
             ...bookOf(c).classCadences,

@@ -48,7 +48,13 @@ function saleRows(desk: Desk, holding: Holding, request: SellRequest, amount: De
   ];
 }
 
-function proceedsRows(desk: Desk, sold: Holding, proceeds: SaleProceeds, amount: Dec, dated: Dated): Draft[] {
+export function proceedsRows(
+  desk: Desk,
+  sold: Holding,
+  proceeds: SaleProceeds,
+  amount: Dec,
+  dated: Dated,
+): Draft[] {
   if (proceeds.to === 'none') return [];
   const sum = figure(amount);
   const deposit = (id: string) =>

@@ -1,0 +1,102 @@
+import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
+import type { z } from 'zod';
+import { wealthRefusal } from '../../refusal.ts';
+import type { Draft } from '../../wealth/ledger/entry.ts';
+import { refuseViewer } from '../../wealth/routes/ledger-access.ts';
+import type { Desk } from '../../wealth/writes/desk.ts';
+import { fingerprint } from '../fingerprint.ts';
+import { type Call, changingTool, type Described, type Input, type InputOf, type Plan } from '../tool.ts';
+
+/** What is kept under a spent key. */
+interface Answered {
+  request: string;
+  items: ToolApprovalPreviewItem[];
+  answer: { receipt_id?: string };
+}
+
+const UNDONE_SINCE =
+  'This was saved before and has been undone since. To save it again, use a new idempotency_key.';
+
+/** The same for a preview and its commit, however the workspace was named. */
+function requestOf({ preview: _, confirm_token: _token, workspace: _workspace, ...request }: Input) {
+  return fingerprint(request);
+}
+
+/** A change of the books that happens once for its key, which is filed under the tool: a retry may come by another road. */
+export const keyedTool = <Shape extends z.ZodRawShape>(
+  tool: Described<Shape> & { plan(call: Call, input: InputOf<Shape>): Plan & { writesNothing?: boolean } },
+) =>
+  changingTool({
+    ...tool,
+    plan(call, input): Plan {
+      const { store, writeAs } = call.ledger;
+      const workspace = call.workspace();
+      refuseViewer(workspace);
+      const { idempotency_key } = input as Input;
+      const key = idempotency_key ? `${tool.name} ${idempotency_key}` : undefined;
+      const request = requestOf(input);
+      const answered = key && (store.answerTo(workspace.id, key) as Answered | undefined);
+      if (answered) return repeatOf(call, answered, request);
+
+      const { items, commit, writesNothing } = tool.plan(call, input);
+      if (writesNothing) return { items, commit };
+      return {
+        items,
+        commit: () => writeAs({ workspace }, key, () => ({ request, items, answer: commit() })).answer,
+      };
+    },
+  });
+
+function repeatOf(call: Call, { request, items, answer }: Answered, askedAgain: string): Plan {
+  if (request !== askedAgain)
+    throw wealthRefusal(
+      'conflict',
+      'That idempotency_key was already used for another change. Invent a new one.',
+    );
+  const isUndone =
+    !('undone' in answer) && call.ledger.store.wasUndone(call.workspace().id, answer.receipt_id ?? '');
+  return {
+    items,
+    isRepeat: true,
+    commit: () => (isUndone ? { ...answer, warnings: [UNDONE_SINCE] } : answer),
+  };
+}
+
+export interface Entries {
+  drafts: Draft[];
+  items: ToolApprovalPreviewItem[];
+  /** `sequences` are those of the saved drafts; a preview has none. */
+  answer(sequences: number[] | null): object;
+}
+
+/** A tool that adds entries under one receipt. Where its input has `preview` and `confirm_token`, they work here. */
+export const entriesTool = <Shape extends z.ZodRawShape>(
+  tool: Described<Shape> & { decide(desk: Desk, input: InputOf<Shape>): Entries },
+) =>
+  keyedTool({
+    ...tool,
+    plan(call, input) {
+      const { id: workspaceId } = call.workspace();
+      const { preview, confirm_token } = input as Input;
+      const { drafts, items, answer } = tool.decide(call.ledger.deskFor(workspaceId), input);
+      const confirmToken = fingerprint(workspaceId, tool.name, requestOf(input), items).slice(0, 24);
+      if (preview) {
+        const token = 'confirm_token' in tool.input && { confirmToken };
+        return {
+          items,
+          writesNothing: true,
+          commit: () => ({ ok: true, preview, ...token, ...answer(null) }),
+        };
+      }
+      if (confirm_token && confirm_token !== confirmToken)
+        throw wealthRefusal('conflict', 'This is no longer the change that was previewed. Preview it again.');
+      return {
+        items,
+        writesNothing: drafts.length === 0,
+        commit() {
+          const { receiptId, sequences } = call.ledger.append(workspaceId, drafts);
+          return { ok: true, receipt_id: drafts.length > 0 ? receiptId : null, ...answer(sequences) };
+        },
+      };
+    },
+  });

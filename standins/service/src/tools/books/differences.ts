@@ -1,0 +1,62 @@
+import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
+import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import type { Book } from '../../wealth/ledger/book.ts';
+import type { Dated } from '../../wealth/ledger/entry.ts';
+import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
+import { figure } from '../../wealth/ledger/money.ts';
+import { worthOn } from '../../wealth/ledger/worth.ts';
+import { moneyInWords } from '../../wealth/writes/desk.ts';
+
+type Reading = (holding: Holding, book: Book, day: string) => string | null | undefined | false;
+
+export const dateInWords = ({ occurredOn, precision }: Dated) =>
+  formatCalendarDate(occurredOn, precision, 'en') ?? 'unknown';
+
+export const periodInWords = (days: number) => (days === 1 ? 'Every day' : `Every ${days} days`);
+
+export const targetOf = ({ id, name }: Holding) => ({ id, label: name });
+
+/** What a person sees of a holding on a card, by label. */
+const READINGS: Record<string, Reading> = {
+  Name: ({ name }) => name,
+  Type: ({ type }) => type.label,
+  Value(holding, book, day) {
+    const { native } = worthOn(book, holding, day);
+    return native && moneyInWords(native, holding.currency);
+  },
+  Quantity: ({ isMoney, latest }) => !isMoney && figure(latest.quantity),
+  Account: ({ account }) => account,
+  Acquired: ({ acquired }) => acquired && dateInWords(acquired),
+  Cost: ({ latest, currency, isMoney }) => !isMoney && latest.cost && moneyInWords(latest.cost, currency),
+  'Your share': ({ sharePercent }) => `${sharePercent}%`,
+  'Yearly rate': ({ rate }) => rate && `${rate.percent}%`,
+  Reinvests: ({ reinvests }) => (reinvests ? 'Yes' : 'No'),
+  'Update period': ({ updateEveryDays }) => updateEveryDays !== null && periodInWords(updateEveryDays),
+  Inside: ({ parentId }, book) => book.find(parentId)?.name,
+  'Secured by': ({ securedBy }, book) => securedBy.map((id) => book.find(id)?.name).join(', '),
+  Details: ({ attributes }) =>
+    Object.entries(attributes)
+      .map(([key, text]) => `${key}: ${text}`)
+      .join(', '),
+  Status: (holding) => (isActive(holding) ? 'On the books' : 'Off the books'),
+};
+
+/** What goes without saying of a new holding. */
+const USUAL = ['Name', 'Your share 100%', 'Reinvests No', 'Status On the books'];
+
+/** One row for each thing in which the two differ on that day. Without `before` the holding is new. */
+export function differences(
+  book: Book,
+  day: string,
+  before: Holding | undefined,
+  after: Holding,
+): ToolApprovalPreviewItem[] {
+  // A new holding's id is made anew at every reading, and would move the digest.
+  const target = before ? targetOf(before) : { id: after.name, label: after.name };
+  return Object.entries(READINGS).flatMap(([label, read]) => {
+    const was = (before && read(before, book, day)) || undefined;
+    const becomes = read(after, book, day) || undefined;
+    const isUsual = !before && (USUAL.includes(label) || USUAL.includes(`${label} ${becomes}`));
+    return was === becomes || isUsual ? [] : { label, target, before: was, after: becomes ?? 'None' };
+  });
+}

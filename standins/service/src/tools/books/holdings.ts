@@ -1,0 +1,113 @@
+import { typeAnswersTo } from '@orvelle/wealth/match/type-answers-to.ts';
+import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
+import { dueDayOf } from '../../wealth/ledger/freshness.ts';
+import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
+import { worthOn } from '../../wealth/ledger/worth.ts';
+import { detailOf } from '../../wealth/reads/holding-detail.ts';
+import { cursorOf, folded, holdingsMatching, listItemOf } from '../../wealth/reads/holding-list.ts';
+import { InvalidInput } from '../read-input.ts';
+import { readingTool } from '../tool.ts';
+import { cursor, flag, holdingFields, limit, text } from './fields.ts';
+import { holdingAskedFor, holdingNamed } from './find.ts';
+import { getStartedOn } from './get-started.ts';
+
+const MAX_HISTORY_POINTS = 60;
+const MAX_ACTIVITY_ROWS = 10;
+
+const valueFields = ({ value: { currency, ...value } }: Pick<HoldingListItem, 'value'>) => ({
+  ...value,
+  nativeCurrency: currency,
+});
+
+/** By its own words first. People also say "the car" for a holding that is called by its make. */
+function found(holdings: Holding[], query: string): Holding[] {
+  const words = folded(query).split(/\s+/);
+  const hasEveryWord = ({ name, account, type }: Holding) => {
+    const text = folded(`${name} ${account ?? ''} ${type.label}`);
+    return words.every((word) => text.includes(word));
+  };
+  const named = holdingsMatching(holdings, query);
+  if (named.length > 0) return named;
+  const worded = holdings.filter(hasEveryWord);
+  // A query without Latin letters would answer to every type.
+  if (worded.length > 0 || !/[a-z]{3}/i.test(query)) return worded;
+  return holdings.filter(({ type }) => typeAnswersTo(type, query));
+}
+
+export const wealthSearch = readingTool({
+  name: 'wealth_search',
+  description:
+    'Finds holdings by name, account, ticker, ISIN or type, with their ids and whole values (a debt is positive). ' +
+    'Without a query it lists them all. Call it before wealth_upsert, so that nothing is stored twice.',
+  input: {
+    query: text('A part of what the holding is called.'),
+    archived: flag('True looks among the sold and archived holdings instead.'),
+    limit: limit(20, 100),
+    cursor,
+  },
+  read(call, { query, archived = false, limit, cursor = '0' }) {
+    if (!/^\d+$/.test(cursor)) throw new InvalidInput('cursor is not one that this tool gave.');
+    const book = call.book();
+    const pool = book.holdings.filter((holding) => isActive(holding) !== archived);
+    const all = query ? found(pool, query) : pool;
+    const rest = all.filter((holding) => cursorOf(holding) >= Number(cursor));
+    const next = rest[limit];
+    return {
+      total: all.length,
+      results: rest.slice(0, limit).map((holding) => {
+        const item = listItemOf(book, worthOn(book, holding, call.today), call.today);
+        const { id, name, type, status, quantity, unit, livePriced, yourSharePercent } = item;
+        const { account, parentId } = holding;
+        return {
+          id,
+          name,
+          type,
+          status,
+          account,
+          parentId,
+          quantity,
+          unit,
+          value: valueFields(item),
+          yourSharePercent,
+          livePriced,
+        };
+      }),
+      nextCursor: next ? String(cursorOf(next)) : null,
+      ...getStartedOn(book),
+    };
+  },
+});
+
+/** Evenly spaced, with both ends. */
+function thinned<Item>(items: Item[], most: number): Item[] {
+  if (items.length <= most) return items;
+  return Array.from(
+    { length: most },
+    (_, index) => items[Math.round((index * (items.length - 1)) / (most - 1))]!,
+  );
+}
+
+export const wealthGet = readingTool({
+  name: 'wealth_get',
+  description:
+    'One holding in full: value, quantity, cost and gain, when it is due for an update, what is missing, its value ' +
+    'over time and its latest entries with their receipt ids.',
+  input: holdingFields,
+  read(call, input) {
+    const book = call.book();
+    const holding = holdingNamed(book, holdingAskedFor(input));
+    const holder = call.ledger.store.ownerOf(call.workspace().id) ?? {
+      id: call.caller.readerId,
+      name: 'You',
+    };
+    const detail = detailOf(book, holding, holder, call.today, call.clock.now());
+    const isEverDue = isActive(holding) && !detail.ownValueSuperseded;
+    return {
+      ...detail,
+      value: valueFields(detail),
+      freshness: { ...detail.freshness, dueOn: isEverDue ? dueDayOf(book, holding) : null },
+      valueHistory: thinned(detail.valueHistory, MAX_HISTORY_POINTS),
+      recentActivity: detail.recentActivity.slice(0, MAX_ACTIVITY_ROWS),
+    };
+  },
+});

@@ -1,0 +1,229 @@
+import { type Dec, dec } from '@orvelle/wealth/decimal.ts';
+import { FLOW_ANSWERS, RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
+import { BASIS_TREATMENTS } from '@orvelle/wealth/vocab/record.ts';
+import type { SaleProceeds } from '@orvelle/wealth/wire/holding-writes.ts';
+import { z } from 'zod';
+import type { Draft } from '../../wealth/ledger/entry.ts';
+import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
+import { figure as asFigure, toMinorUnits } from '../../wealth/ledger/money.ts';
+import { worthOn } from '../../wealth/ledger/worth.ts';
+import { holdingWith } from '../../wealth/reads/as-if.ts';
+import { readDate } from '../../wealth/typed/dates.ts';
+import { invalid, readMoney, readNumber, readPrice } from '../../wealth/typed/figures.ts';
+import { type Desk, moneyInWords } from '../../wealth/writes/desk.ts';
+import { isAllOf } from '../../wealth/writes/move-out.ts';
+import { recordEvent } from '../../wealth/writes/record-event.ts';
+import { proceedsRows, sell } from '../../wealth/writes/sell.ts';
+import { readValue, valuation } from '../../wealth/writes/valuation.ts';
+import { InvalidInput } from '../read-input.ts';
+import type { InputOf } from '../tool.ts';
+import { entriesTool } from './books-write.ts';
+import { dateInWords, differences, targetOf } from './differences.ts';
+import {
+  currency,
+  date,
+  figure,
+  figureField,
+  flag,
+  holdingFields,
+  idempotencyKey,
+  previewFlag,
+  text,
+} from './fields.ts';
+import { activeHoldingNamed, demandCurrency, holdingAskedFor } from './find.ts';
+
+/** The word that the transcript's sentence knows. */
+const spelt = (action: RecordAction) => (action === 'withdraw' ? 'withdrawal' : action);
+
+const LABELS: Record<ReturnType<typeof spelt>, string> = {
+  valuation: 'New value',
+  buy: 'Purchase',
+  sell: 'Sale',
+  deposit: 'Money in',
+  withdrawal: 'Money out',
+  income: 'Income',
+  fee: 'Fee',
+  interest: 'Interest',
+  tax: 'Tax',
+  gift_in: 'Gift received',
+  gift_out: 'Gift given',
+  write_off: 'Write-off',
+  repay: 'Repayment',
+  borrow: 'Borrowing',
+  adjust: 'Correction',
+};
+
+const input = {
+  ...holdingFields,
+  action: z
+    .enum(RECORD_ACTIONS.map(spelt))
+    .describe(
+      'valuation: what it is worth now. buy, sell: units, or part of a balance. deposit, withdrawal: money in or out. ' +
+        'repay, borrow: debts only. adjust: a count that was wrong. A transfer is a withdrawal and a deposit.',
+    ),
+  amount: figure(
+    "The total in the holding's currency, never negative except for an overdrawn account's valuation.",
+  ),
+  currency: currency("The amount's currency. It is refused when it is not the holding's."),
+  quantity: figure('How many units move; for adjust, how many there are in all.'),
+  unit_price: figure('The price of one unit, in place of amount.'),
+  date: date('When it happened; today when left out.'),
+  note: z.string().trim().max(1000).optional(),
+  remaining_value: figure(
+    'After a part is sold, given or recounted: what the rest is worth. Not for a holding with a daily price.',
+  ),
+  sell_all: flag('With sell: all of it was sold, and it leaves the books.'),
+  proceeds_to: text('With sell: the id or exact name of the balance that received the money, or "none".'),
+  flows_since: z
+    .enum(FLOW_ANSWERS)
+    .optional()
+    .describe(
+      'With the valuation of a balance: whether money was paid in or taken out since its last value.',
+    ),
+  flows: z
+    .array(z.strictObject({ direction: z.enum(['in', 'out']), amount: figureField }))
+    .max(50)
+    .optional()
+    .describe('With flows_since "some": that money.'),
+  basis_treatment: z.enum(BASIS_TREATMENTS).optional().describe('With a gift: what becomes of its cost.'),
+  idempotency_key: idempotencyKey,
+  preview: previewFlag,
+};
+
+type Request = InputOf<typeof input>;
+
+export const wealthRecord = entriesTool({
+  name: 'wealth_record',
+  description:
+    'Records what happened to one existing holding: a new value, a purchase, a sale, money in or out, income, a fee, ' +
+    'a repayment. Record only figures that the user or a document gave. Answers a receipt_id for wealth_undo.',
+  input,
+  decide(desk, request) {
+    const { book, today } = desk;
+    const holding = activeHoldingNamed(book, holdingAskedFor(request));
+    const { id, name, currency } = holding;
+    demandCurrency(holding, request.currency);
+    refuseStrayFields(request);
+
+    const drafts =
+      request.action === 'sell' ? saleDrafts(desk, holding, request) : eventDrafts(desk, holding, request);
+    const kind = request.action.toUpperCase();
+    const entry = drafts.findLast((draft) => draft.holdingId === id && draft.kind === kind)!;
+    const total = entry.amount ?? entry.stated?.value ?? null;
+    const touched = [...new Set([id, ...drafts.map(({ holdingId }) => holdingId)])].map(
+      (each) => book.find(each)!,
+    );
+    const after = holdingWith(holding, drafts);
+    return {
+      drafts,
+      items: [
+        {
+          label: LABELS[request.action],
+          target: targetOf(holding),
+          after: total ? moneyInWords(dec(total), currency) : undefined,
+        },
+        { label: 'Date', after: dateInWords(entry) },
+        ...touched.flatMap((each) => differences(book, today, each, holdingWith(each, drafts))),
+        ...(request.note ? [{ label: 'Note', after: request.note }] : []),
+      ],
+      answer: (sequences) => ({
+        name,
+        holdingId: id,
+        activityId: sequences && String(sequences[drafts.indexOf(entry)]),
+        understood: {
+          action: request.action,
+          kind,
+          currency,
+          amount: total && { amount: total, currency },
+          date: { date: entry.occurredOn, precision: entry.precision },
+          holding: { id, name },
+        },
+        wouldWrite: {
+          kind,
+          totalAmount: total,
+          occurredOn: entry.occurredOn,
+          quantityDelta: holding.isMoney ? null : (entry.delta ?? null),
+        },
+        // A preview's is drawn as "Before".
+        valueAfter: {
+          native: asFigure(worthOn(book, sequences ? after : holding, today).native),
+          nativeCurrency: currency,
+        },
+        archived: !isActive(after),
+        warnings: warningsOf(request, entry, after),
+      }),
+    };
+  },
+});
+
+/** The ledger would pass over these, and the caller would believe them recorded. */
+function refuseStrayFields({ action, sell_all, proceeds_to, flows, flows_since }: Request) {
+  if (action !== 'sell' && (sell_all || (proceeds_to && proceeds_to !== 'none')))
+    throw new InvalidInput('sell_all and proceeds_to go only with the action sell.');
+  if (flows?.length && flows_since !== 'some')
+    throw new InvalidInput('flows goes only with flows_since "some".');
+}
+
+function warningsOf({ action, proceeds_to }: Request, entry: Draft, { latest }: Holding): string[] {
+  if (action === 'sell' && !proceeds_to) return ['The money from this sale was not added to any balance.'];
+  const isOvertaken = action === 'valuation' && (latest.valuation?.occurredOn ?? '') > entry.occurredOn;
+  return isOvertaken ? ["A later value is on record, so today's value stays as it is."] : [];
+}
+
+function eventDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
+  const { action, amount, quantity, date, note, flows } = request;
+  return recordEvent(desk, holding, {
+    action: action === 'withdrawal' ? 'withdraw' : action,
+    amount,
+    quantity,
+    date,
+    note,
+    flows,
+    unitPrice: request.unit_price,
+    remainingValue: request.remaining_value,
+    basisTreatment: request.basis_treatment,
+    flowsSince: request.flows_since,
+  }).drafts;
+}
+
+/** The screens have two doors for a sale, of a part and of the whole. A model has one. */
+function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
+  const { proceeds_to, sell_all, quantity, date, note, remaining_value } = request;
+  const proceeds: SaleProceeds =
+    proceeds_to && proceeds_to !== 'none'
+      ? { to: 'existing', holdingId: activeHoldingNamed(desk.book, proceeds_to).id }
+      : { to: 'none' };
+  const amount = saleAmount(holding, request);
+  const dated = readDate(date, desk.today);
+
+  if (holding.isMoney && !sell_all && (remaining_value || !isAllOf(holding, amount, dated.occurredOn))) {
+    const sale = eventDrafts(desk, holding, request);
+    const rest = remaining_value
+      ? [valuation(desk, holdingWith(holding, sale), readValue(remaining_value, holding))]
+      : [];
+    return [...proceedsRows(desk, holding, proceeds, amount, dated), ...sale, ...rest];
+  }
+
+  const held = holding.latest.quantity;
+  const isOneThing = holding.isMoney || (!holding.type.isFungible && held.lte(1));
+  if (!quantity && !sell_all && (!isOneThing || remaining_value))
+    throw invalid('Say how many were sold, or that it was all of them.');
+  if (quantity && sell_all && !holding.isMoney && !readNumber(quantity).eq(held))
+    throw invalid(`You hold ${asFigure(held)}, so ${quantity} is not all of it.`);
+  const sale = { amount: asFigure(amount), quantity, remainingValue: remaining_value, date, proceeds };
+  return sell(desk, holding, sale).drafts.map((draft) => ({ ...draft, note }));
+}
+
+function saleAmount({ currency, latest, isMoney }: Holding, { amount, unit_price, quantity }: Request): Dec {
+  const total = amount ? readMoney(amount, currency) : null;
+  const priced =
+    unit_price && !isMoney
+      ? toMinorUnits(
+          readPrice(unit_price, currency).times(quantity ? readNumber(quantity) : latest.quantity),
+          currency,
+        )
+      : total;
+  if (!priced) throw invalid('Say what it sold for.');
+  if (total && !total.eq(priced)) throw invalid('Give the total, or the price each - not both.');
+  return priced;
+}

@@ -1,0 +1,83 @@
+import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
+import { z } from 'zod';
+import type { Deps, Workspace } from '../request-context.ts';
+import type { Book } from '../wealth/ledger/book.ts';
+import type { Ledger } from '../wealth/routes/ledger-access.ts';
+
+export interface ToolDeps extends Deps {
+  ledger: Ledger;
+  /** Where the product's pages are. */
+  origin: string;
+}
+
+/** Who calls, and where a call that names no workspace acts. */
+export interface Caller {
+  readerId: string;
+  workspaceId: string;
+  projectId?: string | null;
+}
+
+/** One call, as its tool sees it. */
+export interface Call extends ToolDeps {
+  caller: Caller;
+  today: string;
+  memberships: Workspace[];
+  /** Refuses when the caller is no member of it. A tool about the person alone never asks. */
+  workspace(): Workspace;
+  book(): Book;
+}
+
+/** What a change would do, read from the books as they stand. Planning writes nothing. */
+export interface Plan {
+  /** Holds what would be overwritten too, and nothing random: the digest is taken over it. */
+  items: ToolApprovalPreviewItem[];
+  /** Its key has been answered, so `commit` only repeats that answer. */
+  isRepeat?: boolean;
+  commit(): object;
+}
+
+export interface Described<Shape extends z.ZodRawShape> {
+  name: string;
+  description: string;
+  /** Every tool takes `workspace` besides. */
+  input: Shape;
+}
+
+export type InputOf<Shape extends z.ZodRawShape> = z.output<z.ZodObject<Shape>>;
+export type Input = Record<string, unknown>;
+
+/** A tool refuses by throwing a `Refusal`; its `details` join the result. */
+export interface ProductTool {
+  name: string;
+  description: string;
+  schema: z.ZodType<Input>;
+  changes: boolean;
+  /** Set on a tool whose calls may need the person's yes. */
+  isHeld?(input: Input): boolean;
+  plan(call: Call, input: Input): Plan;
+}
+
+const workspace = z
+  .string()
+  .max(200)
+  .optional()
+  .describe('The id or exact name of a workspace. Leave it out for the current one.');
+
+export const readingTool = <Shape extends z.ZodRawShape>(
+  tool: Described<Shape> & { read(call: Call, input: InputOf<Shape>): object },
+): ProductTool => ({
+  ...changingTool({ ...tool, plan: (call, input) => ({ items: [], commit: () => tool.read(call, input) }) }),
+  changes: false,
+});
+
+export function changingTool<Shape extends z.ZodRawShape>(
+  tool: Described<Shape> & {
+    isHeld?(input: InputOf<Shape>): boolean;
+    plan(call: Call, input: InputOf<Shape>): Plan;
+  },
+): ProductTool {
+  const { name, description, input, isHeld, plan } = tool;
+  // Strict, because a misspelt field that is dropped in silence writes something else than was meant.
+  const schema = z.strictObject({ ...input, workspace }) as z.ZodType<Input>;
+  return { name, description, schema, changes: true, isHeld, plan } as ProductTool;
+}
