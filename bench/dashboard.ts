@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { launchSignedIn } from '../e2e/launch-signed-in.ts';
+import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
 import type { Benchmark } from './benchmark.ts';
 
 /** Runs in the page. Notes the frame in which the net worth is first there. */

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { launchSignedIn } from '../e2e/launch-signed-in.ts';
+import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
 import { type Benchmark, report } from './benchmark.ts';
 
 const ROW = '[data-slot=holding-row]';

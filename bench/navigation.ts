@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { launchSignedIn } from '../e2e/launch-signed-in.ts';
-import { settled } from '../e2e/look.ts';
+import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
+import { settled } from '../e2e/harness/look.ts';
 import { sidebarOf } from '../e2e/shell/frame.ts';
 import { report } from './benchmark.ts';
 import { idleFrame } from './idle-frame.ts';

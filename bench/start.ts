@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { Page } from 'playwright-core';
-import { launch } from '../e2e/launch.ts';
-import { setStage } from '../e2e/launch-signed-in.ts';
-import { settled } from '../e2e/look.ts';
+import { launch } from '../e2e/harness/launch.ts';
+import { setStage } from '../e2e/harness/launch-signed-in.ts';
+import { settled } from '../e2e/harness/look.ts';
 import { report } from './benchmark.ts';
 
 const TARGET = 1.5;

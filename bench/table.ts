@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { openBuiltPage } from '../e2e/open-built-page.ts';
+import { openBuiltPage } from '../e2e/harness/open-built-page.ts';
 import type { Benchmark } from './benchmark.ts';
 
 /** Opens a production build of the page that draws both tables. */

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { finished } from 'node:stream/promises';
 import { Agent, request } from 'undici';
-import { launch } from '../e2e/launch.ts';
+import { launch } from '../e2e/harness/launch.ts';
 import { pinBackendRequest } from '../src/main/backend/backend-request.ts';
 import { runBackendStream } from '../src/main/backend/backend-stream.ts';
 import { performBackendFetch } from '../src/main/backend/backend-transport.ts';

@@ -4,7 +4,7 @@ import { createRequire } from 'node:module';
 import { join, relative } from 'node:path';
 import { isHeadless } from '@orvelle/electron-standin/run-mode.ts';
 import { startService } from '@orvelle/service-standin/service.ts';
-import { attach, portFile } from '../e2e/attach.ts';
+import { attach, portFile } from '../e2e/harness/attach.ts';
 import { probeDevServer } from '../src/main/window/dev-server-watchdog.ts';
 import { build } from './build.ts';
 import { whenOrphaned } from './orphan.mjs';

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
-import { findPage, until } from '../attach.ts';
-import { type Launched, launch } from '../launch.ts';
+import { findPage, until } from '../harness/attach.ts';
+import { type Launched, launch } from '../harness/launch.ts';
 import { loadKit } from './load-kit.ts';
 
 let application: Launched;

@@ -3,7 +3,7 @@ import { type Service, startService } from '@orvelle/service-standin/service.ts'
 import { approveDevice, controlOf, signIn } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { type Launched, launch } from '../launch.ts';
+import { type Launched, launch } from '../harness/launch.ts';
 import { reloadWithKit } from './load-kit.ts';
 
 const password = crypto.randomUUID();

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { launch } from '../launch.ts';
+import { launch } from '../harness/launch.ts';
 import { loadKit } from './load-kit.ts';
 
 const TOKEN = 'a-bearer-of-nora';

@@ -4,8 +4,8 @@ import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { until } from '../attach.ts';
-import { type Launched, launch } from '../launch.ts';
+import { until } from '../harness/attach.ts';
+import { type Launched, launch } from '../harness/launch.ts';
 import { reloadWithKit } from './load-kit.ts';
 
 // A service whose every answer a test writes by hand.

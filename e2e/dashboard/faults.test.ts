@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { button, card } from '../controls.ts';
-import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes, settled } from '../look.ts';
+import { button, card } from '../harness/controls.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes, settled } from '../harness/look.ts';
 import { curve, hero, NOW, recordValue, rowOf, showsNetWorthOf, watchLayoutShift } from './dashboard-page.ts';
 
 const EMPTY_CHART = 'Your chart starts with your first value';

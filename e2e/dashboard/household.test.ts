@@ -2,9 +2,9 @@ import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { NetWorthSeries, RecentAnswer } from '@orvelle/wealth/wire/dashboard.ts';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { button, card, chooseTab, toasts } from '../controls.ts';
-import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { button, card, chooseTab, toasts } from '../harness/controls.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import {
   curve,
   euros,

@@ -1,7 +1,7 @@
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import { expect, it } from 'vitest';
-import { card, start, toasts } from '../controls.ts';
-import { lookAt, lookAtBothSizes, takePicture } from '../look.ts';
+import { card, start, toasts } from '../harness/controls.ts';
+import { lookAt, lookAtBothSizes, takePicture } from '../harness/look.ts';
 import { curve, hero, NOW, overhang, rowOf, showsNetWorthOf, write } from './dashboard-page.ts';
 
 const LONG_NAME = 'The long lease on the old boathouse by the northern lock, '.repeat(3).slice(0, 120);

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { button, card, toasts } from '../controls.ts';
-import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { button, card, toasts } from '../harness/controls.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { curve, hero, NOW, rowOf, showsNetWorthOf } from './dashboard-page.ts';
 
 let app: SignedIn;

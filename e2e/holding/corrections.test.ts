@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { type HoldingPage, hasFocus, launchHoldingPage, shows } from './holding-page.ts';
 
 let app: HoldingPage;

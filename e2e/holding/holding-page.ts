@@ -2,8 +2,8 @@ import type { PersonId } from '@orvelle/service-standin/people.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
-import { card, menuItem, toasts } from '../controls.ts';
-import { launchSignedIn } from '../launch-signed-in.ts';
+import { card, menuItem, toasts } from '../harness/controls.ts';
+import { launchSignedIn } from '../harness/launch-signed-in.ts';
 
 export const shows = (place: Locator, text: string | RegExp) =>
   expect.poll(() => place.innerText()).toMatch(text);

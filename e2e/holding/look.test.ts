@@ -1,6 +1,6 @@
 import type { HoldingCreateAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import { expect, it, onTestFinished } from 'vitest';
-import { lookAt, lookAtBothSizes, takePicture } from '../look.ts';
+import { lookAt, lookAtBothSizes, takePicture } from '../harness/look.ts';
 import { type HoldingPage, launchHoldingPage, shows } from './holding-page.ts';
 
 const LONG_NAME = 'Donaudampfschifffahrtsgesellschaft'.repeat(4).slice(0, 120);

@@ -1,6 +1,6 @@
 import type { HoldingCreateAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { type HoldingPage, hasFocus, launchHoldingPage, shows } from './holding-page.ts';
 
 let app: HoldingPage;

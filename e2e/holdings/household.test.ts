@@ -2,9 +2,9 @@ import { HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { start } from '../controls.ts';
-import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { start } from '../harness/controls.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { type List, listOf } from './list.ts';
 
 const SAVE_FAILED = 'That did not save. Try again.';

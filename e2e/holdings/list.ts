@@ -2,7 +2,7 @@ import { formatListMoney } from '@orvelle/app-core/wealth/holdings/list-money.ts
 import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
 import type { Locator } from 'playwright-core';
 import { expect } from 'vitest';
-import type { SignedIn } from '../launch-signed-in.ts';
+import type { SignedIn } from '../harness/launch-signed-in.ts';
 
 export type List = ReturnType<typeof listOf>;
 

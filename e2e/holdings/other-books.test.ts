@@ -1,8 +1,8 @@
 import type { PersonId } from '@orvelle/service-standin/people.ts';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { launchSignedIn } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes, settled, takePicture } from '../look.ts';
+import { launchSignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes, settled, takePicture } from '../harness/look.ts';
 import { listOf } from './list.ts';
 
 async function openAs(person: PersonId, options?: Parameters<typeof launchSignedIn>[1]) {

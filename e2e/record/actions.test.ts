@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { toasts } from '../controls.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { toasts } from '../harness/controls.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { type Book, type HoldingName, OPENING_NET_WORTH, OPENING_VALUES, openBook } from './book.ts';
 
 // Every test takes back what it recorded, so each starts from the same book.

@@ -1,6 +1,6 @@
 import type { ManualHoldingCreate } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
-import { launchSignedIn } from '../launch-signed-in.ts';
+import { launchSignedIn } from '../harness/launch-signed-in.ts';
 
 /** Round figures, so that every total can be worked out by hand: 10,000 + 20,000 - 5,000. */
 const HOLDINGS = {

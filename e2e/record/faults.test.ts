@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
-import { toasts } from '../controls.ts';
-import { takePicture } from '../look.ts';
+import { toasts } from '../harness/controls.ts';
+import { takePicture } from '../harness/look.ts';
 import { type Book, type HoldingName, openBook } from './book.ts';
 
 // One book, test after test.

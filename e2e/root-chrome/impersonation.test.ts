@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import { start } from '../controls.ts';
-import { keychainFile } from '../launch-signed-in.ts';
-import { lookAtBothSizes, takePicture } from '../look.ts';
+import { start } from '../harness/controls.ts';
+import { keychainFile } from '../harness/launch-signed-in.ts';
+import { lookAtBothSizes, takePicture } from '../harness/look.ts';
 
 it('marks an impersonation, and leaves nothing of the person on screen once it is stopped', async () => {
   const { page, control } = await start('olga', {

@@ -1,6 +1,6 @@
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import { expect, it } from 'vitest';
-import { signOut, start } from '../controls.ts';
+import { signOut, start } from '../harness/controls.ts';
 
 it('shows what another device changes for as long as someone is signed in', async () => {
   const { page, service, control } = await start('nora', { liveTiming: { gatherMs: 0 } });

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { toasts } from '../controls.ts';
-import { launch } from '../launch.ts';
-import { lookAt } from '../look.ts';
+import { toasts } from '../harness/controls.ts';
+import { launch } from '../harness/launch.ts';
+import { lookAt } from '../harness/look.ts';
 
 it('offers the newest download, also before the sign-in, and says when it cannot be installed', async () => {
   const { page, act, close } = await launch({ main: 'e2e/root-chrome/updating-main.cjs' });

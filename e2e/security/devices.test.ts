@@ -1,7 +1,7 @@
 import type { TestClient } from '@orvelle/service-standin/test-client.ts';
 import { expect, it, vi } from 'vitest';
-import { button, toasts } from '../controls.ts';
-import { lookAt } from '../look.ts';
+import { button, toasts } from '../harness/controls.ts';
+import { lookAt } from '../harness/look.ts';
 import { openSecurity, PASSWORD, signInByPassword } from './security-page.ts';
 
 // Passwords are slow to hash on purpose, and these runs take many pictures.

@@ -2,9 +2,9 @@ import { existsSync, readFileSync } from 'node:fs';
 import { people } from '@orvelle/service-standin/people.ts';
 import { createClient, signIn } from '@orvelle/service-standin/test-client.ts';
 import { expect, it, vi } from 'vitest';
-import { button, card, signOut, toasts } from '../controls.ts';
-import { keychainFile } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { button, card, signOut, toasts } from '../harness/controls.ts';
+import { keychainFile } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { openSecurity, PASSWORD, type SecurityPage } from './security-page.ts';
 
 // Passwords are slow to hash on purpose, and these runs take many pictures.

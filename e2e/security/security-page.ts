@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { people } from '@orvelle/service-standin/people.ts';
 import { createClient } from '@orvelle/service-standin/test-client.ts';
-import { card, start } from '../controls.ts';
+import { card, start } from '../harness/controls.ts';
 
 export const PASSWORD = randomUUID();
 

@@ -1,7 +1,7 @@
 import { oneTimeCode } from '@orvelle/service-standin/auth/one-time-code.ts';
 import { expect, it, vi } from 'vitest';
-import { button, card, toasts } from '../controls.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { button, card, toasts } from '../harness/controls.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { openSecurity, PASSWORD, type SecurityPage } from './security-page.ts';
 
 // Passwords are slow to hash on purpose, and these runs take many pictures.

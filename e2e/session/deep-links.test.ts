@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { routeOf, signInAs, signOut, start } from '../controls.ts';
-import { launch } from '../launch.ts';
-import { setStage } from '../launch-signed-in.ts';
+import { routeOf, signInAs, signOut, start } from '../harness/controls.ts';
+import { launch } from '../harness/launch.ts';
+import { setStage } from '../harness/launch-signed-in.ts';
 
 const expectRoute = (page: Page, route: string) => expect.poll(() => routeOf(page)).toBe(route);
 const expectCurrent = (page: Page, name: string) =>

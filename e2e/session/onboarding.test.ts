@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { button, signInAs, start, toasts } from '../controls.ts';
-import { lookAtBothSizes, takePicture } from '../look.ts';
+import { button, signInAs, start, toasts } from '../harness/controls.ts';
+import { lookAtBothSizes, takePicture } from '../harness/look.ts';
 
 const select = (page: Page, name: string) => page.getByRole('combobox', { name });
 const expectChosen = (page: Page, name: string, label: string) =>

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it, onTestFinished } from 'vitest';
-import { button, signInAs, signOut, start, toasts } from '../controls.ts';
-import { launch } from '../launch.ts';
-import { setStage } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { button, signInAs, signOut, start, toasts } from '../harness/controls.ts';
+import { launch } from '../harness/launch.ts';
+import { setStage } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { buildWithProjects } from './build-with-projects.ts';
 
 let main: string;

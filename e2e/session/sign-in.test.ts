@@ -2,10 +2,10 @@ import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { approveDevice, denyDevice } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { askForCode, button, signInAs, signOut, start, toasts } from '../controls.ts';
-import { launch } from '../launch.ts';
-import { keychainFile, setStage } from '../launch-signed-in.ts';
-import { lookAtBothSizes, takePicture } from '../look.ts';
+import { askForCode, button, signInAs, signOut, start, toasts } from '../harness/controls.ts';
+import { launch } from '../harness/launch.ts';
+import { keychainFile, setStage } from '../harness/launch-signed-in.ts';
+import { lookAtBothSizes, takePicture } from '../harness/look.ts';
 
 const storedBearer = (dataFolder: string) =>
   JSON.parse(readFileSync(keychainFile(dataFolder), 'utf8')).authToken;

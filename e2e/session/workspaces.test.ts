@@ -2,8 +2,8 @@ import { HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { button, start, toasts } from '../controls.ts';
-import { lookAtBothSizes, takePicture } from '../look.ts';
+import { button, start, toasts } from '../harness/controls.ts';
+import { lookAtBothSizes, takePicture } from '../harness/look.ts';
 
 /** Answers whether the frame is still the very element that it is now. */
 async function watchFrame(page: Page) {

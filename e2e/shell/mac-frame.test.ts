@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { button, signOut, start } from '../controls.ts';
-import { lookAtBothSizes } from '../look.ts';
+import { button, signOut, start } from '../harness/controls.ts';
+import { lookAtBothSizes } from '../harness/look.ts';
 import { sidebarOf } from './frame.ts';
 
 const BAR_HEIGHT = 40;

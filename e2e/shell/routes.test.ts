@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, it } from 'vitest';
-import { routeOf } from '../controls.ts';
-import { launchSignedIn, type SignedIn } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { routeOf } from '../harness/controls.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { ENTRIES, litEntries, sidebarOf } from './frame.ts';
 
 let app: SignedIn;

@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { menuItem, routeOf, start } from '../controls.ts';
-import { launch } from '../launch.ts';
-import { keychainFile, setStage } from '../launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from '../look.ts';
+import { menuItem, routeOf, start } from '../harness/controls.ts';
+import { launch } from '../harness/launch.ts';
+import { keychainFile, setStage } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { ENTRIES, litEntries, sidebarOf } from './frame.ts';
 
 async function startInHousehold(...person: Parameters<typeof start>) {

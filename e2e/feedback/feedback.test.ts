@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { start } from './controls.ts';
-import { lookAt, lookAtBothSizes } from './look.ts';
+import { start } from '../harness/controls.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
 const REFUSALS = [
   [{ effect: 'refuse', status: 429 }, "You've sent a lot of feedback recently. Please try again later."],

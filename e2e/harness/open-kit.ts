@@ -6,7 +6,7 @@ export type Kit = Awaited<ReturnType<typeof openKit>>;
 /** Serves a build of the kit page: the development server reloads the page whenever it meets a new library. */
 export async function openKit() {
   const { page, url, close } = await openBuiltPage({
-    configFile: join(import.meta.dirname, '../kit/vite.config.ts'),
+    configFile: join(import.meta.dirname, '../../kit/vite.config.ts'),
   });
 
   /** What the page complained of; React's warnings are among it. */

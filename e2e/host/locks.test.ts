@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { expect, it, onTestFinished } from 'vitest';
-import { freshDataFolder } from './host-runs.ts';
-import { setStage } from './launch-signed-in.ts';
+import { freshDataFolder } from '../harness/host-runs.ts';
+import { setStage } from '../harness/launch-signed-in.ts';
 
 it('keeps the page on its own document, and sends web addresses to the browser', async () => {
   const { start, file } = freshDataFolder();

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { seriousFindings } from './accessibility.ts';
 
-const PICTURES = join(import.meta.dirname, '../.data/pictures');
+const PICTURES = join(import.meta.dirname, '../../.data/pictures');
 const FIRST_WINDOW = { width: 1280, height: 820 };
 const SMALLEST_WINDOW = { width: 800, height: 560 };
 

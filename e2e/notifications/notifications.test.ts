@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { toasts } from './controls.ts';
-import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from './look.ts';
+import { toasts } from '../harness/controls.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
 const POLL_INTERVAL_MS = 30_000;
 

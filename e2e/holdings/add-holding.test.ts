@@ -1,8 +1,8 @@
 import type { HoldingListPage } from '@orvelle/wealth/wire/holdings.ts';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from './look.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
 // One reader fills an empty book, test after test.
 let app: SignedIn;

@@ -1,8 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
-import { attach } from './attach.ts';
-import { freshDataFolder } from './host-runs.ts';
-import type { Launched } from './launch.ts';
+import { attach } from '../harness/attach.ts';
+import { freshDataFolder } from '../harness/host-runs.ts';
+import type { Launched } from '../harness/launch.ts';
 
 const bounds = { x: 60, y: 40, width: 1000, height: 700 };
 

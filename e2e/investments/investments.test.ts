@@ -1,10 +1,10 @@
 import { addMonths } from '@orvelle/wealth/calendar.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { card, chooseTab } from './controls.ts';
-import { NOW } from './dashboard/dashboard-page.ts';
-import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from './look.ts';
+import { NOW } from '../dashboard/dashboard-page.ts';
+import { card, chooseTab } from '../harness/controls.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
 const euros = (amount: string | null, digits = 2) =>
   Number(amount).toLocaleString('en', { style: 'currency', currency: 'EUR', maximumFractionDigits: digits });

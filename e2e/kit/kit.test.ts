@@ -2,10 +2,10 @@ import { readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
-import { lookAt, settled, takePicture } from './look.ts';
-import { type Kit, openKit } from './open-kit.ts';
+import { lookAt, settled, takePicture } from '../harness/look.ts';
+import { type Kit, openKit } from '../harness/open-kit.ts';
 
-const SECTIONS = readdirSync(join(import.meta.dirname, '../kit/sections')).map((file) =>
+const SECTIONS = readdirSync(join(import.meta.dirname, '../../kit/sections')).map((file) =>
   basename(file, '.tsx'),
 );
 const SMALLEST_WINDOW = { width: 800, height: 560 };

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import type { WindowView } from '@orvelle/electron-standin/window-view.ts';
 import { attach, portFile, until } from './attach.ts';
 
-const root = join(import.meta.dirname, '..');
+const root = join(import.meta.dirname, '../..');
 const execArgv = ['-r', join(root, 'standins/electron/register.cjs')];
 
 /** What the host says is in its log file too, in the data folder. `STANDIN_VERBOSE=1` shows it as it comes. */

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest';
-import { type Launched, launch } from './launch.ts';
+import { type Launched, launch } from '../harness/launch.ts';
 
 let application: Launched;
 afterEach(() => application.close());

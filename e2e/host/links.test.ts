@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
-import { freshDataFolder } from './host-runs.ts';
-import { launchAgain } from './launch.ts';
+import { freshDataFolder } from '../harness/host-runs.ts';
+import { launchAgain } from '../harness/launch.ts';
 
 const LISTENING_PAGE = `<script>
   const heard = [];

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { launchSignedIn, type SignedIn } from './launch-signed-in.ts';
-import { lookAt, lookAtBothSizes } from './look.ts';
+import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
 let app: SignedIn;
 
