@@ -4,6 +4,8 @@ import { type Geo, onboardingRoutes } from './account/onboarding-routes.ts';
 import { storageRoutes } from './account/storage-routes.ts';
 import { supportRoutes } from './account/support-routes.ts';
 import { approvalRoutes } from './approval/approval-routes.ts';
+import { openAssistant } from './assistant/assistant.ts';
+import { refuseInSentences } from './assistant/chat/chat-route.ts';
 import { createAuth } from './auth/auth.ts';
 import { authRoutes } from './auth/auth-routes.ts';
 import { givePassword, seedPeople } from './auth/seed-people.ts';
@@ -37,6 +39,8 @@ export interface AppOptions {
   /** How long a device waits between two questions for its token. */
   pollIntervalSeconds?: number;
   liveTiming?: LiveTiming;
+  /** How long a model's vendor may stay silent. */
+  vendorPatienceMs?: number;
   /** Opens the control route and its test switches. */
   control?: boolean;
   /** Takes one line for each request. */
@@ -62,15 +66,20 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   if (options.password) await givePassword(deps, options.password);
   const ledger = openLedger(deps);
   const tools = openProductTools({ ...deps, ledger, origin });
+  const assistant = openAssistant({ ...deps, credits, ledger, tools }, options.vendorPatienceMs);
 
   const app = new Hono()
     .onError(answerError)
     .notFound((c) => answerError(new Refusal(404, 'NOT_FOUND', 'There is no such route.'), c));
   if (options.log) app.use(requestLog(options.log));
+  app.use('/api/ai/chat', refuseInSentences);
   app.use(requireLoopbackName, refuseNullOrigin, limitBody);
   if (options.control) {
     const faults = createFaults(auth, deps);
-    app.route('/control', controlRoutes({ ...deps, faults, streams, notifications, credits, geo, outbox }));
+    app.route(
+      '/control',
+      controlRoutes({ ...deps, faults, streams, notifications, credits, assistant, geo, outbox }),
+    );
     app.use('/api/*', faults.middleware);
   }
   app
@@ -80,6 +89,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .use('/api/*', requireReader(auth, deps))
     .route('/api', onboardingRoutes(geo, outbox))
     .route('/api/ai', toolRoutes(deps, tools))
+    .route('/api/ai', assistant.routes)
     .route('/api/billing', billingRoutes(deps, credits))
     .route('/api/feedback', feedbackRoutes(deps))
     .route('/api/live', liveRoutes(deps, streams))
@@ -89,5 +99,11 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/support', supportRoutes(deps))
     .route('/api/wealth', wealthRoutes(ledger));
 
-  return { fetch: app.fetch, stop: streams.dropAll };
+  return {
+    fetch: app.fetch,
+    stop() {
+      streams.dropAll();
+      return assistant.stop();
+    },
+  };
 }

@@ -46,9 +46,9 @@ export async function startService({ port = 0, file, now, ...options }: ServiceO
     return {
       origin,
       ...deps,
-      close() {
-        app.stop();
-        return shutDown();
+      async close() {
+        await app.stop();
+        await shutDown();
       },
     };
   } catch (error) {

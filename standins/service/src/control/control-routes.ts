@@ -2,6 +2,8 @@ import { isDecimalString } from '@orvelle/wealth/decimal.ts';
 import { Hono } from 'hono';
 import { z } from 'zod';
 import type { Geo } from '../account/onboarding-routes.ts';
+import type { Assistant } from '../assistant/assistant.ts';
+import { chatSwitchesSchema } from '../assistant/chat/switches.ts';
 import { expireCodes } from '../auth/device-codes.ts';
 import type { Credits } from '../billing/credits.ts';
 import type { LiveStreams } from '../live/live-streams.ts';
@@ -18,6 +20,7 @@ interface Controlled extends Deps {
   streams: LiveStreams;
   notifications: Notifications;
   credits: Credits;
+  assistant: Assistant;
   geo: Geo;
   outbox: Outbox;
 }
@@ -45,6 +48,7 @@ const orderSchemas = {
   }),
   credit: z.object({ person: z.string(), amount: z.string().refine(isDecimalString, 'Not a decimal') }),
   'empty-balance': z.object({ person: z.string() }),
+  chat: chatSwitchesSchema,
   geo: z.object({ countryCode: z.string().length(2).nullable(), isGdprCountry: z.boolean() }),
 };
 
@@ -97,6 +101,7 @@ export function controlRoutes(controlled: Controlled) {
     const { total } = credits.balanceOf(person);
     if (total.gt(0)) credits.draw(person, total, ADJUSTMENT);
   });
+  on('chat', controlled.assistant.setSwitches);
   on('geo', (place) => Object.assign(geo, place));
   return routes;
 }

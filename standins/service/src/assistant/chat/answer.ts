@@ -1,0 +1,76 @@
+import { randomUUID } from 'node:crypto';
+import {
+  ASK_USER_TOOL,
+  type SuspendedQuestionPart,
+  suspendedQuestionPart,
+} from '@orvelle/ai/suspended-question.ts';
+import { toolApprovalPart } from '@orvelle/ai/tool-approval.ts';
+import { consumeStream, createUIMessageStream } from 'ai';
+import type { Chunk, Message } from '../message.ts';
+import { type Card, cardWith } from './cards.ts';
+import { type Ending, type ModelRun, runModel } from './run-model.ts';
+import type { WaitingCall } from './waiting-calls.ts';
+
+interface Answering {
+  /** Empty for a new turn; a resumed run goes on in the message that holds its card. */
+  message: Message;
+  send(chunk: Chunk): void;
+  save(message: Message, waiting: WaitingCall[]): void;
+  onStep(): void;
+}
+
+/** The message as the page has it after these chunks, by the SDK's own rules. */
+async function applied(message: Message, chunks: Chunk[]) {
+  let result = message;
+  const stream = createUIMessageStream<Message>({
+    originalMessages: [message],
+    execute({ writer }) {
+      for (const chunk of chunks) writer.write(chunk);
+    },
+    onEnd({ responseMessage }) {
+      result = responseMessage;
+    },
+  });
+  await consumeStream({ stream });
+  // Of a turn that was stopped in mid-sentence, nothing more will come.
+  for (const part of result.parts) if (part.type === 'text' || part.type === 'reasoning') part.state = 'done';
+  return result;
+}
+
+function waitOn(call: Ending['waiting'][number], runId: string, { product, caller }: ModelRun) {
+  const { toolCallId, toolName, input } = call;
+  const address = { runId, toolCallId, toolName };
+  const preview = toolName === ASK_USER_TOOL ? null : product.review(caller, toolName, input).preview;
+  const card: Card = preview
+    ? toolApprovalPart({ ...address, preview })
+    : suspendedQuestionPart({
+        ...address,
+        suspendPayload: input as SuspendedQuestionPart['data']['suspendPayload'],
+      });
+  return { card: cardWith(card), call: { ...address, input, digest: preview?.digest ?? null } };
+}
+
+/** Streams the model's work and stores it after each step. Returns why it broke off, if it did. */
+export async function answer(run: ModelRun, { message: begun, send, save, onStep }: Answering) {
+  let message = begun;
+  const unsaved: Chunk[] = [];
+  async function store(waiting: WaitingCall[] = []) {
+    message = await applied(message, unsaved.splice(0));
+    save(message, waiting);
+  }
+
+  const { waiting, failure } = await runModel(run, async (chunk) => {
+    send(chunk);
+    if (chunk.type !== 'tool-input-delta') unsaved.push(chunk);
+    if (chunk.type === 'start-step') onStep();
+    if (chunk.type === 'finish-step') await store();
+  });
+
+  // Previews are read last, after the step's other calls have written; and no card goes out before it is stored.
+  const runId = randomUUID();
+  const waits = waiting.map((call) => waitOn(call, runId, run));
+  unsaved.push(...waits.map(({ card }) => card));
+  await store(waits.map(({ call }) => call));
+  for (const { card } of waits) send(card);
+  return failure;
+}

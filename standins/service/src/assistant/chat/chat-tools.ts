@@ -1,0 +1,67 @@
+import { ASK_USER_TOOL } from '@orvelle/ai/suspended-question.ts';
+import { APPROVAL_NOT_GIVEN, TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
+import { jsonSchema, type ToolSet, tool } from 'ai';
+import { z } from 'zod';
+import type { ProductTools, ToolResult } from '../../tools/product-tools.ts';
+import type { Caller } from '../../tools/tool.ts';
+
+export const NEVER_RAN = `${TOOL_FAILED}: The answer ended before this ran.`;
+
+/** Without `execute` the loop ends at this call, which is all that suspending a run takes. */
+const askUser = tool({
+  description: 'Asks the user one question and waits for the answer.',
+  inputSchema: z.object({
+    question: z.string().trim().min(1),
+    options: z
+      .array(z.object({ label: z.string().min(1), description: z.string().optional() }))
+      .optional()
+      .describe('The likely answers, when they are few. The user may still type another.'),
+    selectionMode: z.enum(['single_select', 'multi_select']).optional(),
+  }),
+  outputSchema: z.object({ content: z.string() }),
+});
+
+export interface RanCall {
+  toolName: string;
+  input: unknown;
+  output: ToolResult;
+}
+
+interface Use {
+  caller: Caller;
+  /** A pattern can misread, so the rules write nothing unasked. */
+  holdsEveryWrite: boolean;
+  signal: AbortSignal;
+  onDidRun(toolCallId: string, call: RanCall): void;
+}
+
+/** The product's tools in the SDK's form. They check their own arguments, to refuse them in their own words. */
+export function chatTools(product: ProductTools, { caller, holdsEveryWrite, signal, onDidRun }: Use) {
+  const needsYes = (name: string, input: unknown) =>
+    product.isHeld(name, input) || (holdsEveryWrite && product.writes(name, input));
+
+  function resultOf(name: string, input: unknown): ToolResult {
+    if (signal.aborted) return NEVER_RAN;
+    if (!needsYes(name, input)) return product.run(caller, name, input);
+    return product.review(caller, name, input).refusal ?? `${APPROVAL_NOT_GIVEN}: Nobody was asked.`;
+  }
+
+  const tools: ToolSet = { [ASK_USER_TOOL]: askUser };
+  for (const { name, description, inputSchema } of product.list)
+    tools[name] = tool({
+      description,
+      inputSchema: jsonSchema(inputSchema),
+      execute(input, { toolCallId }) {
+        const output = resultOf(name, input);
+        onDidRun(toolCallId, { toolName: name, input, output });
+        return output;
+      },
+    });
+
+  return {
+    tools,
+    /** A change that would be refused anyway gets no card: its refusal says more than a card without Approve. */
+    isHeld: (name: string, input: unknown) =>
+      needsYes(name, input) && !product.review(caller, name, input).refusal,
+  };
+}

@@ -1,0 +1,49 @@
+import { isToolOutputPart } from '@orvelle/ai/display-parts.ts';
+import { isFilledText, isToolCallPart, type ToolCallPart } from '@orvelle/ai/streamed-message.ts';
+import { APPROVAL_DECLINED } from '@orvelle/ai/tool-failure.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { convertToModelMessages } from 'ai';
+import type { Message, Part } from '../message.ts';
+
+/** A file comes with its bytes. Given an address, the SDK would fetch whatever a message names. */
+export const isAttachment = (part: Part) =>
+  part.type === 'file' &&
+  /^data:(image\/[\w.+-]+|application\/pdf);base64,./.test(String(part.url).slice(0, 100));
+
+function replayedCall({ approval: _, ...call }: ToolCallPart): object[] {
+  const input = isRecord(call.input) ? call.input : {};
+  if (call.state === 'output-denied')
+    return [{ ...call, input, state: 'output-error', errorText: `${APPROVAL_DECLINED}: The user said no.` }];
+  // One call without a result would fail every later turn.
+  return call.state === 'output-available' || call.state === 'output-error' ? [{ ...call, input }] : [];
+}
+
+function replayed(part: Part, isUser: boolean): object[] {
+  if (part.type === 'text') return isFilledText(part.text) ? [part] : [];
+  if (isUser) return isAttachment(part) ? [part] : [];
+  if (isToolCallPart(part)) return replayedCall(part);
+  return part.type === 'step-start' || (part.type === 'reasoning' && isFilledText(part.text)) ? [part] : [];
+}
+
+/** What a model gets of a thread: no data part, nothing unknown, and no role but the two. */
+export function modelMessagesOf(history: Message[]) {
+  const messages = history.map(({ role, parts }) => ({
+    role: role === 'user' ? role : ('assistant' as const),
+    parts: parts.flatMap((part) => replayed(part, role === 'user')) as Part[],
+  }));
+  return convertToModelMessages(messages.filter(({ parts }) => parts.length > 0));
+}
+
+/** A compaction cuts long results and keeps them whole beside their calls. The rules go on from the whole ones. */
+export function withWholeResults(message: Message): Message {
+  const kept = new Map(
+    message.parts.flatMap((part: unknown) =>
+      isToolOutputPart(part) ? [[part.data.toolCallId, part.data.output] as const] : [],
+    ),
+  );
+  const parts = message.parts.map((part) => {
+    const output = isToolCallPart(part) && kept.get(part.toolCallId);
+    return output ? ({ ...part, output } as Part) : part;
+  });
+  return { ...message, parts };
+}

@@ -1,0 +1,102 @@
+import { randomUUID } from 'node:crypto';
+import { Refusal } from '../../refusal.ts';
+import type { ProductTools } from '../../tools/product-tools.ts';
+import type { Caller } from '../../tools/tool.ts';
+import type { Chunk, Message } from '../message.ts';
+import type { Asker, Thread, Threads } from '../threads/threads.ts';
+import { fromStored, openCardsOf, passedOver, toStored, withClosing } from './cards.ts';
+import { isAttachment } from './history.ts';
+import { carryOut, isCardFor, noLongerWaiting, type Resume } from './resume.ts';
+import type { WaitingCall, WaitingCalls } from './waiting-calls.ts';
+
+const CHAT_HISTORY_WINDOW = 20;
+
+/** A request that has been taken into its thread. */
+export interface Turn {
+  thread: Thread;
+  /** What the model is to go on from. */
+  history: Message[];
+  /** The assistant's message that the answer goes into. */
+  message: Message;
+  /** What the page must hear before the model speaks. */
+  opening: Chunk[];
+  save(message: Message, waiting: WaitingCall[]): void;
+}
+
+/** The new turn is the last of the user's messages. History comes from the thread, never from the request. */
+export function newMessageIn(messages: Message[]): Message {
+  const said = messages.findLast(({ role }) => role === 'user');
+  const files = said?.parts.filter(({ type }) => type === 'file') ?? [];
+  if (!files.every(isAttachment))
+    throw new Refusal(400, 'VALIDATION', 'Only pictures and PDFs can be attached.');
+  const hasText = said?.parts.some((part) => part.type === 'text' && String(part.text ?? '').trim());
+  if (!said || (!hasText && files.length === 0))
+    throw new Refusal(400, 'VALIDATION', 'There is no message to answer.');
+  return said;
+}
+
+export type Turns = ReturnType<typeof createTurns>;
+
+/** Nothing here awaits, so a request is taken whole or refused with nothing changed. */
+export function createTurns(threads: Threads, waitingCalls: WaitingCalls, tools: ProductTools) {
+  function recentOf(thread: Thread) {
+    const { from, messages } = threads.messagesOf(thread, CHAT_HISTORY_WINDOW);
+    return { from, messages: messages.map(fromStored) };
+  }
+
+  const saving = (asker: Asker, thread: Thread, position: number): Turn['save'] =>
+    function save(message, waiting) {
+      if (!threads.current(thread) || message.parts.every(({ type }) => type === 'step-start')) return;
+      threads.putMessages(thread, position, [toStored(message)]);
+      for (const call of waiting) waitingCalls.add(asker, call);
+    };
+
+  function begin(asker: Asker, thread: Thread, said: Message): Turn {
+    const { from, messages } = recentOf(thread);
+    // Answered again, it would write again.
+    if (messages.some(({ id }) => id === said.id))
+      throw new Refusal(409, 'ALREADY_SENT', 'This message has been sent already.');
+
+    const earlier = messages.map((message, index) => {
+      const cards = openCardsOf(message);
+      if (cards.length === 0) return message;
+      for (const { data } of cards) waitingCalls.remove(asker, data.runId, data.toolCallId);
+      const closed = cards.map(passedOver).reduce(withClosing, message);
+      saving(asker, thread, from + index)(closed, []);
+      return closed;
+    });
+    const position = from + messages.length;
+    threads.putMessages(thread, position, [said]);
+    return {
+      thread,
+      history: [...earlier, said].slice(-CHAT_HISTORY_WINDOW),
+      message: { id: randomUUID(), role: 'assistant', parts: [] },
+      opening: [],
+      save: saving(asker, thread, position + 1),
+    };
+  }
+
+  /** Finds what a resume answers. The function that it returns carries the answer out. */
+  function findWaiting(asker: Asker, thread: Thread | undefined, resume: Resume) {
+    if (!thread) throw noLongerWaiting();
+    const { from, messages } = recentOf(thread);
+    const cardIn = (message: Message) => openCardsOf(message).find((card) => isCardFor(resume, card));
+    const index = messages.findLastIndex(cardIn);
+    const holder = messages[index];
+    const card = holder && cardIn(holder);
+    const call = card && waitingCalls.find(asker, resume.runId, card.data.toolCallId);
+    if (!call) throw noLongerWaiting();
+
+    return (caller: Caller): Turn => {
+      const closing = carryOut(resume, card, call, tools, caller);
+      waitingCalls.remove(asker, call.runId, call.toolCallId);
+      const message = withClosing(holder, closing);
+      const save = saving(asker, thread, from + index);
+      save(message, []);
+      const history = [...messages.slice(0, index), message];
+      return { thread, history, message, opening: [closing.card, closing.result], save };
+    };
+  }
+
+  return { begin, findWaiting };
+}

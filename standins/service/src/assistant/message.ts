@@ -1,0 +1,33 @@
+import type { SuspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
+import type { ToolApprovalPart } from '@orvelle/ai/tool-approval.ts';
+import type { ChatTurnUsage } from '@orvelle/ai/turn-usage.ts';
+import type { InferUIMessageChunk, UIMessage } from 'ai';
+import { z } from 'zod';
+
+export interface Metadata {
+  usage?: ChatTurnUsage;
+  /** The calls that wait, by their id. Only a stored message has these; a live one has their cards. */
+  suspendedTools?: Record<string, unknown>;
+  pendingToolApprovals?: Record<string, unknown>;
+}
+
+export type Message = UIMessage<
+  Metadata,
+  { 'tool-call-approval': ToolApprovalPart['data']; 'tool-call-suspended': SuspendedQuestionPart['data'] }
+>;
+export type Part = Message['parts'][number];
+export type Chunk = InferUIMessageChunk<Message>;
+
+/** Only the frame is checked: parts are kept word for word, so whoever reads one must not trust its fields. */
+export const messageSchema = z
+  .looseObject({
+    id: z.string().min(1).max(200),
+    role: z.string(),
+    parts: z.array(z.looseObject({ type: z.string() })),
+  })
+  .transform((message) => message as unknown as Message);
+
+export const textOf = ({ parts }: Message) =>
+  parts
+    .flatMap((part) => (part.type === 'text' && typeof part.text === 'string' ? part.text : []))
+    .join('\n');

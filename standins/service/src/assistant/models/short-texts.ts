@@ -1,0 +1,83 @@
+import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
+import { generateText } from 'ai';
+import { Refusal } from '../../refusal.ts';
+import type { Metering } from '../metering.ts';
+import { summaryByRule, titleByRule } from '../rules/first-words.ts';
+import type { Asker } from '../threads/threads.ts';
+import type { ChosenModel, ModelAccess } from './model-access.ts';
+import { vendorModel } from './vendor-model.ts';
+import { inAHurry, type Vendor, vendorSentence } from './vendor-wire.ts';
+
+const MAX_TITLE_SEED = 2_000;
+const MAX_GENERATED_TITLE = 80;
+
+interface Ask {
+  text: string;
+  modelKey?: string;
+  threadId?: string;
+  signal?: AbortSignal;
+}
+
+/** One question without tools. A failure is a refusal in our own words. */
+export async function askVendor(
+  vendor: Vendor,
+  modelId: string,
+  request: { instructions: string; prompt: string; abortSignal?: AbortSignal },
+) {
+  try {
+    return (
+      await generateText({ ...request, model: vendorModel(vendor, modelId), maxRetries: 0 })
+    ).text.trim();
+  } catch (error) {
+    throw new Refusal(502, 'PROVIDER_FAILED', vendorSentence(vendor, error));
+  }
+}
+
+/** Models add quotes, marks and full stops however they are asked. */
+const tidyTitle = (answer: string) =>
+  clip(oneLine(answer.split('\n')[0] ?? '').replace(/^[\s"“*#`]+|[\s"”*`.]+$/g, ''), MAX_GENERATED_TITLE);
+
+export type ShortTexts = ReturnType<typeof createShortTexts>;
+
+/** Titles and summaries: a real request on a vendor's key, first words on the house key. */
+export function createShortTexts(access: ModelAccess, reserve: Metering) {
+  function charge(
+    asker: Asker,
+    { payerId, modelId }: ChosenModel,
+    feature: 'ai.title' | 'ai.summarize',
+    ask: Ask,
+  ) {
+    const workspaceId = asker.workspace.id;
+    const meter = reserve({ payerId, modelId, feature, workspaceId, threadId: ask.threadId, maxSteps: 1 });
+    meter.release();
+    meter.chargeStep();
+  }
+
+  return {
+    async title(asker: Asker, ask: Ask) {
+      const chosen = access.choose(asker, ask.modelKey);
+      const { vendor, modelId } = chosen;
+      const text = clip(ask.text, MAX_TITLE_SEED);
+      if (!vendor) {
+        charge(asker, chosen, 'ai.title', ask);
+        return titleByRule(text);
+      }
+      const titleModel = config.ai.titles.byok[vendor.provider] ?? modelId;
+      const request = { instructions: aiPrompts.chatTitle, prompt: `User: ${text}`, abortSignal: ask.signal };
+      return tidyTitle(await askVendor(inAHurry(vendor), titleModel, request));
+    },
+    async summary(asker: Asker, ask: Ask) {
+      const chosen = access.choose(asker, ask.modelKey);
+      if (!chosen.vendor) {
+        charge(asker, chosen, 'ai.summarize', ask);
+        return summaryByRule(ask.text);
+      }
+      const request = { instructions: aiPrompts.compactionSummary, prompt: ask.text };
+      const summary = await askVendor(chosen.vendor, chosen.modelId, request);
+      if (!summary) throw new Refusal(502, 'PROVIDER_FAILED', 'The model gave no summary.');
+      return summary;
+    },
+  };
+}

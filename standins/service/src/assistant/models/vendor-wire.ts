@@ -1,0 +1,83 @@
+import type { AiProvider } from '@orvelle/config/ai-providers.ts';
+import { PROVIDERS } from './providers.ts';
+
+export interface Vendor {
+  provider: AiProvider;
+  key: string;
+  baseUrl: string;
+  /** How long it may stay silent, before its answer or in the middle of one. */
+  patienceMs: number;
+}
+
+/** Says what went wrong in our own words. A vendor's may quote the key, so they are never read. */
+export class VendorError extends Error {
+  readonly status: number | undefined;
+
+  constructor(whatItDid: string, status?: number) {
+    super(whatItDid);
+    this.status = status;
+  }
+}
+
+const REFUSALS: Record<number, string> = {
+  401: 'refused the key',
+  402: 'says that the account has no funds left',
+  403: 'does not allow this with that key',
+  404: 'does not know that model or address',
+  413: 'finds the request too large',
+  429: 'is limiting requests, or the quota is used up',
+};
+
+function refusalOf(status: number) {
+  if (status < 400) return new VendorError('answered with a redirect, which a key never follows', status);
+  const general = status >= 500 ? 'is having trouble' : 'refused the request';
+  return new VendorError(`${REFUSALS[status] ?? general} (${status})`, status);
+}
+
+/** Every request to a vendor. What it throws is a `VendorError`, or the caller's own abort. */
+export const vendorFetch =
+  ({ patienceMs }: Vendor): typeof fetch =>
+  async (url, init) => {
+    const silence = new AbortController();
+    const timer = setTimeout(
+      () => silence.abort(new VendorError('did not answer in time')),
+      patienceMs,
+    ).unref();
+    const signal = AbortSignal.any([silence.signal, ...(init?.signal ? [init.signal] : [])]);
+    try {
+      const response = await fetch(url, { ...init, signal, redirect: 'manual' });
+      if (!response.ok) {
+        await response.body?.cancel();
+        throw refusalOf(response.status);
+      }
+      const watch = new TransformStream({
+        transform(bytes, controller) {
+          timer.refresh();
+          controller.enqueue(bytes);
+        },
+        flush: () => clearTimeout(timer),
+      });
+      return new Response(response.body?.pipeThrough(watch), response);
+    } catch (error) {
+      clearTimeout(timer);
+      throw error instanceof VendorError || signal.aborted ? error : new VendorError('could not be reached');
+    }
+  };
+
+/** The adapter wraps what the request threw. */
+export function vendorErrorIn(error: unknown): VendorError | undefined {
+  if (error instanceof VendorError) return error;
+  return error instanceof Error ? vendorErrorIn(error.cause) : undefined;
+}
+
+export function vendorSentence({ provider }: Vendor, error: unknown) {
+  const { name, baseUrl } = PROVIDERS[provider];
+  const whatItDid = vendorErrorIn(error)?.message ?? 'broke off, or its answer could not be read';
+  return `${baseUrl ? name : 'The model server'} ${whatItDid}.`;
+}
+
+/** For what somebody waits on with nothing to watch: a list, a test, a title. */
+export const inAHurry = (vendor: Vendor): Vendor => ({
+  ...vendor,
+  patienceMs: Math.min(vendor.patienceMs, 15_000),
+});

@@ -1,0 +1,64 @@
+import { question, statement } from './grammar.ts';
+import { HOLDING_QUESTIONS, WORTH_QUESTIONS } from './intents/figures.ts';
+import { RECORD_INTENTS } from './intents/record.ts';
+import { bullets, Halt, type Intent, paragraphs, type Words } from './plan.ts';
+
+/** Longer than any sentence of the table, and short enough for its patterns to be quick. */
+const MAX_SENTENCE = 600;
+
+export const CANNOT_READ =
+  'I cannot read pictures or documents, so I changed nothing. Tell me the figures one at a time instead.';
+
+const saying = (text: () => string) => (): never => {
+  throw new Halt(text());
+};
+
+const ABOUT_ITSELF: Intent[] = [
+  {
+    patterns: [statement("here(?: is|'s| are) .*(?:screenshot|statement|photo|picture|pdf)s?(?: .*)?")],
+    plan: saying(() => paragraphs(CANNOT_READ, ABOUT_THE_RULES)),
+  },
+  {
+    patterns: [question('hi|hello|hey|help|what can you do|who are you|(?:what|which) model are you')],
+    plan: saying(() => ABOUT_THE_RULES),
+  },
+  { patterns: [question('thanks?(?: you)?|ok(?:ay)?|great')], plan: saying(() => 'Any time.') },
+];
+
+/** The first that fits is taken, so those that begin with a free name stand last. A new family adds its rows here. */
+const INTENTS: Intent[] = [...ABOUT_ITSELF, ...WORTH_QUESTIONS, ...HOLDING_QUESTIONS, ...RECORD_INTENTS];
+
+export const ABOUT_THE_RULES = paragraphs(
+  'I am the built-in assistant: a list of rules, not a language model. I understand sentences like these:',
+  bullets(INTENTS.flatMap(({ example }) => example ?? [])),
+  'For anything else, and for pictures and PDFs, connect a model of your own in Settings, Models.',
+);
+
+function matchOf(sentence: string): { intent: Intent; words: Words } | undefined {
+  for (const intent of INTENTS)
+    for (const pattern of intent.patterns) {
+      const match = pattern.exec(sentence);
+      if (match) return { intent, words: { ...match.groups } };
+    }
+}
+
+/** "About my X: " is what a holding's menu puts into the composer. What follows it may leave the holding out. */
+function matchAbout(name: string, rest: string) {
+  const match = rest
+    ? (matchOf(rest) ?? matchOf(`it ${rest}`) ?? matchOf(`it is ${rest}`))
+    : matchOf('tell me about it');
+  const isAboutIt = /^(it|this|that|them|)$/i.test(match?.words.name ?? '');
+  return match && isAboutIt ? { ...match, words: { ...match.words, name } } : match;
+}
+
+export function intentOf(text: string) {
+  const sentence = text
+    .replace(/\s+/g, ' ')
+    .replaceAll('’', "'")
+    .replace(/\b(what|how|who|where|it|that)'s\b/gi, '$1 is')
+    .trim();
+  if (sentence.length > MAX_SENTENCE) return undefined;
+  const bare = sentence.replace(/[.!]+$/, '');
+  const [, name, rest] = /^about my (.+?):(?: (.*))?$/i.exec(bare) ?? [];
+  return name ? matchAbout(name, rest ?? '') : matchOf(bare);
+}

@@ -1,0 +1,152 @@
+import { dec } from '@orvelle/wealth/decimal.ts';
+import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
+import { type Found, holdingNamed } from '../find-holding.ts';
+import { NAME, question } from '../grammar.ts';
+import { bullets, call, type Intent, money, type Plan, paragraphs, plain, type Words } from '../plan.ts';
+
+type Figure = { base: string | null };
+
+interface Portfolio {
+  baseCurrency: string;
+  netWorth: Figure;
+  totalAssets: Figure;
+  totalLiabilities: Figure;
+  awaitingCurrencies: string[];
+  getStarted?: string;
+}
+
+interface History {
+  baseCurrency: string;
+  change: string | null;
+  netWorth: { points: { date: string; netWorth: string | null }[] };
+  getStarted?: string;
+}
+
+const EMPTY_BOOKS =
+  'Your books are empty. Tell me something you own or owe, such as “I own a car worth 18k”.';
+
+export const dayInWords = (day: string) => formatCalendarDate(day, 'DAY', 'en');
+
+function* netWorth(): Plan {
+  const portfolio = yield* call<Portfolio>('wealth_portfolio');
+  if (portfolio.getStarted) return EMPTY_BOOKS;
+  const { baseCurrency, netWorth, totalAssets, totalLiabilities, awaitingCurrencies } = portfolio;
+  const inWords = ({ base }: Figure) =>
+    base === null ? 'an amount not known yet' : money(base, baseCurrency);
+  return paragraphs(
+    netWorth.base === null
+      ? 'Your net worth is not known yet.'
+      : `You are worth **${inWords(netWorth)}**: you own ${inWords(totalAssets)} and owe ${inWords(totalLiabilities)}.`,
+    awaitingCurrencies.length > 0 &&
+      `What you hold in ${awaitingCurrencies.join(', ')} is not counted: there is no exchange rate for it yet.`,
+  );
+}
+
+const PERIODS: [GrowthRange, string][] = [
+  ['1M', '(?:1 |one |a )?month|30 days|1m'],
+  ['3M', '(?:3|three) months|quarter|3m'],
+  ['6M', '(?:6|six) months|half year|6m'],
+  ['1Y', '(?:1 |one |a )?year|(?:12|twelve) months|1y'],
+  ['5Y', '(?:5|five) years|5y'],
+  ['ALL', 'all time|time|(?:the )?(?:start|beginning)'],
+];
+
+const PERIOD = `(?: (?:over|in|during|since|this|for)(?: the)?(?: last| past)? (?<period>${PERIODS.map(([, words]) => words).join('|')}))?`;
+
+function* change({ period: said = 'year' }: Words): Plan {
+  const period = PERIODS.find(([, words]) => question(words).test(said))?.[0];
+  const { baseCurrency, change, netWorth, getStarted } = yield* call<History>('wealth_history', { period });
+  if (getStarted) return EMPTY_BOOKS;
+  const [first, last] = [netWorth.points[0], netWorth.points.at(-1)];
+  if (change === null || !first?.netWorth || !last?.netWorth || first === last)
+    return 'There is no earlier net worth to compare with yet.';
+  const since = `since ${dayInWords(first.date)}`;
+  const now = money(last.netWorth, baseCurrency);
+  if (dec(change).isZero()) return `Your net worth has not changed ${since}: it is **${now}**.`;
+  const size = money(dec(change).abs().toFixed(), baseCurrency);
+  return paragraphs(
+    `Your net worth is **${dec(change).gt(0) ? 'up' : 'down'} ${size}** ${since}, from ${money(first.netWorth, baseCurrency)} to ${now}.`,
+    'That is a change in net worth, not a return: it includes money paid in and taken out.',
+  );
+}
+
+const LISTED = 20;
+
+const worthOf = ({ value }: Pick<Found, 'value'>) =>
+  value.native === null ? 'no value yet' : money(value.native, value.nativeCurrency);
+
+function* listHoldings(): Plan {
+  const { results, total } = yield* call<{ results: Found[]; total: number }>('wealth_search', {
+    limit: LISTED,
+  });
+  if (total === 0) return EMPTY_BOOKS;
+  return paragraphs(
+    bullets(results.map((each) => `${plain(each.name)} (${plain(each.type.label)}): ${worthOf(each)}`)),
+    total > results.length && `These are ${results.length} of ${total}. The Holdings page has them all.`,
+  );
+}
+
+export const WORTH_QUESTIONS: Intent[] = [
+  {
+    example: 'What am I worth?',
+    patterns: [
+      question('(?:what|how much) (?:am i|are we) worth(?: now| today)?'),
+      question('(?:(?:what is|how much is|show(?: me)?|tell me) )?(?:my |our )?net worth(?: now| today)?'),
+      question('how much do (?:i|we) (?:own|owe|have)(?: and owe)?|how do things stand'),
+    ],
+    plan: netWorth,
+  },
+  {
+    example: 'How has my net worth changed over 3 months?',
+    patterns: [
+      question(
+        `how (?:much )?(?:has|did) (?:(?:my|our) net worth|that) (?:changed?|grown?|developed?|moved?)${PERIOD}`,
+      ),
+      question(`(?:show(?: me)? )?(?:my |our )?net worth (?:history|change)${PERIOD}`),
+    ],
+    plan: change,
+  },
+  {
+    patterns: [
+      question(
+        'what do (?:i|we) (?:own|owe)(?: and owe)?|(?:list|show(?: me)?) (?:all )?(?:my |our )?holdings',
+      ),
+    ],
+    plan: listHoldings,
+  },
+];
+
+interface Detail extends Pick<Found, 'name' | 'value'> {
+  type: { side: string };
+  value: Found['value'] & { base: string | null; baseCurrency: string };
+  freshness: { lastValuedOn: string | null; lastPricedOn: string | null };
+}
+
+export const HOLDING_QUESTIONS: Intent[] = [
+  {
+    example: 'What is my car worth?',
+    patterns: [
+      question(`(?:what|how much) (?:is|are) ${NAME} worth(?: now| today)?`),
+      question(`what is the (?:value|balance) of ${NAME}`),
+      question(`how much (?:do (?:i|we) (?:owe on|have in)|is (?:left )?(?:in|on)) ${NAME}`),
+      question(`tell me about ${NAME}`),
+      question('(?:show(?: me)?|how (?:is|are)) (?:my|our) (?<name>.+?)(?: doing)?'),
+    ],
+    *plan(words) {
+      const { id } = yield* holdingNamed(words.name);
+      const detail = yield* call<Detail>('wealth_get', { holding_id: id });
+      const { name, type, value, freshness } = detail;
+      if (value.native === null) return `${plain(name)} has no value on record yet.`;
+      const inBase = value.base && value.nativeCurrency !== value.baseCurrency;
+      const day = freshness.lastPricedOn ?? freshness.lastValuedOn;
+      return [
+        type.side === 'LIABILITY'
+          ? `What is owed on ${plain(name)} is **${worthOf(detail)}**`
+          : `${plain(name)} is worth **${worthOf(detail)}**`,
+        inBase ? ` (${money(value.base!, value.baseCurrency)})` : '',
+        day ? `, last valued on ${dayInWords(day)}.` : '.',
+      ].join('');
+    },
+  },
+];

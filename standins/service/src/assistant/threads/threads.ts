@@ -1,0 +1,128 @@
+import { Refusal } from '../../refusal.ts';
+import type { Deps, RequestContext } from '../../request-context.ts';
+import type { Message } from '../message.ts';
+
+/** Who asks, and in which workspace. A thread is reached by that pair alone. */
+export type Asker = Pick<RequestContext, 'reader' | 'workspace'>;
+
+/** A title gives way only to one that stands at least as high. */
+const TITLE_ORIGINS = ['derived', 'generated', 'typed'] as const;
+
+export interface Thread {
+  /** Never used twice. A cleared conversation keeps its id and gets a new serial, so late writes miss it. */
+  serial: number;
+  id: string;
+  title: string;
+  titleOrigin: (typeof TITLE_ORIGINS)[number];
+  modelKey: string | null;
+  updatedAt: number;
+}
+
+export const threadNotFound = () => new Refusal(404, 'NOT_FOUND', 'This conversation does not exist.');
+
+/** Where a turn without a conversation lies while its cards wait. No id that a client gives has a blank. */
+export const unlistedThreadId = ({ reader, workspace }: Asker) => `${reader.id} ${workspace.id}`;
+
+const COLUMNS =
+  'serial, id, title, title_origin AS titleOrigin, model_key AS modelKey, updated_at AS updatedAt';
+const OWN = 'user_id = ? AND workspace_id = ?';
+
+export type Threads = ReturnType<typeof openThreads>;
+
+export function openThreads({ database: { sqlite, transaction }, clock }: Deps) {
+  sqlite.exec(`
+    CREATE TABLE IF NOT EXISTS ai_thread (
+      serial INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL UNIQUE,
+      user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE,
+      workspace_id TEXT NOT NULL REFERENCES organization (id) ON DELETE CASCADE, project_id TEXT,
+      title TEXT NOT NULL DEFAULT '', title_origin TEXT NOT NULL DEFAULT 'derived',
+      is_naming_claimed INTEGER NOT NULL DEFAULT 0, model_key TEXT, updated_at INTEGER NOT NULL) STRICT;
+    CREATE TABLE IF NOT EXISTS ai_message (
+      thread_serial INTEGER NOT NULL REFERENCES ai_thread (serial) ON DELETE CASCADE,
+      position INTEGER NOT NULL, id TEXT NOT NULL, body TEXT NOT NULL,
+      PRIMARY KEY (thread_serial, position)) STRICT`);
+
+  const select = (condition: string, ...values: (string | number | null)[]) =>
+    sqlite
+      .prepare(`SELECT ${COLUMNS} FROM ai_thread WHERE ${condition}`)
+      .all(...values) as unknown as Thread[];
+
+  /** The thread as it is now; nothing once it has been deleted. */
+  const current = ({ serial }: Thread): Thread | undefined => select('serial = ?', serial)[0];
+
+  const own = ({ reader, workspace }: Asker, id: string): Thread | undefined =>
+    select(`id = ? AND ${OWN}`, id, reader.id, workspace.id)[0];
+
+  /** Nothing for an id that is free; one that is somebody else's is refused. */
+  function find(asker: Asker, id: string) {
+    const thread = own(asker, id);
+    if (!thread && select('id = ?', id).length > 0) throw threadNotFound();
+    return thread;
+  }
+
+  const create = ({ reader, workspace }: Asker, id: string, projectId?: string) =>
+    sqlite
+      .prepare(`INSERT INTO ai_thread (id, user_id, workspace_id, project_id, updated_at)
+        VALUES (?, ?, ?, ?, ?) RETURNING ${COLUMNS}`)
+      .get(id, reader.id, workspace.id, projectId || null, clock.now().getTime()) as unknown as Thread;
+
+  return {
+    current,
+    own,
+    find,
+    findOrCreate: (asker: Asker, id: string, projectId?: string) =>
+      find(asker, id) ?? create(asker, id, projectId),
+    list: (asker: Asker, projectId?: string) =>
+      select(
+        `${OWN} AND project_id IS ? AND id != ? ORDER BY updated_at DESC, serial DESC`,
+        asker.reader.id,
+        asker.workspace.id,
+        projectId || null,
+        unlistedThreadId(asker),
+      ),
+    remove: ({ serial }: Thread) => void sqlite.prepare('DELETE FROM ai_thread WHERE serial = ?').run(serial),
+
+    /** The last `limit` messages, oldest first, and the position of the first of them. */
+    messagesOf({ serial }: Thread, limit = -1) {
+      const rows = sqlite
+        .prepare(
+          'SELECT position, body FROM ai_message WHERE thread_serial = ? ORDER BY position DESC LIMIT ?',
+        )
+        .all(serial, limit)
+        .reverse();
+      return {
+        from: Number(rows[0]?.position ?? 0),
+        messages: rows.map(({ body }) => JSON.parse(String(body)) as Message),
+      };
+    },
+    /** Writes over whatever stands from that position on. */
+    putMessages(thread: Thread, from: number, messages: Message[]) {
+      if (!current(thread) || messages.length === 0) return;
+      transaction(() => {
+        const put = sqlite.prepare('REPLACE INTO ai_message VALUES (?, ?, ?, ?)');
+        for (const [index, message] of messages.entries())
+          put.run(thread.serial, from + index, message.id, JSON.stringify(message));
+        sqlite
+          .prepare('UPDATE ai_thread SET updated_at = ? WHERE serial = ?')
+          .run(clock.now().getTime(), thread.serial);
+      });
+    },
+
+    setModel({ serial }: Thread, modelKey: string) {
+      sqlite.prepare('UPDATE ai_thread SET model_key = ? WHERE serial = ?').run(modelKey, serial);
+    },
+    offerTitle(thread: Thread, title: string, origin: Thread['titleOrigin']) {
+      const standing = current(thread)?.titleOrigin;
+      if (!standing || TITLE_ORIGINS.indexOf(origin) < TITLE_ORIGINS.indexOf(standing)) return;
+      sqlite
+        .prepare('UPDATE ai_thread SET title = ?, title_origin = ? WHERE serial = ?')
+        .run(title, origin, thread.serial);
+    },
+    /** True once for a thread, and never after somebody has typed its title. */
+    claimNaming: ({ serial }: Thread) =>
+      sqlite
+        .prepare(`UPDATE ai_thread SET is_naming_claimed = 1
+          WHERE serial = ? AND NOT is_naming_claimed AND title_origin != 'typed'`)
+        .run(serial).changes > 0,
+  };
+}
