@@ -14,10 +14,24 @@ export const readQuery = <Schema extends z.ZodType>(c: Context, schema: Schema) 
   checked(schema, c.req.query());
 
 export function checked<Schema extends z.ZodType>(schema: Schema, input: unknown): z.output<Schema> {
-  const result = schema.safeParse(input);
+  const result = schema.safeParse(input, { error: plainSentence });
   if (result.success) return result.data;
-  const problems = result.error.issues.map(({ path, message }) =>
-    path.length > 0 ? `${path.join('.')}: ${message}` : message,
+  throw wealthRefusal(
+    'validation',
+    [...new Set(result.error.issues.map(({ message }) => message))].join(' '),
   );
-  throw wealthRefusal('validation', problems.join('; '));
 }
+
+/** A person reads the refusal. This speaks wherever a schema has no sentence of its own. */
+const plainSentence: z.core.$ZodErrorMap = (issue) => {
+  const key = issue.path?.findLast((step) => typeof step === 'string') ?? 'request';
+  const field = key.replace(/(?<=[a-z])[A-Z]|_./g, (part) => ` ${part.at(-1)?.toLowerCase()}`);
+  if (issue.input === undefined) return `The ${field} is missing.`;
+  if (issue.code === 'too_big' && issue.origin === 'string')
+    return `The ${field} is too long. Keep it to ${issue.maximum} characters.`;
+  if (issue.code === 'too_big' && issue.origin === 'number' && issue.inclusive)
+    return `The ${field} cannot be more than ${issue.maximum}.`;
+  if (issue.code === 'too_small' && issue.origin === 'number' && issue.inclusive)
+    return `The ${field} cannot be less than ${issue.minimum}.`;
+  return `We could not understand the ${field}.`;
+};

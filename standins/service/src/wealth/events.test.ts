@@ -5,6 +5,7 @@ const books = withEmptyBooks();
 
 const OPENINGS = {
   balance: () => books.add('savings-account', { value: '1000' }),
+  lent: () => books.add('loan-to-friend-family', { value: '1000' }),
   debt: () => books.add('personal-loan', { value: '1000' }),
   /** Ten bottles worth 1,000 that cost 600. */
   async wine() {
@@ -28,6 +29,8 @@ describe('each action, and its undo', () => {
     ['balance', { action: 'sell', amount: '300' }, '700', 'SELL'],
     ['balance', { action: 'deposit', amount: '$1,200' }, '2200', 'DEPOSIT'],
     ['balance', { action: 'withdraw', amount: '1000' }, '0', 'WITHDRAWAL'],
+    ['balance', { action: 'withdraw', amount: '1200' }, '-200', 'WITHDRAWAL'],
+    ['balance', { action: 'fee', amount: '1000.5' }, '-0.5', 'FEE'],
     ['balance', { action: 'income', amount: '25' }, '1000', 'INCOME'],
     ['balance', { action: 'fee', amount: '4,5' }, '995.5', 'FEE'],
     ['balance', { action: 'interest', amount: '12.34' }, '1012.34', 'INTEREST'],
@@ -58,8 +61,12 @@ describe('each action, and its undo', () => {
     [{ action: 'withdraw', quantity: '1' }, ['9', '900', '540', '0']],
     [{ action: 'gift_in', quantity: '2', basisTreatment: 'STEP_UP' }, ['12', '1200', '800', '0']],
     [{ action: 'gift_in', quantity: '2', basisTreatment: 'ZERO' }, ['12', '1200', '600', '0']],
+    [
+      { action: 'gift_in', quantity: '10', amount: '100', basisTreatment: 'CARRY' },
+      ['20', '2000', '700', '0'],
+    ],
     [{ action: 'gift_out', quantity: '5', remainingValue: '480' }, ['5', '480', '300', '0']],
-    [{ action: 'gift_out', quantity: '10' }, ['0', '0', '0', '0']],
+    [{ action: 'gift_out', quantity: '10' }, ['0', '0', '600', '0']],
     [{ action: 'adjust', quantity: '12', remainingValue: '1100' }, ['12', '1100', '600', '0']],
     [{ action: 'fee', amount: '20' }, ['10', '1000', '600', '0']],
   ])('on ten bottles, %j leaves quantity, value, cost and realised gain at %j', async (event, expected) => {
@@ -79,7 +86,14 @@ it.each([
   ['balance', { action: 'deposit', amount: '€5' }, 'is in EUR'],
   ['balance', { action: 'deposit', amount: '-5' }, 'more than zero'],
   ['balance', { action: 'deposit', amount: '5', date: '2027' }, 'future'],
-  ['balance', { action: 'withdraw', amount: '1000.01' }, 'You hold $1,000.00; a withdrawal'],
+  ['lent', { action: 'withdraw', amount: '1000.01' }, 'You hold $1,000.00; a withdrawal'],
+  ['balance', { action: 'gift_out', amount: '1000.01' }, 'You hold $1,000.00; a gift'],
+  [
+    'balance',
+    { action: 'fee', amount: '1', note: 'x'.repeat(1001) },
+    'The note is too long. Keep it to 1000',
+  ],
+  ['wine', { action: 'buy', unitPrice: 5 }, 'We could not understand the unit price.'],
   ['balance', { action: 'repay', amount: '5' }, 'Only a debt'],
   ['debt', { action: 'sell', amount: '5' }, 'This is a debt'],
   ['debt', { action: 'repay', amount: '2k' }, 'You owe $1,000.00'],
@@ -124,6 +138,22 @@ describe('a new balance of 1,300 after one of 1,000', () => {
     });
   });
 
+  it.each([
+    ['10300', { value: '1300' }, '300'],
+    ['130', { value: '1300' }, '300'],
+    ['10300', { amount: '1300', flowsSince: 'none' }, '300'],
+    ['1100', { amount: '1300', flowsSince: 'none' }, '300'],
+    ['1100', { amount: '1300', flowsSince: 'some', flows: [{ direction: 'in', amount: '200' }] }, '100'],
+    ['1100', { amount: '1300', flowsSince: 'unknown' }, '100'],
+  ])('first typed as %s and then as %j has earned %s', async (amount, again, income) => {
+    const id = await OPENINGS.balance();
+    await accepted(books.record(id, { action: 'valuation', amount, flowsSince: 'none' }));
+    await accepted(
+      'value' in again ? books.patch(id, again) : books.record(id, { action: 'valuation', ...again }),
+    );
+    expect((await books.detail(id)).facts.income12m).toEqual({ events: 1, total: income });
+  });
+
   it('is asked only about the time since money last moved on record', async () => {
     const id = await books.add('savings-account', {});
     await accepted(books.record(id, { action: 'valuation', amount: '700', date: '2024-03-01' }));
@@ -146,7 +176,7 @@ describe('an entry with an earlier date', () => {
     await accepted(books.record(id, { action: 'valuation', amount: '700', date: 'March 2024' }));
     await accepted(books.record(id, { action: 'deposit', amount: '100', date: '2025' }));
     expect((await books.detail(id)).valueHistory.map(({ date, value }) => [date, value])).toEqual([
-      ['2024-03-01', '700'],
+      ['2024-03-31', '700'],
       ['2025-01-01', '800'],
       ['2026-06-15', '1000'],
     ]);
@@ -163,8 +193,27 @@ describe('an entry with an earlier date', () => {
     });
   });
 
-  it('cannot take out what a later entry has taken already', async () => {
+  it('finds a cost that was typed after other moves, and leaves it as typed where a balance holds them', async () => {
+    const wine = await OPENINGS.wine();
+    await accepted(books.record(wine, { action: 'buy', quantity: '10', amount: '1000' }));
+    const fund = await books.add('managed-robo-portfolio', { value: '2000' });
+    for (const id of [wine, fund]) await accepted(books.patch(id, { costBasis: '400' }));
+    await accepted(books.record(wine, { action: 'withdraw', quantity: '5', date: 'yesterday' }));
+    for (const action of ['deposit', 'withdraw'])
+      await accepted(books.record(fund, { action, amount: '100', date: 'yesterday' }));
+    expect((await books.detail(wine)).costBasis.total).toBe('300');
+    expect((await books.detail(fund)).costBasis.total).toBe('400');
+  });
+
+  it('stands, when it states this month, only until money moves again', async () => {
     const id = await OPENINGS.balance();
+    await accepted(books.record(id, { action: 'valuation', amount: '1100', date: 'June 2026' }));
+    await accepted(books.record(id, { action: 'deposit', amount: '50' }));
+    expect(await books.netWorth()).toBe('1150');
+  });
+
+  it('cannot take out what a later entry has taken already', async () => {
+    const id = await OPENINGS.lent();
     books.goTo('2026-06-20');
     await accepted(books.record(id, { action: 'withdraw', amount: '900' }));
     const earlier = books.record(id, { action: 'withdraw', amount: '200', date: 'yesterday' });

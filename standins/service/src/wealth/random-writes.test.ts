@@ -7,8 +7,7 @@ import type { NetWorthSeries, PortfolioSummary } from '@orvelle/wealth/wire/dash
 import type { HoldingListPage } from '@orvelle/wealth/wire/holdings.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { expect, it } from 'vitest';
-import { scatter } from './market/price-curve.ts';
-import { accepted, TODAY, withEmptyBooks } from './test-books.ts';
+import { accepted, type Pick, pickerFor, TODAY, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
 
@@ -26,13 +25,7 @@ const OPENINGS = [
   { type: 'car' },
 ];
 
-type Pick = <Choice>(choices: readonly Choice[]) => Choice;
 type Write = [method: 'post' | 'patch', path: string, body: object];
-
-function pickerFor(seed: number): Pick {
-  let draws = 0;
-  return (choices) => choices[Math.floor(((scatter(`seed ${seed}`, draws++) + 1) / 2) * choices.length)]!;
-}
 
 /** Sensible or not: what makes no sense must be refused. */
 function anyWrite(pick: Pick, ids: string[], receipts: string[], today: string): Write {

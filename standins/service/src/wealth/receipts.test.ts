@@ -19,8 +19,9 @@ describe('a sale', () => {
     expect(await books.detail(house)).toMatchObject({
       status: 'ARCHIVED',
       sold: true,
+      costBasis: { total: '300000' },
       saleReceiptId: sale.receiptId,
-      lots: { realisedGain: { known: '60000', unknownCount: 0 } },
+      lots: { realisedGain: { known: '120000', unknownCount: 0 } },
     });
     const { receipts } = await books.get<RecentAnswer>('/recent?limit=1');
     expect(receipts).toEqual([{ id: sale.receiptId, activityCount: 3, undoable: true }]);
@@ -56,6 +57,17 @@ describe('a sale', () => {
     expect(await books.portfolio()).toMatchObject({ netWorth: { base: '8000' }, counts: { holdings: 1 } });
   });
 
+  it('realises gains on the whole holding, through whichever dialog a part of it goes', async () => {
+    const wine = await books.add('fine-wine', { quantity: '10', value: '1000' });
+    for (const change of [{ costBasis: '600' }, { yourShare: '50' }])
+      await accepted(books.patch(wine, change));
+    await accepted(
+      books.record(wine, { action: 'sell', quantity: '2', amount: '200', remainingValue: '800' }),
+    );
+    await accepted(books.sell(wine, { quantity: '2', amount: '100', remainingValue: '600' }));
+    expect((await books.detail(wine)).lots.realisedGain.known).toBe('160');
+  });
+
   it('writes nothing when the money cannot land', async () => {
     const euros = await books.add('checking-account', { value: '0', currency: 'EUR' });
     const car = await books.add('car', { value: '9000' });
@@ -87,6 +99,15 @@ describe('an undo', () => {
     await accepted(books.undo(receipt));
     expect(await books.detail(cash)).toMatchObject({ name: 'Renamed', value: { native: '10' } });
   });
+
+  it.each([{ name: 'Estate car' }, { costBasis: '9000' }])(
+    'does not remove a holding together with the %j typed since',
+    async (change) => {
+      const opening = await accepted(books.post('/holdings', { type: 'car', name: 'Car', value: '1' }));
+      await accepted(books.patch(String(opening.holdingId), change));
+      await expectRefusal(books.undo(opening), 'superseded');
+    },
+  );
 
   it('does not remove a holding that another points at', async () => {
     const opening = await accepted(books.post('/holdings', { type: 'car', name: 'Car', value: '1' }));

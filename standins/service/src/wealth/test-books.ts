@@ -4,6 +4,7 @@ import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
 import { type Service, startService } from '../service.ts';
 import { type Answer, signIn, type TestClient } from '../test-client.ts';
+import { scatter } from './market/price-curve.ts';
 
 export const TODAY = '2026-06-15';
 
@@ -41,6 +42,14 @@ export async function expectRefusal(request: Promise<Answer>, code: string, sent
     error: `wealth.errors.${code}`,
     message: expect.stringContaining(sentence),
   });
+}
+
+export type Pick = <Choice>(choices: readonly Choice[]) => Choice;
+
+/** Chance that is the same in every run. */
+export function pickerFor(seed: number): Pick {
+  let draws = 0;
+  return (choices) => choices[Math.floor(((scatter(`seed ${seed}`, draws++) + 1) / 2) * choices.length)]!;
 }
 
 type Books = ReturnType<typeof booksOf> & { goTo(day: string): void };

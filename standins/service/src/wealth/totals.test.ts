@@ -76,6 +76,22 @@ it('counts a wrapper and what is inside it once', async () => {
   expect(await books.netWorth()).toBe('425');
 });
 
+it.each([{ value: '1000' }, {}])(
+  'keeps the growth of a wrapper of %j whose last holding is sold',
+  async (own) => {
+    const pension = await books.add('uk-sipp', own);
+    const fund = await books.add('crypto-etp', { quantity: '1', value: '1000' });
+    await accepted(books.patch(fund, { parent: pension }));
+    books.goTo('2026-07-01');
+    await accepted(books.sell(fund, { amount: '1300' }));
+    expect((await books.get<InvestmentsSummary>('/investments')).contributions).toMatchObject({
+      deltaBase: '-1000',
+      withdrawnBase: '1300',
+      growthBase: '300',
+    });
+  },
+);
+
 it('converts what is inside two wrappers once, whatever currency the inner one is kept in', async () => {
   const trust = await books.add('uk-sipp', {});
   const pension = await books.add('uk-sipp', { currency: 'VND' });

@@ -196,7 +196,7 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
   const amount = saleAmount(holding, request);
   const dated = readDate(date, desk.today);
 
-  if (holding.isMoney && !sell_all && (remaining_value || !isAllOf(holding, amount, dated.occurredOn))) {
+  if (holding.isMoney && !sell_all && (remaining_value || !isAllOf(holding, amount, dated))) {
     const sale = eventDrafts(desk, holding, request);
     const rest = remaining_value
       ? [valuation(desk, holdingWith(holding, sale), readValue(remaining_value, holding))]

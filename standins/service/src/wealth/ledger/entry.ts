@@ -1,4 +1,4 @@
-import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import { type Dec, type DecimalString, dec } from '@orvelle/wealth/decimal.ts';
 import type {
   BasisTreatment,
   DatePrecision,
@@ -13,6 +13,8 @@ import { compareDays } from './days.ts';
 export interface Dated {
   occurredOn: string;
   precision: DatePrecision;
+  /** On what is stated for a month or a year that was over: it stands after all else of that time. */
+  closesPeriod?: boolean;
 }
 
 /** What holds for a holding's whole history. The last word written wins. */
@@ -40,16 +42,26 @@ export interface Effect {
   facts?: Partial<Facts>;
   /** The signed change of the units held, or of a money holding's balance. */
   delta?: DecimalString;
+  /** How many are held after this entry. The fold finds `delta`. */
+  counted?: DecimalString;
+  /** All that is held goes. */
+  takesAll?: boolean;
+  /** A row on the way to its receipt's balance. The fold finds how much it comes to. */
+  explains?: 'flow' | 'earnings';
+  /** On a balance of which the reader is not sure how it came about. */
+  isUnexplained?: boolean;
   /** The money that changed hands. */
   amount?: DecimalString;
-  /** `amount` is for the reader's share only, not for the whole holding. */
-  isOwnPart?: boolean;
+  /** `amount` is for this share only, not for the whole holding. */
+  forPercent?: DecimalString;
   /** What the units coming in add to the cost; null when nobody knows. */
   addedCost?: DecimalString | null;
-  /** The cost of all that is held after this entry. */
+  /** The cost of all that the books held when this was written. */
   statedCost?: DecimalString;
-  /** The value after this entry, and the quantity it was stated for. */
-  stated?: { value: DecimalString; quantity: DecimalString };
+  /** The value after this entry. With a quantity it is a price: it follows how many are held that day. */
+  stated?: { value: DecimalString; quantity?: DecimalString };
+  /** On the value of what a change has left: the date of that change. */
+  restOf?: Dated;
   /** The ticker of the feed from here on. */
   instrument?: string | null;
   /** Multiplies every amount written before. */
@@ -78,5 +90,14 @@ export type ListedEntry = Entry & { kind: LedgerEventKind };
 
 export const isListed = (entry: Entry): entry is ListedEntry => entry.kind !== null;
 
-export const inOrderOfEvents = (a: Entry, b: Entry) =>
-  compareDays(a.occurredOn, b.occurredOn) || a.sequence - b.sequence;
+type Placed = Dated & Pick<Entry, 'sequence'>;
+
+const rankInDay = ({ closesPeriod, precision }: Dated) => (closesPeriod ? (precision === 'YEAR' ? 2 : 1) : 0);
+
+export const inOrderOfEvents = (a: Placed, b: Placed) =>
+  compareDays(a.occurredOn, b.occurredOn) || rankInDay(a) - rankInDay(b) || a.sequence - b.sequence;
+
+/** An entry's money for the whole holding. A share of nothing does not tell it. */
+export function wholeAmountOf({ amount, forPercent = '100' }: Effect): Dec | null {
+  return amount && dec(forPercent).gt(0) ? dec(amount).times(100).div(forPercent) : null;
+}

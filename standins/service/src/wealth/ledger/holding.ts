@@ -1,8 +1,9 @@
-import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
 import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
-import type { Entry, Facts } from './entry.ts';
-import { foldPositions, type Position } from './position.ts';
+import { type Basis, foldBasis } from './basis.ts';
+import { type Dated, type Entry, type Facts, inOrderOfEvents } from './entry.ts';
+import { foldPositions, type Position, type Standing, standingAtStart } from './position.ts';
 
 /** All that follows from one holding's entries alone. */
 export interface Holding extends Facts {
@@ -13,10 +14,13 @@ export interface Holding extends Facts {
   isMoney: boolean;
   /** The reader's part, from 0 to 1. */
   share: Dec;
-  /** In the order of writing, in today's currency. */
+  /** As they are stored. */
+  written: Entry[];
+  /** In the order of writing, in today's currency, with the figures that follow from the others. */
   entries: Entry[];
   positions: Position[];
   latest: Position;
+  basis: Basis;
   /** The first day on which it stood on the books with something to value it. */
   firstValuedOn: string | null;
   shareChangedAt: string | null;
@@ -39,12 +43,12 @@ export const DEFAULT_FACTS: Omit<Facts, 'name' | 'type' | 'currency'> = {
 export function foldHolding(written: Entry[]): Holding | null {
   const [first] = written;
   if (!first?.opens) return null;
-  const { unit, quantity } = first.opens;
+  const { unit } = first.opens;
   const isMoney = unit === 'CUR';
   const facts: Facts = Object.assign({}, DEFAULT_FACTS, ...written.map((entry) => entry.facts));
-  const share = dec(facts.sharePercent).div(100);
-  const entries = inLatestCurrency(written, isMoney);
-  const positions = foldPositions(entries, dec(quantity), isMoney, share);
+  const inOneCurrency = inLatestCurrency(written, isMoney);
+  const positions = foldPositions(inOneCurrency, isMoney);
+  const entries = positions.map(({ entry }) => entry).sort((a, b) => a.sequence - b.sequence);
   const firstValued = positions.find(({ value, instrument, exit }) => !exit && (value || instrument));
   return {
     ...facts,
@@ -52,10 +56,12 @@ export function foldHolding(written: Entry[]): Holding | null {
     side: SUPERCLASS_INFO[facts.type.superclass].side,
     unit,
     isMoney,
-    share,
+    share: dec(facts.sharePercent).div(100),
+    written,
     entries,
     positions,
     latest: positions.at(-1)!,
+    basis: foldBasis(inOneCurrency, positions, isMoney),
     firstValuedOn: firstValued?.entry.occurredOn ?? null,
     shareChangedAt: entries.findLast(({ kind }) => kind === 'SHARE')?.recordedAt ?? null,
   };
@@ -95,6 +101,18 @@ export function isOnBooks(holding: Holding, day: string): boolean {
 
 export const isActive = (holding: Holding): boolean => !holding.latest.exit;
 
-export function quantityOn(holding: Holding, day: string): Dec {
-  return positionOn(holding, day)?.quantity ?? dec(holding.entries[0]?.opens?.quantity ?? ZERO);
+/** Where a new entry of this date would come: how things stand before it, and what follows it. */
+export function around(
+  { positions, entries }: Holding,
+  dated: Dated,
+): { before: Standing; after: Position[] } {
+  const place = { ...dated, sequence: Number.MAX_SAFE_INTEGER };
+  const index = positions.findLastIndex(({ entry }) => inOrderOfEvents(entry, place) < 0);
+  return { before: positions[index] ?? standingAtStart(entries), after: positions.slice(index + 1) };
+}
+
+/** What follows up to the next balance or count, which already holds whatever moved before it. */
+export function untilStatement({ isMoney }: Holding, after: Position[]): Position[] {
+  const next = after.findIndex(({ entry }) => (isMoney ? entry.stated || entry.explains : entry.counted));
+  return next < 0 ? after : after.slice(0, next);
 }

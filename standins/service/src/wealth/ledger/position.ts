@@ -1,10 +1,11 @@
-import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
-import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import { type Entry, inOrderOfEvents } from './entry.ts';
+import { earningsAt, withoutRepeats } from './explained-balance.ts';
 import { toMinorUnits } from './money.ts';
 
 /** Where a holding stands after one entry. */
 export interface Position {
+  /** With the figures filled in that follow from the other entries. */
   entry: Entry;
   /** Zero on a money holding, and where no count is on record. */
   quantity: Dec;
@@ -12,81 +13,81 @@ export interface Position {
   value: Dec | null;
   /** The entry that last stated the value. */
   valuation: Entry | null;
-  cost: Dec | null;
   instrument: string | null;
   /** The entry by which it left the books, while it is off them. */
   exit: Entry | null;
   confirmedOn: string | null;
-  realisedGain: Dec;
-  salesWithoutCost: number;
 }
 
-const DISPOSALS: (LedgerEventKind | null)[] = ['SELL', 'WITHDRAWAL', 'GIFT_OUT', 'WRITE_OFF'];
+export type Standing = Omit<Position, 'entry'>;
 
-/** One position for each entry, in the order in which things happened. */
-export function foldPositions(entries: Entry[], quantity: Dec, isMoney: boolean, share: Dec): Position[] {
-  // A cost stated before anything moved is that of the opening, whatever date a later sale is given.
-  const firstMove = entries.find(({ delta }) => delta)?.sequence ?? Number.POSITIVE_INFINITY;
-  const openingCost = entries.findLast(
-    ({ sequence, statedCost }) => statedCost && sequence < firstMove,
-  )?.statedCost;
-  const conversion = entries.findLast(({ kind }) => kind === 'REDENOMINATE');
-  let before: Omit<Position, 'entry'> = {
-    quantity,
-    value: null,
-    valuation: null,
-    cost: openingCost ? dec(openingCost) : null,
-    instrument: null,
-    exit: null,
-    confirmedOn: null,
-    realisedGain: ZERO,
-    salesWithoutCost: 0,
-  };
-  return entries.toSorted(inOrderOfEvents).map((entry) => {
+/** Before the earliest entry. The opening's quantity is there already, so that earlier sales find it. */
+export const standingAtStart = ([opening]: Entry[]): Standing => ({
+  quantity: dec(opening?.opens?.quantity ?? ZERO),
+  value: null,
+  valuation: null,
+  instrument: null,
+  exit: null,
+  confirmedOn: null,
+});
+
+/** One position for each entry that comes to anything, in the order in which things happened. */
+export function foldPositions(written: Entry[], isMoney: boolean): Position[] {
+  const conversion = written.findLast(({ kind }) => kind === 'REDENOMINATE');
+  const events = withoutRepeats(written.map((entry) => placed(entry, written)).sort(inOrderOfEvents));
+  const positions: Position[] = [];
+  let before = standingAtStart(written);
+  for (const index of events.keys()) {
+    const entry = filledIn(events, index, before);
+    if (!entry) continue;
     const position = { ...before, entry };
     if (entry.delta) {
-      const delta = dec(entry.delta);
-      moveCost(position, delta, isMoney, share);
-      if (isMoney) position.value = position.value?.plus(delta) ?? null;
-      else moveUnits(position, delta);
+      if (isMoney) position.value = position.value?.plus(entry.delta) ?? null;
+      else moveUnits(position, dec(entry.delta));
     }
-    if (entry.statedCost && entry.sequence > firstMove) position.cost = dec(entry.statedCost);
     takeStatements(position);
     // A converted balance goes on from whole cents: half a cent would tip a later sum either way.
     if (isMoney && position.value && entry === conversion)
       position.value = toMinorUnits(position.value, entry.facts!.currency!);
+    positions.push(position);
     before = position;
-    return position;
-  });
+  }
+  return positions;
 }
 
-/** Every unit costs the average, so what leaves takes its proportion of the cost along. */
-function moveCost(position: Position, delta: Dec, isMoney: boolean, share: Dec) {
-  const { entry, cost } = position;
-  const held = isMoney ? position.value : position.quantity;
-  if (entry.addedCost !== undefined) {
-    const startsAfresh = !isMoney && held?.isZero() && !position.value?.gt(0);
-    const before = startsAfresh ? ZERO : cost;
-    position.cost = before && entry.addedCost ? before.plus(entry.addedCost) : null;
-  }
-  if (!DISPOSALS.includes(entry.kind)) return;
+/** What is left after a change is valued on the day of writing, unless a later count has replaced it by then. */
+function placed(entry: Entry, written: Entry[]): Entry {
+  const { restOf, occurredOn } = entry;
+  const wasRecounted =
+    restOf &&
+    written.some(
+      (other) => other.counted && other.occurredOn > restOf.occurredOn && other.occurredOn <= occurredOn,
+    );
+  return wasRecounted ? { ...entry, ...restOf } : entry;
+}
 
-  const costOut = cost && held?.gt(0) ? cost.times(delta.neg()).div(held) : cost;
-  position.cost = cost && costOut && cost.minus(costOut);
-  if (entry.kind !== 'SELL' || !entry.amount) return;
-  if (!costOut) position.salesWithoutCost += 1;
-  else {
-    const gain = dec(entry.amount).minus(entry.isOwnPart ? costOut.times(share) : costOut);
-    position.realisedGain = position.realisedGain.plus(gain);
-  }
+const isGoneForGood = ({ exit }: Standing) => exit !== null && exit.exit !== 'archived';
+
+function filledIn(events: Entry[], index: number, before: Standing): Entry | null {
+  const entry = events[index]!;
+  const { quantity, value } = before;
+  if (entry.explains && isGoneForGood(before)) return null;
+  if (entry.explains === 'earnings') return value && earningsAt(events, index, value);
+  if (entry.counted) return { ...entry, delta: toDecimalString(dec(entry.counted).minus(quantity)) };
+  if (entry.basisTreatment === 'STEP_UP' && entry.addedCost === null && value && quantity.gt(0))
+    return { ...entry, addedCost: toDecimalString(value.times(entry.delta!).div(quantity)) };
+  return entry;
 }
 
 /** Units that come with a price add it to the value; all others move it in proportion. */
 function moveUnits(position: Position, delta: Dec) {
   const { entry, quantity: before, value } = position;
   position.quantity = before.plus(delta);
-  if (!value) return;
-  if (delta.gt(0) && entry.amount) position.value = value.plus(entry.amount);
+  // A corrected count says nothing about the worth.
+  if (!value || entry.counted) return;
+  // What the giver once paid is no price of today.
+  const price = entry.basisTreatment === 'CARRY' ? undefined : entry.amount;
+  if (delta.gt(0) && price) position.value = value.plus(price);
   else if (before.gt(0)) position.value = value.times(position.quantity).div(before);
   else if (value.isZero()) position.value = null;
 }
@@ -94,9 +95,8 @@ function moveUnits(position: Position, delta: Dec) {
 function takeStatements(position: Position) {
   const { entry } = position;
   if (entry.stated) {
-    // A buy or sale entered afterwards, with an earlier date, changes how many the figure stands for.
-    const statedFor = dec(entry.stated.quantity);
-    const value = dec(entry.stated.value);
+    const statedFor = dec(entry.stated.quantity ?? ZERO);
+    const value = isGoneForGood(position) ? ZERO : dec(entry.stated.value);
     position.value = statedFor.gt(0) ? value.times(position.quantity).div(statedFor) : value;
     position.valuation = entry;
   }

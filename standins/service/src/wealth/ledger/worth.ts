@@ -46,7 +46,9 @@ export function worthOn(book: Book, holding: Holding, day: string): Worth {
 /** The wrapper's old figure still holds what has left, so it cannot stand again. */
 function leftSinceValuation(child: Holding, wrapper: Position, day: string): boolean {
   const exit = positionOn(child, day)?.exit;
-  return !!exit && exit.sequence > (wrapper.valuation?.sequence ?? 0);
+  const { valuation } = wrapper;
+  if (!exit || !valuation) return !!exit;
+  return exit.sequence > valuation.sequence || exit.occurredOn > valuation.occurredOn;
 }
 
 function sumContents(wrapper: Holding, contents: Worth[], currency: string, day: string): Dec | null {

@@ -1,5 +1,5 @@
 import { type Book, openBook } from '../ledger/book.ts';
-import type { Draft, Entry } from '../ledger/entry.ts';
+import type { Draft } from '../ledger/entry.ts';
 import { foldHolding, type Holding } from '../ledger/holding.ts';
 
 /** Above every stored entry, so that a draft counts as the last word. */
@@ -7,8 +7,7 @@ const FIRST_UNSAVED_SEQUENCE = 2 ** 40;
 
 /** A holding as it would be with these drafts saved. Without one, the drafts must open it. */
 export function holdingWith(holding: Holding | undefined, drafts: Draft[]): Holding {
-  // Folded entries are in today's currency already, and must not be converted again.
-  const kept = (holding?.entries ?? []).map((entry): Entry => ({ ...entry, conversionRate: undefined }));
+  const kept = holding?.written ?? [];
   const id = holding?.id ?? drafts[0]?.holdingId;
   const added = drafts
     .filter(({ holdingId }) => holdingId === id)

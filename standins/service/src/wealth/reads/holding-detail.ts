@@ -33,9 +33,9 @@ export function detailOf(
 ): HoldingDetail {
   const worth = worthOn(book, holding, today);
   const { contributes: _, expectedReturn, ...item } = listItemOf(book, worth, today);
-  const { currency, latest, acquired, account, notOnStatementSince } = holding;
+  const { currency, latest, basis, acquired, account, notOnStatementSince } = holding;
   const money = (amount: Dec) => toMinorUnits(amount, currency);
-  const cost = latest.cost && money(latest.cost);
+  const cost = basis.cost && money(basis.cost);
   const instrument = findInstrument(latest.instrument);
   const yearAgo = addMonths(today, -12);
   const income = incomeEntriesOf(holding).filter(({ occurredOn }) => occurredOn > yearAgo);
@@ -62,7 +62,7 @@ export function detailOf(
       reinvests: holding.reinvests,
     },
     lots: {
-      realisedGain: { known: figure(money(latest.realisedGain)), unknownCount: latest.salesWithoutCost },
+      realisedGain: { known: figure(money(basis.realisedGain)), unknownCount: basis.salesWithoutCost },
     },
     cadence: cadenceOf(book, holding),
     notOnStatement: notOnStatementSince ? { account, since: notOnStatementSince } : null,
@@ -96,13 +96,13 @@ function sourceOfValue(
 
 /** A balance in the bank, or owed to it, was never bought. */
 function missingOf({ holding, native }: Worth): string[] {
-  const { type, side, acquired, latest, attributes } = holding;
+  const { type, side, acquired, basis, attributes } = holding;
   const wasBought = side === 'ASSET' && type.superclass !== 'CASH';
   const intakeKeys = findCuratedType(type.slug)?.intakeFacts.map(({ key }) => key) ?? [];
   return [
     ...(native ? [] : ['value']),
     ...(wasBought && !acquired ? ['acquired_on'] : []),
-    ...(wasBought && !latest.cost ? ['cost_basis'] : []),
+    ...(wasBought && !basis.cost ? ['cost_basis'] : []),
     ...intakeKeys.filter((key) => !attributes[key]),
   ];
 }

@@ -1,9 +1,9 @@
 import { wholeDays } from '@orvelle/wealth/calendar.ts';
-import { type Dec, dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import { type Dec, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { InvestmentsSummary, ReceivedIncome } from '@orvelle/wealth/wire/investments.ts';
 import type { Book } from '../ledger/book.ts';
 import { daysBetween } from '../ledger/days.ts';
-import type { Entry } from '../ledger/entry.ts';
+import { type Entry, wholeAmountOf } from '../ledger/entry.ts';
 import { type Holding, isOnBooks } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { lookThrough, type Stake } from '../ledger/worth.ts';
@@ -52,14 +52,11 @@ export function withWrappers(book: Book, holding: Holding, day: string): Holding
 }
 
 /** The reader's part of an entry's money, in the base currency at that day's rate. */
-export function ownPartOf(
-  book: Book,
-  holding: Holding,
-  { amount, isOwnPart, occurredOn }: Entry,
-): Dec | null {
+export function ownPartOf(book: Book, holding: Holding, entry: Entry): Dec | null {
+  const { amount, occurredOn } = entry;
   if (!amount) return null;
-  const sharers = withWrappers(book, holding, occurredOn).slice(isOwnPart ? 1 : 0);
-  const part = sharers.reduce((sum, { share }) => sum.times(share), dec(amount));
+  const whole = wholeAmountOf(entry) ?? ZERO;
+  const part = withWrappers(book, holding, occurredOn).reduce((sum, { share }) => sum.times(share), whole);
   return convert(part, holding.currency, book.baseCurrency, occurredOn);
 }
 

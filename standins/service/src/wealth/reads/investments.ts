@@ -11,7 +11,7 @@ import { earlierOf, laterOf } from '../ledger/days.ts';
 import { type Holding, isOnBooks } from '../ledger/holding.ts';
 import { figure, percentFigure, sumKnown, toMinorUnits } from '../ledger/money.ts';
 import { firstDayOf } from '../ledger/net-worth.ts';
-import { type Stake, stakeIn, stakesOn, worthOn } from '../ledger/worth.ts';
+import { type Stake, stakeIn, stakesOn, type Worth, worthOn } from '../ledger/worth.ts';
 import {
   earnersIn,
   estimateIncome,
@@ -103,15 +103,18 @@ interface Move {
 
 /** One that was first recorded inside the window is measured from that day: writing it down is no growth. */
 function moveOf(book: Book, holding: Holding, from: string, to: string): Move | null {
-  const { type, firstValuedOn, latest } = holding;
+  const { type, latest } = holding;
+  const firstValuedOn = firstValuedThrough(book, holding);
   const parent = book.find(holding.parentId);
   if (!isInvestmentSuperclass(type.superclass) || latest.exit?.exit === 'archived') return null;
   if (!firstValuedOn || (parent && isOnBooks(parent, to))) return null;
   const since = laterOf(from, firstValuedOn);
   if (since >= to || !isOnBooks(holding, since)) return null;
 
-  const partOn = (day: string) =>
-    isOnBooks(holding, day) ? stakeIn(worthOn(book, holding, day)).part : ZERO;
+  const partOn = (day: string) => {
+    const worth = worthOn(book, holding, day);
+    return isOnBooks(holding, day) && !isEmptied(book, worth) ? stakeIn(worth).part : ZERO;
+  };
   const [start, end] = [partOn(since), partOn(to)];
   const flows = (...kinds: (LedgerEventKind | null)[]) =>
     withContents(book, holding).flatMap((member) =>
@@ -124,6 +127,22 @@ function moveOf(book: Book, holding: Holding, from: string, to: string): Move | 
     end && { holding, start, end, paidIn: flows('BUY', 'DEPOSIT'), takenOut: flows('SELL', 'WITHDRAWAL') }
   );
 }
+
+/** A wrapper that was never given a value has one from the day it holds something that has. */
+function firstValuedThrough(book: Book, holding: Holding): string | null {
+  if (holding.firstValuedOn) return holding.firstValuedOn;
+  const [first] = book
+    .childrenOf(holding)
+    .flatMap((child) => firstValuedThrough(book, child) ?? [])
+    .sort();
+  return first ? laterOf(first, holding.positions[0]!.entry.occurredOn) : null;
+}
+
+/** All inside it was sold or given up. What was only archived is still worth something. */
+const isEmptied = (book: Book, { holding, isSuperseded, contents }: Worth): boolean =>
+  isSuperseded &&
+  contents.every((inside) => isEmptied(book, inside)) &&
+  book.childrenOf(holding).every(({ latest }) => latest.exit?.exit !== 'archived');
 
 const withContents = (book: Book, holding: Holding): Holding[] => [
   holding,

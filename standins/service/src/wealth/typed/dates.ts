@@ -30,6 +30,17 @@ export function readDate(text: string | null | undefined, today: string): Dated 
   return dated;
 }
 
+/** What is stated for a month or a year holds at its end, or today while it lasts. */
+export function atEndOf(dated: Dated, today: string): Dated {
+  const { occurredOn, precision } = dated;
+  if (precision !== 'MONTH' && precision !== 'YEAR') return dated;
+  const { year, month } = dateParts(occurredOn);
+  const lastDay = precision === 'YEAR' ? toIso(year, 12, 31) : toIso(year, month, daysInMonth(year, month));
+  return lastDay < today
+    ? { occurredOn: lastDay, precision, closesPeriod: true }
+    : { occurredOn: today, precision };
+}
+
 function relativeDate(plain: string, today: string): Dated | null {
   if (['', 'today', 'now'].includes(plain)) return onDay(today);
   if (plain === 'yesterday') return onDay(addDays(today, -1));

@@ -81,11 +81,7 @@ function typeOnSameSide({ book }: Desk, holding: Holding, slug: string) {
 function recount(desk: Desk, holding: Holding, typed: string): Draft {
   if (holding.isMoney) throw invalid('This is an amount of money. Edit its value.');
   const quantity = notNegative(readNumber(holding.unit === 'PERCENT' ? typed.replace('%', '') : typed));
-  const { native, quote, isSuperseded } = worthOn(desk.book, holding, desk.today);
-  return draftFor(desk, holding, 'ADJUST', {
-    delta: toDecimalString(quantity.minus(holding.latest.quantity)),
-    ...(native && !quote && !isSuperseded && stating(native, quantity)),
-  });
+  return draftFor(desk, holding, 'ADJUST', { counted: toDecimalString(quantity) });
 }
 
 /** The identifiers decide the feed. Without one, its last price stays as a stated value. */

@@ -30,8 +30,8 @@ export const draftFor = (
   effect: Effect & Partial<Dated> = {},
 ): Draft => ({ holdingId: id, kind, evidence, ...onDay(today), ...effect });
 
-export const stating = (value: Dec, quantity: Dec): Effect => ({
-  stated: { value: toDecimalString(value), quantity: toDecimalString(quantity) },
+export const stating = (value: Dec, quantity?: Dec): Effect => ({
+  stated: { value: toDecimalString(value), quantity: quantity && toDecimalString(quantity) },
 });
 
 export function holdingIn(book: Book, id: string): Holding {

@@ -2,11 +2,12 @@ import { type Dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { Dated, Draft, Effect } from '../ledger/entry.ts';
-import { type Holding, positionOn, quantityOn } from '../ledger/holding.ts';
+import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { invalid, notNegative, readMoney } from '../typed/figures.ts';
 import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
+import { canBeOverdrawn } from './valuation.ts';
 
 const MOVE_WORDS = {
   SELL: 'a sale',
@@ -21,34 +22,35 @@ const MOVE_WORDS = {
 
 export type OutwardKind = keyof typeof MOVE_WORDS;
 
+const MAY_OVERDRAW: OutwardKind[] = ['WITHDRAWAL', 'FEE', 'TAX'];
+
 /** Units, or the balance of a money holding; null when it has none on record. */
 function heldNow({ isMoney, latest, currency }: Holding): Dec | null {
   return isMoney ? latest.value && toMinorUnits(latest.value, currency) : latest.quantity;
 }
 
 /** A sum that equals today's balance was only a part of it, if the balance on its own day was another. */
-export function isAllOf(holding: Holding, size: Dec, day: string): boolean {
-  const balanceThen = holding.isMoney && positionOn(holding, day)?.value;
+export function isAllOf(holding: Holding, size: Dec, dated: Dated): boolean {
+  const balanceThen = holding.isMoney && around(holding, dated).before.value;
   if (balanceThen && !toMinorUnits(balanceThen, holding.currency).eq(size)) return false;
   return heldNow(holding)?.eq(size) ?? false;
 }
 
-/** The most that can leave on a day without a later day falling below zero. */
-function heldFrom(holding: Holding, day: string): Dec | null {
-  const later = holding.positions.filter(({ entry }) => entry.occurredOn > day);
+/** The most that can leave on a date without a later day falling below zero. */
+function heldFrom(holding: Holding, dated: Dated): Dec | null {
+  const { before, after } = around(holding, dated);
+  const affected = [
+    before,
+    ...(holding.isMoney && canBeOverdrawn(holding) ? [] : untilStatement(holding, after)),
+  ];
   const least = (figures: Dec[]) => figures.reduce((a, b) => (a.lt(b) ? a : b));
-  if (!holding.isMoney) return least([quantityOn(holding, day), ...later.map(({ quantity }) => quantity)]);
-
-  // A balance stated later already holds whatever left before it.
-  const balance = positionOn(holding, day)?.value;
-  if (!balance) return null;
-  const nextStated = later.findIndex(({ entry }) => entry.stated);
-  const affected = nextStated < 0 ? later : later.slice(0, nextStated);
-  return toMinorUnits(least([balance, ...affected.map(({ value }) => value ?? balance)]), holding.currency);
+  if (!holding.isMoney) return least(affected.map(({ quantity }) => quantity));
+  return before.value && toMinorUnits(least(affected.map(({ value }) => value!)), holding.currency);
 }
 
-export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: Dec, day: string) {
-  const held = heldFrom(holding, day);
+export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: Dec, dated: Dated) {
+  if (holding.isMoney && canBeOverdrawn(holding) && MAY_OVERDRAW.includes(kind)) return;
+  const held = heldFrom(holding, dated);
   if (!held || size.lte(held)) return;
   const words = holding.isMoney ? moneyInWords(held, holding.currency) : toDecimalString(held);
   const verb = holding.side === 'ASSET' ? 'hold' : 'owe';
@@ -56,32 +58,32 @@ export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: De
 }
 
 /** Nothing prices a hand-valued position, so a change to how many must say what it is worth afterwards. */
-export function valueOfRest(
-  desk: Desk,
-  holding: Holding,
-  delta: Dec,
-  typed: string | null | undefined,
-): Draft[] {
+export function valueOfRest(desk: Desk, holding: Holding, dated: Dated, typed?: string | null): Draft[] {
   const { native, quote } = worthOn(desk.book, holding, desk.today);
-  if (holding.isMoney || quote || !native || delta.isZero()) return [];
-  if (!typed) throw invalid('Nothing prices this one for you. Say what it is worth after the change.');
-  const value = notNegative(readMoney(typed, holding.currency));
-  return [draftFor(desk, holding, 'VALUATION', stating(value, holding.latest.quantity.plus(delta)))];
+  if (holding.isMoney || quote) return [];
+  if (typed) {
+    const value = notNegative(readMoney(typed, holding.currency));
+    return [draftFor(desk, holding, 'VALUATION', { ...stating(value), restOf: dated })];
+  }
+  const changesToday = !around(holding, dated).after.some(({ entry }) => entry.counted);
+  if (native && changesToday)
+    throw invalid('Nothing prices this one for you. Say what it is worth after the change.');
+  return [];
 }
 
 /** Takes all of a holding out and the holding off the books. */
 export function moveAllOut(desk: Desk, holding: Holding, kind: OutwardKind, effect: Effect & Dated): Draft[] {
   const { occurredOn, precision } = effect;
-  const laterMove = holding.entries.findLast(
-    (entry) => entry.occurredOn > occurredOn && (entry.delta || entry.kind === 'RESTORE'),
-  );
+  const { before, after } = around(holding, effect);
+  const laterMove = after.findLast(({ entry }) => entry.delta || entry.kind === 'RESTORE')?.entry;
   if (laterMove) {
-    const day = formatCalendarDate(laterMove.occurredOn, 'DAY', 'en');
-    throw invalid(`${holding.name} still moved on ${day}, so it cannot have left before that.`);
+    const date = formatCalendarDate(laterMove.occurredOn, laterMove.precision, 'en');
+    const when = laterMove.precision === 'DAY' ? `on ${date}` : `in ${date}`;
+    throw invalid(`${holding.name} still moved ${when}, so it cannot have left before that.`);
   }
-  const held = (holding.isMoney ? positionOn(holding, occurredOn)?.value : null) ?? heldNow(holding) ?? ZERO;
+  const held = (holding.isMoney ? before.value : null) ?? heldNow(holding) ?? ZERO;
   return [
-    draftFor(desk, holding, kind, { ...effect, delta: toDecimalString(held.neg()) }),
+    draftFor(desk, holding, kind, { ...effect, delta: toDecimalString(held.neg()), takesAll: true }),
     draftFor(desk, holding, 'ARCHIVE', {
       occurredOn,
       precision,

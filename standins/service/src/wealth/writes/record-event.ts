@@ -3,10 +3,12 @@ import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingEventAnswer, HoldingEventRequest } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { Dated, Draft, Effect } from '../ledger/entry.ts';
-import { type Holding, quantityOn } from '../ledger/holding.ts';
+import { around, type Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { readDate } from '../typed/dates.ts';
+import { convert } from '../market/exchange-rates.ts';
+import { quoteOn } from '../market/instruments.ts';
+import { atEndOf, readDate } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney, readNumber, readPrice } from '../typed/figures.ts';
 import { type Change, type Desk, draftFor, moneyInWords, type Unkeyed } from './desk.ts';
 import { isAllOf, moveAllOut, type OutwardKind, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
@@ -86,9 +88,8 @@ const row = ({ desk, holding, dated }: Event, kind: LedgerEventKind, effect: Eff
 
 function stateValue({ desk, holding, request, dated }: Event): Recorded {
   const value = readValue(demand(request.amount), holding);
-  const stated = valuation(desk, holding, value, dated);
   return {
-    drafts: [...explainBalance(desk, holding, value, dated, request), stated],
+    drafts: explainBalance(desk, holding, valuation(desk, holding, value, dated), request),
     words: moneyInWords(value, holding.currency),
   };
 }
@@ -109,7 +110,7 @@ function pay(event: Event, kind: LedgerEventKind, raisesBalance: boolean): Recor
 function charge(event: Event, kind: OutwardKind): Recorded {
   if (!hasOwnBalance(event)) return pay(event, kind, false);
   const amount = amountOf(event);
-  refuseMoreThanHeld(event.holding, kind, amount, event.dated.occurredOn);
+  refuseMoreThanHeld(event.holding, kind, amount, event.dated);
   return {
     drafts: [row(event, kind, { amount: figure(amount), delta: figure(amount.neg()) })],
     words: moneyInWords(amount, event.holding.currency),
@@ -153,20 +154,26 @@ function moveIn(event: Event, kind: 'BUY' | 'DEPOSIT' | 'GIFT_IN'): Recorded {
   return { drafts: [draft], words: inWords(event.holding, move) };
 }
 
-function costOfGift({ desk, holding, request, dated }: Event, { size, amount }: Move): Dec | null {
-  switch (request.basisTreatment) {
+function costOfGift(event: Event, { size, amount }: Move): Dec | null {
+  switch (event.request.basisTreatment) {
     case 'ZERO':
       return ZERO;
     case 'CARRY':
       return amount;
-    case 'STEP_UP': {
-      const held = quantityOn(holding, dated.occurredOn);
-      const { native } = worthOn(desk.book, holding, dated.occurredOn);
-      return amount ?? (native && held.gt(0) ? native.times(size).div(held) : null);
-    }
+    case 'STEP_UP':
+      return amount ?? quotedFor(event, size);
     default:
       return null;
   }
+}
+
+/** Null without a feed: the fold then takes the worth that the books have for that day. */
+function quotedFor({ holding, dated: { occurredOn } }: Event, size: Dec): Dec | null {
+  const link = holding.entries.findLast(
+    (entry) => entry.instrument !== undefined && (entry.opens || entry.occurredOn <= occurredOn),
+  );
+  const quote = link?.instrument ? quoteOn(link.instrument, holding.unit, occurredOn) : null;
+  return quote && convert(quote.price.times(size), 'USD', holding.currency, occurredOn);
 }
 
 function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE_OFF'): Recorded {
@@ -177,23 +184,22 @@ function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE
 
   const move = readMove(event);
   if (kind === 'SELL' && !move.amount) throw invalid('Say what it sold for.');
-  refuseMoreThanHeld(holding, kind, move.size, dated.occurredOn);
+  refuseMoreThanHeld(holding, kind, move.size, dated);
   const effect = {
     ...dated,
     amount: figure(move.amount) ?? undefined,
     basisTreatment: request.basisTreatment,
   };
   const words = inWords(holding, move);
-  const isWhole = isAllOf(holding, move.size, dated.occurredOn);
+  const isWhole = isAllOf(holding, move.size, dated);
   if (isWhole && kind === 'SELL')
     throw invalid(
       'That is everything you hold. Use Sold it to sell the whole position and say where the money went.',
     );
   if (isWhole && kind !== 'WITHDRAWAL') return { drafts: moveAllOut(desk, holding, kind, effect), words };
 
-  const delta = move.size.neg();
-  const rest = kind === 'WITHDRAWAL' ? [] : valueOfRest(desk, holding, delta, request.remainingValue);
-  return { drafts: [row(event, kind, { ...effect, delta: figure(delta) }), ...rest], words };
+  const rest = kind === 'WITHDRAWAL' ? [] : valueOfRest(desk, holding, dated, request.remainingValue);
+  return { drafts: [row(event, kind, { ...effect, delta: figure(move.size.neg()) }), ...rest], words };
 }
 
 function writeAllOff(event: Event): Recorded {
@@ -207,20 +213,20 @@ function writeAllOff(event: Event): Recorded {
 
 /** On a money holding a corrected count is simply a new balance. */
 function adjust(event: Event): Recorded {
-  const { desk, holding, request, dated } = event;
+  const { desk, holding, request } = event;
   if (holding.isMoney) {
     const { drafts, words } = stateValue(event);
     return { drafts: drafts.map((draft) => ({ ...draft, kind: 'ADJUST' })), words };
   }
   refuseFilledWrapper(desk, holding);
   const quantity = notNegative(typedQuantity(event));
-  const delta = quantity.minus(quantityOn(holding, dated.occurredOn));
-  refuseMoreThanHeld(holding, 'ADJUST', delta.neg(), dated.occurredOn);
-  const rest = quantity.eq(holding.latest.quantity)
-    ? []
-    : valueOfRest(desk, holding, delta, request.remainingValue);
+  const dated = atEndOf(event.dated, desk.today);
+  const fewer = around(holding, dated).before.quantity.minus(quantity);
+  refuseMoreThanHeld(holding, 'ADJUST', fewer, dated);
+  const isAsBefore = !request.remainingValue && (fewer.isZero() || quantity.eq(holding.latest.quantity));
+  const rest = isAsBefore ? [] : valueOfRest(desk, holding, dated, request.remainingValue);
   return {
-    drafts: [row(event, 'ADJUST', { delta: figure(delta) }), ...rest],
+    drafts: [row({ ...event, dated }, 'ADJUST', { counted: figure(quantity) }), ...rest],
     words: null,
   };
 }

@@ -38,13 +38,13 @@ export function sell(
 }
 
 function saleRows(desk: Desk, holding: Holding, request: SellRequest, amount: Dec, dated: Dated): Draft[] {
-  const effect = { ...dated, amount: figure(amount), isOwnPart: true };
+  const effect = { ...dated, amount: figure(amount), forPercent: holding.sharePercent };
   const quantity = request.quantity && !holding.isMoney ? aboveZero(readNumber(request.quantity)) : null;
   if (!quantity || quantity.eq(holding.latest.quantity)) return moveAllOut(desk, holding, 'SELL', effect);
-  refuseMoreThanHeld(holding, 'SELL', quantity, dated.occurredOn);
+  refuseMoreThanHeld(holding, 'SELL', quantity, dated);
   return [
     draftFor(desk, holding, 'SELL', { ...effect, delta: figure(quantity.neg()) }),
-    ...valueOfRest(desk, holding, quantity.neg(), request.remainingValue),
+    ...valueOfRest(desk, holding, dated, request.remainingValue),
   ];
 }
 

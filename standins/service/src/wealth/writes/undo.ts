@@ -20,18 +20,21 @@ export function checkUndo(book: Book, receiptId: string, now: Date) {
     throw wealthRefusal('conflict', 'A change can only be undone within 30 days.');
 
   const others = all.filter((entry) => entry.receiptId !== receiptId);
-  const isBuiltOn = (entry: Entry) =>
-    others.some((other) => other.sequence > entry.sequence && buildsOn(other, entry));
-  if (own.some((entry) => isBuiltOn(entry) || reopensLoop(book, entry)))
+  const builtOn = others.filter((other) =>
+    own.some((entry) => other.sequence > entry.sequence && buildsOn(other, entry)),
+  );
+  // Nobody can undo a correction that no list shows, so that is not asked for.
+  if (builtOn.some(({ kind }) => kind === null)) throw wealthRefusal('superseded');
+  if (builtOn.length > 0 || own.some((entry) => reopensLoop(book, entry)))
     throw wealthRefusal('superseded', 'A later change already built on that one. Undo the later one first.');
 }
 
 function buildsOn(later: Entry, { holdingId, opens, kind, facts = {} }: Entry): boolean {
   if (later.holdingId !== holdingId)
     return !!opens && (later.facts?.parentId === holdingId || !!later.facts?.securedBy?.includes(holdingId));
+  if (opens) return true;
   // A correction that no list shows has no Undo of its own. It stands in the way only where it would be misread.
   if (later.kind === null) return kind === 'REDENOMINATE' && later.statedCost !== undefined;
-  if (opens) return true;
   if (!OWN_SUBJECTS.includes(kind)) return !OWN_SUBJECTS.includes(later.kind);
   return Object.keys(facts).some((key) => key in (later.facts ?? {}));
 }

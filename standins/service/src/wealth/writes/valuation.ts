@@ -1,16 +1,16 @@
 import { type Dec, sumDecimals, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingEventRequest, StatedFlow } from '@orvelle/wealth/wire/holding-writes.ts';
-import type { Dated, Draft } from '../ledger/entry.ts';
-import { type Holding, quantityOn } from '../ledger/holding.ts';
+import type { Dated, Draft, Effect } from '../ledger/entry.ts';
+import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { onDay } from '../typed/dates.ts';
+import { atEndOf, onDay } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney } from '../typed/figures.ts';
 import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
 
 /** Only an account can. A debt is the positive amount owed. */
-const canBeOverdrawn = ({ type }: Pick<Holding, 'type'>) => type.superclass === 'CASH';
+export const canBeOverdrawn = ({ type }: Pick<Holding, 'type'>) => type.superclass === 'CASH';
 
 export function readValue(text: string, holding: Pick<Holding, 'type' | 'currency'>): Dec {
   const value = readMoney(text, holding.currency);
@@ -18,10 +18,10 @@ export function readValue(text: string, holding: Pick<Holding, 'type' | 'currenc
 }
 
 /** What moved after an earlier balance starts from it, up to the next one stated. */
-function refuseLessThanLeftSince({ positions, currency }: Holding, balance: Dec, day: string) {
+function refuseLessThanLeftSince(holding: Holding, balance: Dec, dated: Dated) {
+  const { currency } = holding;
   let left = ZERO;
-  for (const { entry } of positions.filter(({ entry }) => entry.occurredOn > day)) {
-    if (entry.stated) return;
+  for (const { entry } of untilStatement(holding, around(holding, dated).after)) {
     left = left.minus(entry.delta ?? 0);
     if (toMinorUnits(left, currency).gt(balance))
       throw invalid(
@@ -41,58 +41,43 @@ export function valuation(desk: Desk, holding: Holding, value: Dec, dated = onDa
     throw invalid(
       'Priced daily by its feed. Record how many you hold, or unlink the price to value it yourself.',
     );
-  if (holding.isMoney && !canBeOverdrawn(holding)) refuseLessThanLeftSince(holding, value, dated.occurredOn);
-  return draftFor(desk, holding, 'VALUATION', {
-    ...dated,
-    ...stating(value, quantityOn(holding, dated.occurredOn)),
-  });
+  const atEnd = atEndOf(dated, desk.today);
+  if (holding.isMoney && !canBeOverdrawn(holding)) refuseLessThanLeftSince(holding, value, atEnd);
+  return draftFor(desk, holding, 'VALUATION', { ...atEnd, ...stating(value) });
 }
 
 type FlowsAnswer = Pick<HoldingEventRequest, 'flowsSince' | 'flows'>;
 
-/** Splits the way to a new balance into what was paid in, what it earned and what was taken out. */
+/** A new balance, after the rows for what was paid in, what it earned and what was taken out on the way. */
 export function explainBalance(
   desk: Desk,
   holding: Holding,
-  balance: Dec,
-  dated: Dated,
+  balance: Draft,
   { flowsSince, flows = [] }: FlowsAnswer,
 ): Draft[] {
-  if (!flowsSince) return [];
+  if (!flowsSince) return [balance];
   if (!holding.isMoney) throw invalid('Only a balance has money going in and out.');
-  const before = worthOn(desk.book, holding, dated.occurredOn).native;
-  if (!before && !holding.latest.valuation)
-    throw invalid('It has no earlier value to compare this one with.');
-  // A balance from before the first on record is only a value.
-  if (!before || flowsSince === 'unknown') return [];
+  if (!holding.latest.valuation) throw invalid('It has no earlier value to compare this one with.');
+  if (flowsSince === 'unknown') return [{ ...balance, isUnexplained: true }];
   if (flowsSince === 'some' && flows.length === 0) throw invalid('Tell me how much went in or out.');
 
-  const isDebt = holding.side === 'LIABILITY';
-  const stated = flowsSince === 'some' ? flows : [];
-  const total = (wanted: StatedFlow['direction']) =>
-    sumDecimals(
-      stated
-        .filter(({ direction }) => direction === wanted)
-        .map(({ amount }) => aboveZero(readMoney(amount, holding.currency))),
+  const { occurredOn, precision, closesPeriod } = balance;
+  const row = (kind: LedgerEventKind, effect: Effect) =>
+    draftFor(desk, holding, kind, { occurredOn, precision, closesPeriod, ...effect });
+  const flow = (kind: LedgerEventKind, wanted: StatedFlow['direction']) => {
+    const told = flowsSince === 'some' ? flows.filter(({ direction }) => direction === wanted) : [];
+    if (told.length === 0) return [];
+    const amount = toDecimalString(
+      sumDecimals(told.map((each) => aboveZero(readMoney(each.amount, holding.currency)))),
     );
-  const [raised, lowered] = isDebt ? [total('out'), total('in')] : [total('in'), total('out')];
-  // A loss is no income: the valuation alone carries it.
-  const earned = balance.minus(before).minus(raised).plus(lowered);
-
-  const row = (kind: LedgerEventKind, size: Dec, sign: 1 | -1) => {
-    if (!size.gt(0)) return [];
-    const amount = toDecimalString(size);
-    const addedCost = kind === 'DEPOSIT' ? amount : undefined;
-    return draftFor(desk, holding, kind, {
-      ...dated,
-      amount,
-      addedCost,
-      delta: toDecimalString(size.times(sign)),
-    });
+    return [row(kind, { explains: 'flow', amount, addedCost: kind === 'DEPOSIT' ? amount : undefined })];
   };
-  return [
-    row(isDebt ? 'BORROW' : 'DEPOSIT', raised, 1),
-    row(isDebt ? 'INTEREST' : 'INCOME', earned, 1),
-    row(isDebt ? 'REPAY' : 'WITHDRAWAL', lowered, -1),
-  ].flat();
+  return holding.side === 'LIABILITY'
+    ? [...flow('BORROW', 'out'), row('INTEREST', { explains: 'earnings' }), ...flow('REPAY', 'in'), balance]
+    : [
+        ...flow('DEPOSIT', 'in'),
+        row('INCOME', { explains: 'earnings' }),
+        ...flow('WITHDRAWAL', 'out'),
+        balance,
+      ];
 }

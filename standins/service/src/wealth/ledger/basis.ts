@@ -1,0 +1,129 @@
+import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
+import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import { type Entry, inOrderOfEvents, wholeAmountOf } from './entry.ts';
+import { MAX_DECIMALS } from './money.ts';
+import { foldPositions, type Position, standingAtStart } from './position.ts';
+
+/** Of the whole holding, whatever the reader's share. */
+export interface Basis {
+  /** Of what is held; once all has gone, of what went last. */
+  cost: Dec | null;
+  realisedGain: Dec;
+  salesWithoutCost: number;
+}
+
+/** Units or money that came in together. The opening is the first. */
+interface Lot {
+  id: number;
+  size: Dec;
+  cost: Dec | null;
+}
+
+/** What the costs that the reader typed come to, by the number of the entry. */
+interface TypedCosts {
+  ofLot: Map<number, Dec>;
+  /** A cost that no lot can carry holds from its own entry on. */
+  from: Map<number, Dec>;
+}
+
+const OPENING = 0;
+const DISPOSALS: (LedgerEventKind | null)[] = ['SELL', 'WITHDRAWAL', 'GIFT_OUT', 'WRITE_OFF'];
+
+/**
+ * A typed cost has no date: it is that of what the books held when it was typed. It is worked back into
+ * what the lots cost, so that a sale or a purchase of any date finds it.
+ */
+export function foldBasis(written: Entry[], positions: Position[], isMoney: boolean): Basis {
+  const typed: TypedCosts = { ofLot: new Map(), from: new Map() };
+  for (const entry of written) {
+    if (!entry.statedCost) continue;
+    const known = foldPositions(behindCost(entry, written, isMoney), isMoney);
+    priceLots(typed, entry, lotsOf(written, known), (costs) => average(written, known, isMoney, costs).cost);
+  }
+  const { cost, realisedGain, salesWithoutCost } = average(written, positions, isMoney, typed);
+  // The last digits of a quotient must not tip half a cent.
+  const exact = (amount: Dec) => amount.toDecimalPlaces(MAX_DECIMALS);
+  return { cost: cost && exact(cost), realisedGain: exact(realisedGain), salesWithoutCost };
+}
+
+/** What was written by then, and all that a balance or a count of those already holds. */
+function behindCost(typed: Entry, written: Entry[], isMoney: boolean): Entry[] {
+  const isWritten = ({ sequence }: Entry) => sequence <= typed.sequence;
+  const statement = written
+    .filter((entry) => isWritten(entry) && (isMoney ? entry.stated : entry.counted))
+    .sort(inOrderOfEvents)
+    .at(-1);
+  return written.filter((entry) => isWritten(entry) || (statement && inOrderOfEvents(entry, statement) < 0));
+}
+
+function openingLot(written: Entry[]): Lot {
+  const { quantity } = standingAtStart(written);
+  return { id: OPENING, size: quantity.gt(0) ? quantity : dec(1), cost: null };
+}
+
+const lotOf = ({ sequence, delta, addedCost }: Entry): Lot | null =>
+  addedCost === undefined
+    ? null
+    : { id: sequence, size: dec(delta!), cost: addedCost ? dec(addedCost) : null };
+
+const lotsOf = (written: Entry[], positions: Position[]): Lot[] => [
+  openingLot(written),
+  ...positions.flatMap(({ entry }) => lotOf(entry) ?? []),
+];
+
+/** Gives one price to the fewest lots that make the typed sum come out: a price on record is changed last. */
+function priceLots(
+  typed: TypedCosts,
+  entry: Entry,
+  lots: Lot[],
+  costWith: (costs: TypedCosts) => Dec | null,
+) {
+  const wanted = dec(entry.statedCost!);
+  const withoutPrice = lots.filter(({ cost }) => !cost);
+  for (const open of [withoutPrice.filter(({ id }) => !typed.ofLot.has(id)), withoutPrice, lots]) {
+    const pricedAt = (price: Dec) =>
+      new Map([...typed.ofLot, ...open.map(({ id, size }) => [id, size.times(price)] as const)]);
+    // The cost rises in a straight line with that price.
+    const [atZero, atOne] = [ZERO, dec(1)].map((price) => costWith({ ...typed, ofLot: pricedAt(price) }));
+    if (!atZero || !atOne?.gt(atZero) || wanted.lt(atZero)) continue;
+    typed.ofLot = pricedAt(wanted.minus(atZero).div(atOne.minus(atZero)));
+    return;
+  }
+  typed.from.set(entry.sequence, wanted);
+}
+
+/** Every unit costs the average, so what leaves takes its proportion of the cost along. */
+function average(written: Entry[], positions: Position[], isMoney: boolean, typed: TypedCosts): Basis {
+  const basis: Basis = { cost: typed.ofLot.get(OPENING) ?? null, realisedGain: ZERO, salesWithoutCost: 0 };
+  let before = standingAtStart(written);
+  for (const position of positions) {
+    const { entry } = position;
+    const held = isMoney ? before.value : before.quantity;
+    const lot = lotOf(entry);
+    if (lot) {
+      const startsAfresh = !isMoney && held?.isZero() && !before.value?.gt(0);
+      const [earlier, added] = [startsAfresh ? ZERO : basis.cost, typed.ofLot.get(lot.id) ?? lot.cost];
+      basis.cost = earlier && added && earlier.plus(added);
+    }
+    if (entry.delta && DISPOSALS.includes(entry.kind)) dispose(basis, entry, held);
+    basis.cost = typed.from.get(entry.sequence) ?? basis.cost;
+    before = position;
+  }
+  return basis;
+}
+
+function dispose(basis: Basis, entry: Entry, held: Dec | null) {
+  const costOut = basis.cost && costOfLeaving(basis.cost, entry, held);
+  if (costOut && !entry.takesAll) basis.cost = basis.cost!.minus(costOut);
+  if (entry.kind !== 'SELL') return;
+  const proceeds = wholeAmountOf(entry);
+  if (costOut && proceeds) basis.realisedGain = basis.realisedGain.plus(proceeds.minus(costOut));
+  else basis.salesWithoutCost += 1;
+}
+
+/** Null for money that left before any balance is known: nobody can say what part it was. */
+function costOfLeaving(cost: Dec, { delta, takesAll }: Entry, held: Dec | null): Dec | null {
+  const size = dec(delta!).neg();
+  if (takesAll || held?.lte(size)) return cost;
+  return held && cost.times(size).div(held);
+}

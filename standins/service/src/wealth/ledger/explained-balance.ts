@@ -1,0 +1,69 @@
+import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import type { Entry } from './entry.ts';
+
+// A new balance comes with rows that explain the way to it. How much is left for them to explain depends
+// on what else is on record for that time, whenever it was entered.
+
+const FLOWS_UP: (LedgerEventKind | null)[] = ['DEPOSIT', 'BUY', 'GIFT_IN', 'BORROW'];
+const FLOWS_DOWN: (LedgerEventKind | null)[] = ['WITHDRAWAL', 'SELL', 'GIFT_OUT', 'REPAY'];
+
+/** The events, with each explanation cut down to what no other entry tells. */
+export function withoutRepeats(events: Entry[]): Entry[] {
+  const kept: Entry[] = [];
+  let hasBalance = false;
+  for (const entry of events) {
+    if (!entry.explains) kept.push(entry);
+    // The first balance on record is only a value.
+    else if (hasBalance) kept.push(...(entry.explains === 'flow' ? untoldFlow : untoldEarnings)(entry, kept));
+    hasBalance ||= entry.stated !== undefined;
+  }
+  return kept;
+}
+
+/** The sum was asked for the time since the last figure on record then. Flows entered later are parts of it. */
+function untoldFlow(flow: Entry, earlier: Entry[]): Entry[] {
+  const goesUp = FLOWS_UP.includes(flow.kind);
+  const since = earlier.findLastIndex(
+    ({ sequence, receiptId, stated, delta }) =>
+      sequence < flow.sequence && receiptId !== flow.receiptId && (stated || delta),
+  );
+  const size = earlier
+    .slice(since + 1)
+    .filter(({ kind, delta }) => delta && (goesUp ? FLOWS_UP : FLOWS_DOWN).includes(kind))
+    .reduce((left, { delta }) => left.minus(dec(delta!).abs()), dec(flow.amount!));
+  if (!size.gt(0)) return [];
+  const amount = toDecimalString(size);
+  const delta = toDecimalString(goesUp ? size : size.neg());
+  return [{ ...flow, amount, delta, addedCost: flow.addedCost && amount }];
+}
+
+const isSameDate = (a: Entry, b: Entry) => a.occurredOn === b.occurredOn && a.precision === b.precision;
+
+/** The first row of a date tells all that was earned up to that date's last balance. */
+function untoldEarnings(earnings: Entry, earlier: Entry[]): Entry[] {
+  const last = earlier.findLast(({ explains, isUnexplained }) => explains === 'earnings' || isUnexplained);
+  return last?.explains && isSameDate(last, earnings) ? [] : [earnings];
+}
+
+/**
+ * The row at `index` with what the balance earned. A balance stated again for the same date corrects the
+ * first. A loss is no income: the valuation alone carries it.
+ */
+export function earningsAt(events: Entry[], index: number, before: Dec): Entry | null {
+  const row = events[index]!;
+  let withoutEarnings = before;
+  let earned = ZERO;
+  for (const entry of events.slice(index + 1)) {
+    if (!isSameDate(entry, row)) break;
+    withoutEarnings = withoutEarnings.plus(entry.delta ?? 0);
+    if (!entry.stated) continue;
+    const rise = dec(entry.stated.value).minus(withoutEarnings);
+    // A rise that the reader is not sure of is no income.
+    if (!entry.isUnexplained || earned.gt(rise)) earned = rise;
+    if (entry.isUnexplained) break;
+  }
+  if (!earned.gt(0)) return null;
+  const amount = toDecimalString(earned);
+  return { ...row, amount, delta: amount };
+}
