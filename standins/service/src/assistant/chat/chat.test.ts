@@ -185,7 +185,7 @@ describe('refusals', () => {
     [{ messages: [{ ...messages[0], parts: [remote] }] }, 'Only pictures and PDFs can be attached.'],
     [{ messages, model: 'platform::other' }, 'That model is not offered here.'],
     [{ messages, model: 'anthropic::any' }, 'no_provider_key'],
-    [{ messages: 'none' }, 'messages: '],
+    [{ messages: 'none' }, 'understand the messages'],
   ])('answers %j with a sentence and stores nothing', async (body, error) => {
     expect(await nora.post('/ai/chat', { thread: 'refused', ...body })).toMatchObject({
       status: 400,
