@@ -53,6 +53,18 @@ export default {
       { path: ours, pathNot: '^(src/(main|bridge)|packages/(?!ui/|app-core/)[^/]+)/' },
     ),
     forbid(
+      'runtime',
+      'The runtime is a program of its own: it shares packages with the host, and nothing else.',
+      { path: '^src/runtime/' },
+      { path: ours, pathNot: '^(src/runtime|packages/(?!ui/|app-core/)[^/]+)/' },
+    ),
+    forbid(
+      'agent-core-needs-node',
+      'A page has no files, sockets or processes.',
+      { path: '^(src/(renderer|bridge)|packages/ui)/' },
+      { path: '^packages/agent-core/' },
+    ),
+    forbid(
       'interface',
       'The interface reaches the host only through the bridge, of which it sees the types.',
       { path: '^src/renderer/', pathNot: 'vite\\.config\\.ts$' },
@@ -91,7 +103,7 @@ export default {
     forbid(
       'react-from-app-core-up',
       'What has no look knows no React.',
-      { path: '^(src/(main|bridge)|packages)/', pathNot: '^packages/(app-core|ui)/' },
+      { path: '^(src/(main|bridge|runtime)|packages)/', pathNot: '^packages/(app-core|ui)/' },
       { path: '/node_modules/(react|react-dom)/' },
     ),
     forbid(

@@ -31,7 +31,15 @@ const pageScript = (input: string, file: string): BuildOptions => ({
   output: { file, format: file.endsWith('.cjs') ? 'cjs' : 'iife' },
 });
 
+/** One file: it is unpacked from the application's archive, where chunks would stay behind. */
+const runtimeBundle: BuildOptions = {
+  input: 'src/runtime/daemon-entry.ts',
+  platform: 'node',
+  output: { file: 'dist/main/daemon-entry.cjs', format: 'cjs', codeSplitting: false },
+};
+
 const bundles = [
+  runtimeBundle,
   hostBundle('src/main/index.ts', 'dist/main'),
   pageScript('src/bridge/preload.ts', 'dist/main/preload.cjs'),
   hostBundle('standins/electron/src/index.ts', 'dist/electron-standin'),

@@ -1,4 +1,5 @@
 // Node's own fetch would add fetch metadata, by which the service tells a page from a native client.
+import { messageOf } from '@orvelle/agent-core/message-of.ts';
 import { Agent, type Dispatcher, request } from 'undici';
 import type { ResponseHead } from '../../bridge/payloads/backend.ts';
 import { headerRecord } from './backend-headers.ts';
@@ -29,12 +30,3 @@ export const failureText = (failure: unknown, signal: AbortSignal) =>
 
 export const timedOut = ({ reason }: AbortSignal) =>
   reason instanceof Error && reason.name === 'TimeoutError';
-
-export function messageOf(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  // A host with several addresses fails once for each, in an error that says nothing itself.
-  if (error instanceof AggregateError && !error.message) return error.errors.map(messageOf).join(', ');
-  return error.cause instanceof Error && error.cause.message
-    ? `${error.message}: ${error.cause.message}`
-    : error.message;
-}

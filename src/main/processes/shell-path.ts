@@ -55,6 +55,8 @@ export function mergePaths(currentPath: string, shellPath: string | null, curate
 
 /** Where command-line tools are commonly installed. */
 export function binaryCandidateDirs(platform = process.platform, env = process.env): string[] {
+  // A test's run must not find what is installed on the machine.
+  if (env.DESKTOP_E2E_SEALED_PATH === '1') return [];
   if (platform !== 'win32') {
     const home = homedir();
     return ['/usr/local/bin', '/opt/homebrew/bin', posix.join(home, '.local/bin'), posix.join(home, 'bin')];

@@ -1,0 +1,35 @@
+import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { parseJson } from './json-file.ts';
+
+type Rule = [wanted: string, holds: (value: unknown) => boolean];
+
+const text: Rule = ['a text', (value) => typeof value === 'string'];
+const flag: Rule = ['true or false', (value) => typeof value === 'boolean'];
+const optional = ([wanted, holds]: Rule): Rule => [wanted, (value) => value === undefined || holds(value)];
+
+const RULES: Record<keyof StagedAppConfig, Rule> = {
+  // It becomes a segment of the work folder's path.
+  productId: ['a plain name', (value) => typeof value === 'string' && /^[a-zA-Z0-9][\w.-]*$/.test(value)],
+  productName: text,
+  projectScoped: optional(flag),
+  projectsEnabled: optional(flag),
+  defaultCli: optional(text),
+  defaultModel: optional(text),
+  fallbackCli: optional(text),
+  fallbackModel: optional(text),
+  maxChatsPerAgent: optional(['a whole number above 0', (value) => Number.isInteger(value) && Number(value) > 0]),
+  mcpServerUrl: optional(text),
+  instructions: optional(text),
+  toolsNudge: optional(text),
+};
+
+/** Throws on a document that the runtime can't serve. `source` says in the error which one it was. */
+export function parseLocalAppConfig(json: string, source: string): StagedAppConfig {
+  const document = parseJson(json);
+  if (!isRecord(document)) throw new Error(`the app config (${source}) is not a JSON object`);
+  for (const [name, [wanted, holds]] of Object.entries(RULES)) {
+    if (!holds(document[name])) throw new Error(`the app config (${source}): ${name} must be ${wanted}`);
+  }
+  return { projectScoped: false, projectsEnabled: false, ...document } as StagedAppConfig;
+}

@@ -1,0 +1,52 @@
+// What is known of the tool server without loading it.
+import { product } from '@orvelle/config/product.ts';
+
+/** How long a CLI waits for one call of a product tool, the person's approval included. */
+export const APP_MCP_TOOL_TIMEOUT_MS = 300_000;
+
+/** Each CLI cuts a longer result short. Their own limits are far lower, and are raised to this. */
+export const MAX_RESULT_BYTES = 200_000;
+
+export const MCP_SERVER_NAME_PATTERN = /^[\w-]{1,64}$/;
+
+/** The CLIs see a tool as "mcp__<name>__<tool>", so the name has no underscore. */
+export const webToolServerName = () => product.protocol;
+
+export function isLoopbackMcpUrl(url: string | URL): boolean {
+  const hostname = URL.parse(url)?.hostname ?? '';
+  return hostname === 'localhost' || hostname === '[::1]' || /^127(\.\d+){3}$/.test(hostname);
+}
+
+export interface ToolManifestEntry {
+  name: string;
+  description?: string;
+  /** JSON Schema, served as it is. */
+  inputSchema: Record<string, unknown>;
+}
+
+export interface ServedTool extends Omit<ToolManifestEntry, 'name'> {
+  /** A text goes to the model as it is, anything else as JSON, and a rejection as the call's error. */
+  run(args: Record<string, unknown>): unknown;
+}
+
+export type ToolSet = Record<string, ServedTool>;
+
+export interface ToolCall {
+  name: string;
+  args: Record<string, unknown>;
+  /** The session whose manifest named the tool. */
+  sessionId: string;
+}
+
+export function manifestToToolSet(
+  manifest: readonly ToolManifestEntry[],
+  sessionId: string,
+  handler: (call: ToolCall) => unknown,
+): ToolSet {
+  return Object.fromEntries(
+    manifest.map(({ name, description, inputSchema }): [string, ServedTool] => [
+      name,
+      { description, inputSchema, run: (args) => handler({ name, args, sessionId }) },
+    ]),
+  );
+}

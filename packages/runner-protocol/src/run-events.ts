@@ -1,0 +1,54 @@
+// What a run on a coding CLI tells while it goes on.
+
+export const RUN_TOOL_STATUSES = ['started', 'completed', 'failed'] as const;
+
+export type RunToolStatus = (typeof RUN_TOOL_STATUSES)[number];
+
+export interface RunQuestion {
+  question: string;
+  options?: { label: string; description?: string }[];
+  multiSelect?: boolean;
+}
+
+export interface TokenUsage {
+  inputTokens?: number;
+  outputTokens?: number;
+  /** How much of the model's window the conversation now takes. */
+  contextTokens?: number;
+  contextWindow?: number;
+}
+
+export type RunEvent =
+  | { type: 'delta'; text: string }
+  | { type: 'reasoning'; text: string }
+  | { type: 'tool'; name: string; status: RunToolStatus; detail?: string }
+  | { type: 'permission-request'; requestId: string; toolName: string }
+  | { type: 'question-request'; requestId: string; questions: RunQuestion[] }
+  | { type: 'error'; message: string }
+  | { type: 'done'; usage?: TokenUsage };
+
+const isText = (value: unknown) => typeof value === 'string';
+
+/** Checks only what a kind can't do without. The rest is taken as it comes. */
+export function isRunEvent(value: unknown): value is RunEvent {
+  const event: Record<string, unknown> = Object(value);
+  switch (event.type) {
+    case 'delta':
+    case 'reasoning':
+      return isText(event.text);
+    case 'tool':
+      return isText(event.name) && RUN_TOOL_STATUSES.some((status) => status === event.status);
+    case 'permission-request':
+      return isText(event.requestId) && isText(event.toolName);
+    case 'question-request':
+      return (
+        isText(event.requestId) &&
+        Array.isArray(event.questions) &&
+        event.questions.every((entry) => isText(entry?.question))
+      );
+    case 'error':
+      return isText(event.message);
+    default:
+      return event.type === 'done';
+  }
+}
