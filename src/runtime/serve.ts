@@ -15,7 +15,12 @@ export async function serve() {
   const readConfig = stagedConfigReader(launch.appConfigPath ?? join(appDataRoot, APP_CONFIG_NAME));
 
   const token = mintToken();
-  const server = createServer(createRouter(token, healthRoutes(launch, readConfig, () => 0)));
+  const server = createServer(
+    createRouter(
+      token,
+      healthRoutes(launch, readConfig, () => 0),
+    ),
+  );
   const stopListening = await listenOnSocket(server, socketPath);
   process.on('exit', stopListening);
   for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) process.on(signal, () => process.exit(0));

@@ -18,7 +18,10 @@ const RULES: Record<keyof StagedAppConfig, Rule> = {
   defaultModel: optional(text),
   fallbackCli: optional(text),
   fallbackModel: optional(text),
-  maxChatsPerAgent: optional(['a whole number above 0', (value) => Number.isInteger(value) && Number(value) > 0]),
+  maxChatsPerAgent: optional([
+    'a whole number above 0',
+    (value) => Number.isInteger(value) && Number(value) > 0,
+  ]),
   mcpServerUrl: optional(text),
   instructions: optional(text),
   toolsNudge: optional(text),

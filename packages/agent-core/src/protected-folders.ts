@@ -58,7 +58,11 @@ export function refuseConnectedFolder(folder: string, roots: ProtectedRoots): Fo
 const holds = (folder: string, path: string) => isWithin(folder.toLowerCase(), path.toLowerCase());
 
 /** Those of every system: a place that can't exist here costs nothing. */
-function protectedPlaces(dataRoot: string, env: NodeJS.ProcessEnv, home: string): Record<RefusalCode, string[]> {
+function protectedPlaces(
+  dataRoot: string,
+  env: NodeJS.ProcessEnv,
+  home: string,
+): Record<RefusalCode, string[]> {
   const under =
     (...folders: (string | undefined)[]) =>
     (...names: string[]) =>
@@ -76,7 +80,17 @@ function protectedPlaces(dataRoot: string, env: NodeJS.ProcessEnv, home: string)
     SECRETS: [secretsRoot(dataRoot)],
     RUNTIME_IDENTITY: [join(dataRoot, IDENTITY_DIR)],
     HOME_SENSITIVE: [
-      ...inHome('.ssh', '.gnupg', '.aws', '.azure', '.kube', '.docker', '.netrc', '.npmrc', '.git-credentials'),
+      ...inHome(
+        '.ssh',
+        '.gnupg',
+        '.aws',
+        '.azure',
+        '.kube',
+        '.docker',
+        '.netrc',
+        '.npmrc',
+        '.git-credentials',
+      ),
       ...inHome('.claude', '.claude.json'),
       ...moved('CLAUDE_CONFIG_DIR', 'GNUPGHOME'),
       ...inConfig('gcloud', 'gh'),
@@ -85,7 +99,16 @@ function protectedPlaces(dataRoot: string, env: NodeJS.ProcessEnv, home: string)
     GROK_CREDENTIALS: [...inHome('.grok'), ...moved('GROK_HOME')],
     OPENCODE_CREDENTIALS: [...inHome('.opencode'), ...inData('opencode'), ...inConfig('opencode')],
     PERSISTENCE: [
-      ...inHome('.profile', '.bashrc', '.bash_profile', '.zshrc', '.zshenv', '.zprofile', '.local/bin', 'bin'),
+      ...inHome(
+        '.profile',
+        '.bashrc',
+        '.bash_profile',
+        '.zshrc',
+        '.zshenv',
+        '.zprofile',
+        '.local/bin',
+        'bin',
+      ),
       ...inConfig('autostart', 'systemd', 'environment.d', 'fish'),
       ...inData('systemd', 'applications'),
       ...inLibrary('LaunchAgents', 'LaunchDaemons'),

@@ -44,7 +44,10 @@ it('answers only who has the token and is no web page', async () => {
   async function statusOf(path: string, headers = {}, method = 'POST') {
     const mcp = { accept: 'application/json, text/event-stream', 'content-type': 'application/json' };
     const call = request(origin + path, { method, headers: { ...mcp, ...headers }, agent: false });
-    const [response] = await once(call.end(method === 'POST' ? '{"jsonrpc":"2.0","id":1,"method":"ping"}' : ''), 'response');
+    const [response] = await once(
+      call.end(method === 'POST' ? '{"jsonrpc":"2.0","id":1,"method":"ping"}' : ''),
+      'response',
+    );
     expect(response.resume().headers).not.toHaveProperty('access-control-allow-origin');
     return response.statusCode;
   }

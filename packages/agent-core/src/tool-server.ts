@@ -29,7 +29,12 @@ export async function serveSwappableToolsOverHttp(
   const http = createServer((request, response) => {
     const refusal = refusalOf(request, host, token);
     if (refusal) response.writeHead(refusal, refusal === 405 ? { allow: 'POST' } : {}).end();
-    else answer(mcpServer(name, () => tools), request, response).catch(() => response.destroy());
+    else
+      answer(
+        mcpServer(name, () => tools),
+        request,
+        response,
+      ).catch(() => response.destroy());
   });
   await once(http.listen(port, '127.0.0.1'), 'listening');
   const host = `127.0.0.1:${(http.address() as AddressInfo).port}`;
@@ -52,7 +57,9 @@ function refusalOf({ url, method, headers }: IncomingMessage, host: string, toke
   if (headers.host !== host || headers.origin !== undefined) return 403;
   // One CLI takes an address only as an argument, which others can read. It sends the token as a bearer.
   const hasToken =
-    url === '/mcp' ? isSameSecret(headers.authorization, `Bearer ${token}`) : isSameSecret(url, `/mcp/${token}`);
+    url === '/mcp'
+      ? isSameSecret(headers.authorization, `Bearer ${token}`)
+      : isSameSecret(url, `/mcp/${token}`);
   if (!hasToken) return 404;
   // Without sessions there is nothing to push, and a GET would hold an idle stream open.
   return method === 'POST' ? undefined : 405;

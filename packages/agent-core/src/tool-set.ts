@@ -13,7 +13,7 @@ export const MCP_SERVER_NAME_PATTERN = /^[\w-]{1,64}$/;
 export const webToolServerName = () => product.protocol;
 
 export function isLoopbackMcpUrl(url: string | URL): boolean {
-  const hostname = URL.parse(url)?.hostname ?? '';
+  const hostname = URL.parse(String(url))?.hostname ?? '';
   return hostname === 'localhost' || hostname === '[::1]' || /^127(\.\d+){3}$/.test(hostname);
 }
 

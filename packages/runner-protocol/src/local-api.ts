@@ -67,14 +67,11 @@ export type LocalCliConnectResult =
   | { status: 'failed'; reason: string };
 
 export type LocalCliInstallResult =
-  | { status: 'installed' }
-  | { status: 'user-managed'; path: string }
-  | { status: 'failed'; reason: string };
+  { status: 'installed' } | { status: 'user-managed'; path: string } | { status: 'failed'; reason: string };
 
 /** A line of POST /v1/tools/:toolId/install. */
 export type LocalInstallFrame =
-  | { type: 'install.progress'; line: string }
-  | { type: 'install.result'; result: LocalCliInstallResult };
+  { type: 'install.progress'; line: string } | { type: 'install.result'; result: LocalCliInstallResult };
 
 /** An entry of `models` in GET /v1/tools/:toolId/models. */
 export interface CliModelInfo {
@@ -120,8 +117,7 @@ export type LocalChatFrame =
 
 /** Sent beside `requestId` to POST /v1/runs/:runId/question. */
 export type QuestionReply =
-  | { decision: 'answer'; answers: { question: string; answer: string | string[] }[] }
-  | { decision: 'skip' };
+  { decision: 'answer'; answers: { question: string; answer: string | string[] }[] } | { decision: 'skip' };
 
 /** The body of POST /v1/title, which answers `{ text: string | null }`. */
 export interface TitleRequest {

@@ -66,7 +66,10 @@ function dispatch(routes: Routes, request: IncomingMessage, response: ServerResp
   const segments = `${request.method} ${path}`.split('/');
   const name = Object.keys(routes).find((name) => {
     const pattern = name.split('/');
-    return pattern.length === segments.length && pattern.every((part, at) => part === ':id' || part === segments[at]);
+    return (
+      pattern.length === segments.length &&
+      pattern.every((part, at) => part === ':id' || part === segments[at])
+    );
   });
   if (!name) throw new Refusal(404, 'There is no such route');
 
