@@ -91,7 +91,10 @@ it('keeps storage from start to start, and a guest’s apart', async () => {
 
 it('hands a later launch over to the first', async () => {
   const [register, ...args] = application.host.spawnargs.slice(1);
-  const later = spawnSync(process.execPath, [register!, ...args, 'orvelle://holdings'], { encoding: 'utf8' });
+  const later = spawnSync(process.execPath, [register!, ...args, 'orvelle://holdings'], {
+    encoding: 'utf8',
+    env: {},
+  });
   expect(later).toMatchObject({ status: 0, stderr: '' });
   await text(application.page, 'launched', 'orvelle://holdings from a later launch');
 });

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { SealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { PersonId } from '@orvelle/service-standin/people.ts';
 import { type ServiceOptions, startService } from '@orvelle/service-standin/service.ts';
 import { controlOf, signIn } from '@orvelle/service-standin/test-client.ts';
@@ -10,6 +11,7 @@ interface SignedInOptions extends ServiceOptions {
   /** Runs before the application starts: for faults and data that its first reads should meet. */
   prepare?(stage: Stage): unknown;
   env?: NodeJS.ProcessEnv;
+  machine?: SealedMachine;
 }
 
 export type Stage = Awaited<ReturnType<typeof setStage>>;
@@ -18,11 +20,11 @@ export type SignedIn = Awaited<ReturnType<typeof launchSignedIn>>;
 /** Starts a service of its own and the built application, signed in as a seeded person. */
 export async function launchSignedIn(
   person: PersonId = 'nora',
-  { prepare, env, ...options }: SignedInOptions = {},
+  { prepare, env, machine, ...options }: SignedInOptions = {},
 ) {
   const stage = await setStage(person, options);
   await prepare?.(stage);
-  const application = await launch({ apiUrl: stage.apiUrl, dataFolder: stage.dataFolder, env });
+  const application = await launch({ apiUrl: stage.apiUrl, dataFolder: stage.dataFolder, env, machine });
   return {
     ...stage,
     ...application,

@@ -3,7 +3,9 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { type SealedMachine, sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { WindowView } from '@orvelle/electron-standin/window-view.ts';
+import { applicationEnv } from './application-machine.ts';
 import { attach, portFile, until } from './attach.ts';
 
 const root = join(import.meta.dirname, '../..');
@@ -21,6 +23,8 @@ interface LaunchOptions {
   apiUrl?: string;
   /** A data folder to start in again; without one the run gets its own and leaves nothing behind. */
   dataFolder?: string;
+  /** The home and programs that the application finds. Without one it gets an empty one, never this machine's. */
+  machine?: SealedMachine;
   env?: NodeJS.ProcessEnv;
   args?: string[];
   /** Another application than ours, and its first document. */
@@ -34,6 +38,7 @@ export type Launched = Awaited<ReturnType<typeof launch>>;
 export async function launch({
   apiUrl,
   dataFolder,
+  machine,
   env,
   args = [],
   main = 'dist/main/index.cjs',
@@ -42,12 +47,16 @@ export async function launch({
   const data = dataFolder ?? mkdtempSync(join(tmpdir(), 'orvelle-'));
   rmSync(portFile(data), { force: true });
 
+  const home = machine ?? sealedMachine();
+  const inherited = applicationEnv(home);
+
   const startedAt = Date.now();
   const host = fork(join(root, main), [`--user-data-dir=${data}`, ...args], {
     execArgv,
     stdio,
-    env: { ...process.env, PUBLIC_API_URL: apiUrl, STANDIN_DEBUG_PORT: '0', ...env },
+    env: { ...inherited, PUBLIC_API_URL: apiUrl, STANDIN_DEBUG_PORT: '0', ...env },
   });
+  if (!machine) host.once('exit', home.remove);
   const records: ShellRecord[] = [];
   host.on('message', (record) => records.push(record as ShellRecord));
   const exited = new Promise<number | null>((resolve) => host.once('exit', resolve));
@@ -89,10 +98,13 @@ export async function launch({
 
 /** Starts the application beside one that runs in this data folder, and answers its exit code. */
 export async function launchAgain(dataFolder: string, ...args: string[]) {
+  const machine = sealedMachine();
   const host = fork(join(root, 'dist/main/index.cjs'), [`--user-data-dir=${dataFolder}`, ...args], {
     execArgv,
     stdio,
+    env: applicationEnv(machine),
   });
   const [code] = await once(host, 'exit');
+  machine.remove();
   return code as number | null;
 }
