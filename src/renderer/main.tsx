@@ -1,3 +1,4 @@
+import { ignoreHeldEnter } from '@orvelle/ui/lib/repeated-press.ts';
 import { createRoot } from 'react-dom/client';
 import { App } from './app.tsx';
 import { initRendererErrorReporting } from './errors/error-reporting.ts';
@@ -13,6 +14,7 @@ initRendererErrorReporting();
 void session.restore();
 document.title = clientConfig.displayName;
 applyStoredTheme();
+ignoreHeldEnter();
 installWindowFocusPause(window, document.documentElement);
 bindQueryFocusToWindow(window);
 applyWindowChromeClass(document.documentElement);

@@ -1,12 +1,10 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { ModalContext, useModalStore } from '@orvelle/app-core/modals/modal-context.ts';
+import { LazyDialog } from '@orvelle/ui/components/ui/lazy-dialog.tsx';
 import { type ReactNode, useLayoutEffect } from 'react';
-import { CreateOrganizationModal } from '../components/modals/create-organization-modal.tsx';
-import { RevokeSessionsModal } from '../components/modals/revoke-sessions-modal.tsx';
-import { SendFeedbackModal } from '../components/modals/send-feedback-modal.tsx';
-import { TwoFactorModal } from '../components/modals/two-factor-modal.tsx';
+import { MODALS } from '../components/modals/modal-table.ts';
 
-/** Holds which dialog is open, and mounts them all: each shows itself while its name is the open one. */
+/** Holds which dialog is open, and mounts each once it has been asked for. It shows itself while its name is the open one. */
 export function ModalProvider({ children }: { children?: ReactNode }) {
   const store = useModalStore();
   const { close } = store;
@@ -20,10 +18,11 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
   return (
     <ModalContext value={store}>
       {children}
-      <CreateOrganizationModal />
-      <TwoFactorModal />
-      <RevokeSessionsModal />
-      <SendFeedbackModal />
+      {MODALS.map(({ name, Modal }) => (
+        <LazyDialog key={name} open={store.state.name === name}>
+          <Modal />
+        </LazyDialog>
+      ))}
     </ModalContext>
   );
 }

@@ -1,8 +1,9 @@
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { useAuthAdmin, useAuthSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { TriangleAlert } from 'lucide-react';
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { toast } from 'sonner';
+import { useWrite } from '../../hooks/use-write.ts';
 import { Button } from '../ui/button.tsx';
 
 interface ImpersonationBannerProps {
@@ -15,24 +16,19 @@ export function ImpersonationBanner({ translator: { t }, onStoppedAction }: Impe
   const { user, impersonatedBy } = useAuthSeam().useSession();
   const admin = useAuthAdmin();
   const titleId = useId();
-  const [isStopping, setIsStopping] = useState(false);
+  const { run, isBusy: isStopping } = useWrite();
   if (impersonatedBy === undefined || impersonatedBy === null) return null;
 
   async function stop() {
-    setIsStopping(true);
     const hasStopped = await admin.stopImpersonating().then(
       ({ error }) => !error,
       () => false,
     );
-    try {
-      if (hasStopped) {
-        toast.success(t('screens.admin.toasts.stop_impersonate_success'));
-        await onStoppedAction();
-      } else {
-        toast.error(t('screens.admin.toasts.stop_impersonate_failed'), { id: 'stop-impersonating-failed' });
-      }
-    } finally {
-      setIsStopping(false);
+    if (hasStopped) {
+      toast.success(t('screens.admin.toasts.stop_impersonate_success'));
+      await onStoppedAction();
+    } else {
+      toast.error(t('screens.admin.toasts.stop_impersonate_failed'), { id: 'stop-impersonating-failed' });
     }
   }
 
@@ -50,7 +46,7 @@ export function ImpersonationBanner({ translator: { t }, onStoppedAction }: Impe
         </p>
         {person && <p className="truncate text-muted-foreground">{person}</p>}
       </div>
-      <Button variant="secondary" size="sm" disabled={isStopping} onClick={stop}>
+      <Button variant="secondary" size="sm" disabled={isStopping} onClick={() => run(stop)}>
         {t(isStopping ? 'screens.admin.impersonation.stopping' : 'screens.admin.impersonation.stop_button')}
       </Button>
     </aside>

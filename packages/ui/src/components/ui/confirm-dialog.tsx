@@ -48,7 +48,8 @@ export function ConfirmDialog({
             variant={destructive ? 'destructive' : 'default'}
             size="sm"
             disabled={busy}
-            onClick={() => onConfirm()}
+            // While it fades out it can still be pressed.
+            onClick={() => open && onConfirm()}
           >
             {confirmLabel}
           </Button>

@@ -4,7 +4,6 @@ import {
   isFeedbackKind,
   sendFeedback,
 } from '@orvelle/app-core/feedback/send-feedback.ts';
-import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { FEEDBACK_FIELD_LIMITS, FEEDBACK_KINDS } from '@orvelle/config/feedback.ts';
 import { type ChangeEvent, type ReactNode, type SubmitEvent, useState } from 'react';
@@ -22,17 +21,19 @@ import { Field, FieldLabel } from '../../components/ui/field.tsx';
 import { Input } from '../../components/ui/input.tsx';
 import { NativeSelect } from '../../components/ui/native-select.tsx';
 import { Textarea } from '../../components/ui/textarea.tsx';
+import { useWrite } from '../../hooks/use-write.ts';
 
 const EMPTY_DRAFT: FeedbackDraft = { kind: 'bug', title: '', details: '', where: '' };
 
 const controlId = (name: keyof FeedbackDraft) => `send-feedback-${name}`;
 
 interface FeedbackFormProps {
+  isOpen: boolean;
   translator: Translator;
   onClose(): void;
 }
 
-export function SendFeedbackModal({ isOpen, translator, onClose }: FeedbackFormProps & { isOpen: boolean }) {
+export function SendFeedbackModal({ isOpen, translator, onClose }: FeedbackFormProps) {
   const { t } = translator;
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
@@ -41,34 +42,29 @@ export function SendFeedbackModal({ isOpen, translator, onClose }: FeedbackFormP
           <DialogTitle>{t('screens.feedback.title')}</DialogTitle>
           <DialogDescription>{t('screens.feedback.description')}</DialogDescription>
         </DialogHeader>
-        <FeedbackForm translator={translator} onClose={onClose} />
+        <FeedbackForm isOpen={isOpen} translator={translator} onClose={onClose} />
       </DialogContent>
     </Dialog>
   );
 }
 
 /** Lives only while the dialog shows, so every opening starts blank. */
-function FeedbackForm({ translator, onClose }: FeedbackFormProps) {
+function FeedbackForm({ isOpen, translator, onClose }: FeedbackFormProps) {
   const t = (key: string) => translator.t(`screens.feedback.${key}`);
   const client = useApiClient();
-  const isShown = useIsMounted();
+  const { run, isBusy: isSending } = useWrite({ open: isOpen, onOpenChange: onClose });
   const [draft, setDraft] = useState(EMPTY_DRAFT);
-  const [isSending, setIsSending] = useState(false);
   const isComplete = draft.title.trim() !== '' && draft.details.trim() !== '';
 
-  async function submit(event: SubmitEvent) {
+  function submit(event: SubmitEvent) {
     event.preventDefault();
-    if (!isComplete || isSending) return;
-    setIsSending(true);
-    const outcome = await sendFeedback(client, draft);
-    setIsSending(false);
-    if (outcome !== 'sent') {
-      toast.error(t(`toasts.${outcome}`), { id: `feedback-${outcome}` });
-      return;
-    }
-    toast.success(t('toasts.sent'));
-    // Dismissed meanwhile, it would close whichever dialog has been opened since.
-    if (isShown.current) onClose();
+    if (!isComplete) return;
+    void run(async ({ close }) => {
+      const outcome = await sendFeedback(client, draft);
+      if (outcome !== 'sent') return toast.error(t(`toasts.${outcome}`), { id: `feedback-${outcome}` });
+      toast.success(t('toasts.sent'));
+      close();
+    });
   }
 
   const textControl = (name: 'title' | 'details' | 'where') => ({

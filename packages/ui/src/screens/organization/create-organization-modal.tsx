@@ -1,4 +1,3 @@
-import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import type { AnalyticsSeam } from '@orvelle/app-core/seams/seam-types.ts';
 import {
@@ -18,8 +17,10 @@ import {
 } from '../../components/ui/dialog.tsx';
 import { Field, FieldError, FieldLabel } from '../../components/ui/field.tsx';
 import { Input } from '../../components/ui/input.tsx';
+import { useWrite } from '../../hooks/use-write.ts';
 
 interface NameFormProps {
+  open: boolean;
   client: OrganizationCreator;
   translator: Translator;
   onClose(): void;
@@ -30,19 +31,14 @@ interface NameFormProps {
 }
 
 interface CreateOrganizationModalProps extends NameFormProps {
-  open: boolean;
   /** Without it the dialog stays until a workspace exists. */
   dismissible?: boolean;
 }
 
-export function CreateOrganizationModal({
-  open,
-  dismissible = false,
-  ...form
-}: CreateOrganizationModalProps) {
+export function CreateOrganizationModal({ dismissible = false, ...form }: CreateOrganizationModalProps) {
   const { t } = form.translator;
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && dismissible && form.onClose()}>
+    <Dialog open={form.open} onOpenChange={(isOpen) => !isOpen && dismissible && form.onClose()}>
       <DialogContent showCloseButton={dismissible}>
         <DialogHeader>
           <DialogTitle>{t('organization.create_title')}</DialogTitle>
@@ -97,31 +93,27 @@ function NameForm({ translator, children, ...options }: NameFormProps) {
   );
 }
 
-function useCreateOrganization({ client, translator: { t }, onClose, onCreated, track }: NameFormProps) {
-  const [error, setError] = useState<string | null>(null);
-  const [isSubmitting, setIsSubmitting] = useState(false);
-  const isShown = useIsMounted();
+function useCreateOrganization({
+  open,
+  client,
+  translator: { t },
+  onClose,
+  onCreated,
+  track,
+}: NameFormProps) {
+  const { run, error, isBusy } = useWrite({ open, onOpenChange: onClose });
 
-  async function create(name: string) {
-    const brokenRule = organizationNameError(name);
-    setError(brokenRule && t(brokenRule));
-    if (brokenRule) return;
+  const create = (name: string) =>
+    run(async ({ close, showError }) => {
+      const brokenRule = organizationNameError(name);
+      if (brokenRule) return showError(t(brokenRule));
+      const { data, error: refusal } = await createOrganization(client, name);
+      if (!data) return showError(refusal?.message || t('organization.errors.create_failed'));
+      track?.('organization_created', { source: 'settings' });
+      toast.success(t('organization.created_success'));
+      close();
+      onCreated?.(data.id);
+    });
 
-    setIsSubmitting(true);
-    const { data, error: refusal } = await createOrganization(client, name);
-    setIsSubmitting(false);
-    if (!data) {
-      const message = refusal?.message || t('organization.errors.create_failed');
-      if (isShown.current) setError(message);
-      else toast.error(message, { id: 'organization-create-failed' });
-      return;
-    }
-    track?.('organization_created', { source: 'settings' });
-    toast.success(t('organization.created_success'));
-    // Dismissed meanwhile, it would close whichever dialog has been opened since.
-    if (isShown.current) onClose();
-    onCreated?.(data.id);
-  }
-
-  return { create, error, isSubmitting };
+  return { create, error, isSubmitting: isBusy };
 }

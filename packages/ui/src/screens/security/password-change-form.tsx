@@ -13,6 +13,7 @@ import { Checkbox } from '../../components/ui/checkbox.tsx';
 import { Field, FieldError, FieldLabel } from '../../components/ui/field.tsx';
 import { Input } from '../../components/ui/input.tsx';
 import { Label } from '../../components/ui/label.tsx';
+import { useWrite } from '../../hooks/use-write.ts';
 import { warnOfLostAnswer } from './lost-answer.ts';
 import { securityText } from './security-text.ts';
 
@@ -52,7 +53,7 @@ export function PasswordChangeForm(props: PasswordChangeFormProps) {
 
   function submit(event: SubmitEvent) {
     event.preventDefault();
-    if (!isSaving) void save();
+    void save();
   }
 
   return (
@@ -93,7 +94,7 @@ function usePasswordChange({ security, translator, refreshSession }: PasswordCha
   const t = securityText(translator);
   const [values, setValues] = useState(NOTHING_TYPED);
   const [error, setError] = useState<{ message: string; field?: FieldName } | null>(null);
-  const [isSaving, setIsSaving] = useState(false);
+  const { run, isBusy } = useWrite();
 
   async function save() {
     const rule = passwordChangeError(values);
@@ -101,7 +102,6 @@ function usePasswordChange({ security, translator, refreshSession }: PasswordCha
     if (rule) return;
 
     const { currentPassword, newPassword, revokeOtherSessions } = values;
-    setIsSaving(true);
     const { error: refusal }: AuthAnswer = await security
       .changePassword({ currentPassword, newPassword, revokeOtherSessions })
       .catch(() => {
@@ -109,7 +109,6 @@ function usePasswordChange({ security, translator, refreshSession }: PasswordCha
         void refreshSession();
         return { error: {} };
       });
-    setIsSaving(false);
     if (refusal) {
       const field = refusal.code === 'INVALID_PASSWORD' ? 'currentPassword' : undefined;
       return setError({ message: refusal.message || t('password.change_failed'), field });
@@ -120,5 +119,5 @@ function usePasswordChange({ security, translator, refreshSession }: PasswordCha
     toast.success(t('password.changed'));
   }
 
-  return { values, setValues, error, isSaving, save };
+  return { values, setValues, error, isSaving: isBusy, save: () => run(save) };
 }

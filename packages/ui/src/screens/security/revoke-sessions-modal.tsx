@@ -1,6 +1,5 @@
-import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
-import { useState } from 'react';
 import { ConfirmDialog } from '../../components/ui/confirm-dialog.tsx';
+import { useWrite } from '../../hooks/use-write.ts';
 
 interface RevokeSessionsModalProps {
   isOpen: boolean;
@@ -11,16 +10,11 @@ interface RevokeSessionsModalProps {
 }
 
 export function RevokeSessionsModal({ isOpen, onClose, onRevoke, labels }: RevokeSessionsModalProps) {
-  const [isSubmitting, setIsSubmitting] = useState(false);
-  const isStillOpen = useLatestRef(isOpen);
-
-  async function confirm() {
-    setIsSubmitting(true);
-    const isRevoked = await onRevoke().catch(() => false);
-    setIsSubmitting(false);
-    // Dismissed meanwhile, it would close whichever dialog has been opened since.
-    if (isRevoked && isStillOpen.current) onClose();
-  }
+  const { run, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
+  const confirm = () =>
+    run(async ({ close }) => {
+      if (await onRevoke().catch(() => false)) close();
+    });
 
   return (
     <ConfirmDialog
@@ -29,9 +23,9 @@ export function RevokeSessionsModal({ isOpen, onClose, onRevoke, labels }: Revok
       title={labels.title}
       description={labels.description}
       cancelLabel={labels.cancel}
-      confirmLabel={isSubmitting ? labels.busy : labels.confirm}
+      confirmLabel={isBusy ? labels.busy : labels.confirm}
       onConfirm={confirm}
-      busy={isSubmitting}
+      busy={isBusy}
       destructive
     />
   );

@@ -8,9 +8,9 @@ import {
 import { type DateInput, formatDate } from '@orvelle/utils/helpers/dates.ts';
 import { parseUserAgent } from '@orvelle/utils/helpers/user-agent.ts';
 import { LogOut } from 'lucide-react';
-import { useState } from 'react';
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
+import { useWrite } from '../../hooks/use-write.ts';
 import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
 import { getDeviceIcon } from './device-icon.ts';
 import { ActionRow, DeviceList, DeviceListPlaceholder, DeviceRow, SecurityCard } from './security-card.tsx';
@@ -104,16 +104,10 @@ interface SessionRowProps {
 
 function SessionRow({ session, isCurrent, onRevoke, translator }: SessionRowProps) {
   const t = securityText(translator);
-  const [isBusy, setIsBusy] = useState(false);
+  const { run, isBusy } = useWrite();
   const { browser, os } = parseUserAgent(session.userAgent);
   const time = (label: string, date: DateInput) =>
     `${t(label)}: ${formatDate(date, 'datetime', t('sessions.not_available'))}`;
-
-  async function revoke() {
-    setIsBusy(true);
-    await onRevoke();
-    setIsBusy(false);
-  }
 
   return (
     <DeviceRow
@@ -139,7 +133,7 @@ function SessionRow({ session, isCurrent, onRevoke, translator }: SessionRowProp
             title={t('sessions.revoke_session')}
             loading={isBusy}
             focusableWhenDisabled
-            onClick={revoke}
+            onClick={() => run(onRevoke)}
           >
             {!isBusy && <LogOut aria-hidden />}
           </Button>

@@ -2,9 +2,9 @@ import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import type { AuthSecurity } from '@orvelle/app-core/seams/auth-seam.ts';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { canRequestSetPasswordHere, requestSetPassword } from '@orvelle/app-core/security/set-password.ts';
-import { useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '../../components/ui/button.tsx';
+import { useWrite } from '../../hooks/use-write.ts';
 import { securityText } from './security-text.ts';
 import { WebSecurityButton } from './web-security-button.tsx';
 
@@ -29,13 +29,11 @@ export function SetPasswordButton({
 }: SetPasswordProps & { variant?: 'default' | 'outline' }) {
   const t = securityText(translator);
   const { turnstile } = useHostSeam().features;
-  const [isSending, setIsSending] = useState(false);
+  const { run, isBusy: isSending } = useWrite();
 
   async function send() {
     if (!email) return;
-    setIsSending(true);
     const isSent = await requestSetPassword(security, email, captchaToken);
-    setIsSending(false);
     onCaptchaUsed();
     if (isSent) toast.success(t('set_password.toasts.sent'), TOAST);
     else toast.error(t('set_password.toasts.failed'), TOAST);
@@ -45,7 +43,7 @@ export function SetPasswordButton({
     return <WebSecurityButton label={t('set_password.open_web_security')} />;
   }
   return (
-    <Button variant={variant} loading={isSending} focusableWhenDisabled onClick={send}>
+    <Button variant={variant} loading={isSending} focusableWhenDisabled onClick={() => run(send)}>
       {t(isSending ? 'set_password.sending' : 'set_password.button')}
     </Button>
   );

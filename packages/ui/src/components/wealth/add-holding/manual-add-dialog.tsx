@@ -1,4 +1,5 @@
-import { lazy, Suspense, useDeferredValue, useState } from 'react';
+import { lazy } from 'react';
+import { LazyDialog } from '../../ui/lazy-dialog.tsx';
 import { useManualAddDialog } from './manual-add-context.tsx';
 
 const ManualAddWindow = lazy(async () => ({
@@ -7,10 +8,9 @@ const ManualAddWindow = lazy(async () => ({
 
 /** Mounted once, beside every screen. The form and the catalogue of types load when it is first opened. */
 export function ManualAddDialog({ baseCurrency = 'USD' }: { baseCurrency?: string }) {
-  const { open } = useManualAddDialog();
-  const [wasOpened, setWasOpened] = useState(false);
-  if (open && !wasOpened) setWasOpened(true);
-  // Deferred, because React holds back what follows a committed fallback for a visible moment.
-  const isWanted = useDeferredValue(wasOpened);
-  return <Suspense>{isWanted && <ManualAddWindow baseCurrency={baseCurrency} />}</Suspense>;
+  return (
+    <LazyDialog open={useManualAddDialog().open}>
+      <ManualAddWindow baseCurrency={baseCurrency} />
+    </LazyDialog>
+  );
 }

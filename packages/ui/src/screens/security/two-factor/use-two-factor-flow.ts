@@ -1,5 +1,3 @@
-import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
-import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import {
   isCompleteTotpCode,
   type TwoFactorAck,
@@ -9,6 +7,7 @@ import {
 } from '@orvelle/app-core/security/two-factor.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
+import { type Opening, useWrite } from '../../../hooks/use-write.ts';
 import type { TwoFactorLabels } from './two-factor-labels.ts';
 
 export interface TwoFactorModalProps {
@@ -32,7 +31,6 @@ const START = {
   password: '',
   code: '',
   error: '',
-  isSubmitting: false,
   totpUri: '',
   qrDataUrl: '',
   backupCodes: [] as string[],
@@ -46,49 +44,48 @@ export type TwoFactorFlow = ReturnType<typeof useTwoFactorFlow>;
 export function useTwoFactorFlow(props: TwoFactorModalProps) {
   const { isOpen, onClose, labels, onSubmitPassword, onVerifyCode, encodeQr, onCompleted } = props;
   const [state, setState] = useState(START);
-  const isMounted = useIsMounted();
-  const isStillOpen = useLatestRef(isOpen);
+  const { run, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
   const update = (change: Partial<typeof START>) => setState((held) => ({ ...held, ...change }));
-  const fail = (error: string) => update({ error, isSubmitting: false });
+  const fail = (error: string) => update({ error });
 
-  function finish() {
-    // Dismissed meanwhile, it would close whichever dialog has been opened since.
-    if (isMounted.current && isStillOpen.current) onClose();
+  function finish({ close }: Opening) {
+    close();
     if (labels.success) toast.success(labels.success);
   }
 
-  async function submitPassword() {
+  async function submitPassword(opening: Opening) {
     if (state.password === '') return fail(labels.passwordRequired);
-    update({ error: '', isSubmitting: true });
+    update({ error: '' });
     const outcome = await onSubmitPassword(state.password).catch(unanswered);
     if (outcome.kind === 'failed') return fail(outcome.message ?? labels.passwordFailed);
     if (outcome.kind === 'enrolled') {
       // Without a picture the key can still be typed in.
       const qrDataUrl = (await encodeQr?.(outcome.enrollment.totpUri).catch(() => '')) ?? '';
-      return update({ ...outcome.enrollment, qrDataUrl, step: 'qr', isSubmitting: false });
+      return update({ ...outcome.enrollment, qrDataUrl, step: 'qr' });
     }
-    if (outcome.kind === 'ok') finish();
-    else update({ backupCodes: outcome.backupCodes, step: 'codes', isSubmitting: false });
+    if (outcome.kind === 'ok') finish(opening);
+    else update({ backupCodes: outcome.backupCodes, step: 'codes' });
     onCompleted?.();
   }
 
   async function submitCode() {
     if (!labels.enrollment || !onVerifyCode) return;
     if (!isCompleteTotpCode(state.code)) return fail(labels.enrollment.codeLength);
-    update({ error: '', isSubmitting: true });
+    update({ error: '' });
     const outcome = await onVerifyCode(state.code).catch(unanswered);
     if (outcome.kind === 'failed') return fail(outcome.message ?? labels.enrollment.verifyFailed);
-    update({ step: 'codes', isSubmitting: false });
+    update({ step: 'codes' });
     onCompleted?.();
   }
 
   return {
     ...state,
+    isSubmitting: isBusy,
     setPassword: (password: string) => update({ password }),
     setCode: (code: string) => update({ code }),
     goTo: (step: TwoFactorStep) => update({ step, error: '' }),
-    submitPassword,
-    submitCode,
-    finish,
+    submitPassword: () => run(submitPassword),
+    submitCode: () => run(submitCode),
+    finish: () => run(finish),
   };
 }

@@ -1,0 +1,20 @@
+// A double click and a held key are one press. Their rest would fall on whatever has moved into the
+// first one's place: the next row, a dialog that has just opened, the button that opened it.
+
+let lastClick: MouseEvent | null = null;
+globalThis.document?.addEventListener('click', (click) => (lastClick = click), { capture: true });
+
+/** Whether the second click of a double click, or a later one, is being handled right now. */
+export const isRepeatedClick = () => Boolean(lastClick?.currentTarget && lastClick.detail > 1);
+
+function dropHeldEnter(event: KeyboardEvent) {
+  const { target } = event;
+  const takesLines =
+    target instanceof HTMLElement && (target.matches('textarea') || target.isContentEditable);
+  if (event.key !== 'Enter' || !event.repeat || takesLines) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** Called once for a page. */
+export const ignoreHeldEnter = () => window.addEventListener('keydown', dropHeldEnter, { capture: true });

@@ -1,0 +1,16 @@
+import type { ModalName } from '@orvelle/app-core/modals/modal-payloads.ts';
+import { type ComponentType, lazy } from 'react';
+
+const modal = <Export extends string>(
+  name: ModalName,
+  load: () => Promise<Record<NoInfer<Export>, ComponentType>>,
+  exported: Export,
+) => ({ name, Modal: lazy<ComponentType>(async () => ({ default: (await load())[exported] })) });
+
+/** Each dialog is a chunk of its own, and reads its entry with `useModal`. A name without a row draws nothing. */
+export const MODALS = [
+  modal('create-organization', () => import('./create-organization-modal.tsx'), 'CreateOrganizationModal'),
+  modal('two-factor', () => import('./two-factor-modal.tsx'), 'TwoFactorModal'),
+  modal('revoke-sessions', () => import('./revoke-sessions-modal.tsx'), 'RevokeSessionsModal'),
+  modal('send-feedback', () => import('./send-feedback-modal.tsx'), 'SendFeedbackModal'),
+];
