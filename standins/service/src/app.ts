@@ -17,6 +17,7 @@ import { createFaults } from './control/faults.ts';
 import { limitBody, refuseNullOrigin, requireLoopbackName, requireReader } from './guards.ts';
 import { liveRoutes } from './live/live-routes.ts';
 import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
+import { mcpRoutes } from './mcp/mcp-routes.ts';
 import { notificationRoutes } from './notifications/notification-routes.ts';
 import { openNotifications } from './notifications/notifications.ts';
 import { seedNotifications } from './notifications/seed-notifications.ts';
@@ -25,11 +26,13 @@ import { projectRoutes } from './projects/project-routes.ts';
 import { answerError, Refusal } from './refusal.ts';
 import type { Deps } from './request-context.ts';
 import { requestLog } from './request-log.ts';
+import { openConsent } from './tools/consent.ts';
 import { openProductTools } from './tools/product-tools.ts';
 import { toolRoutes } from './tools/tool-routes.ts';
 import { openLedger } from './wealth/routes/ledger-access.ts';
 import { wealthRoutes } from './wealth/routes.ts';
 import { seedBooks } from './wealth/seed-books.ts';
+import { openMembers } from './workspaces/members.ts';
 
 export interface AppOptions {
   /** How many holdings the large book is seeded with. None when left out, for a quick start. */
@@ -65,7 +68,9 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   });
   if (options.password) await givePassword(deps, options.password);
   const ledger = openLedger(deps);
-  const tools = openProductTools({ ...deps, ledger, origin });
+  const members = openMembers(deps, outbox);
+  const tools = openProductTools({ ...deps, ledger, members, origin });
+  const consent = openConsent(deps, tools);
   const assistant = openAssistant({ ...deps, credits, ledger, tools }, options.vendorPatienceMs);
 
   const app = new Hono()
@@ -88,11 +93,12 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     // From here on, only for a signed-in reader.
     .use('/api/*', requireReader(auth, deps))
     .route('/api', onboardingRoutes(geo, outbox))
-    .route('/api/ai', toolRoutes(deps, tools))
+    .route('/api/ai', toolRoutes(deps, tools, consent))
     .route('/api/ai', assistant.routes)
     .route('/api/billing', billingRoutes(deps, credits))
     .route('/api/feedback', feedbackRoutes(deps))
     .route('/api/live', liveRoutes(deps, streams))
+    .route('/api/mcp', mcpRoutes(tools, consent))
     .route('/api/notifications', notificationRoutes(notifications))
     .route('/api/projects', projectRoutes(deps))
     .route('/api/storage', storageRoutes(deps))

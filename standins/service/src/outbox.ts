@@ -1,6 +1,6 @@
 export interface Mail {
   to: string;
-  kind: 'welcome' | 'password-reset';
+  kind: 'welcome' | 'password-reset' | 'invitation';
   /** What the mail's link would carry. */
   token?: string;
 }

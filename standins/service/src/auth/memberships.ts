@@ -18,7 +18,7 @@ export function membershipsOf({ sqlite }: Database, userId: string): Workspace[]
 }
 
 /** One stored value may hold several roles, with commas. */
-function strongestRole(stored: string): Role {
+export function strongestRole(stored: string): Role {
   const held = stored.split(',').map((role) => role.trim());
   return (['owner', 'admin'] as const).find((role) => held.includes(role)) ?? 'member';
 }

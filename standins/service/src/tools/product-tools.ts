@@ -1,4 +1,5 @@
 import type { ToolApprovalPreview, ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
+import { TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
 import { z } from 'zod';
 import { membershipsOf } from '../auth/memberships.ts';
 import { Refusal, wealthRefusal } from '../refusal.ts';
@@ -116,7 +117,8 @@ const workspaceItem = ({ id, name }: Workspace) => ({ label: 'Workspace', target
 
 function callOf(deps: ToolDeps, caller: Caller, input: Input): Call {
   const memberships = membershipsOf(deps.database, caller.readerId);
-  const workspace = () => workspaceNamed(memberships, String(input.workspace ?? caller.workspaceId));
+  const workspace = (wanted = String(input.workspace ?? caller.workspaceId)) =>
+    workspaceNamed(memberships, wanted);
   const book = () => deps.ledger.store.book(workspace().id);
   return { ...deps, caller, today: deps.clock.today(), memberships, workspace, book };
 }
@@ -138,5 +140,5 @@ function resultOf(error: unknown, toolName: string) {
   const frames =
     error instanceof Error ? error.stack?.split('\n').filter((line) => /^\s+at /.test(line)) : [];
   console.error([`The tool ${toolName} failed.`, ...(frames ?? [])].join('\n'));
-  return 'tool_failed: Something went wrong on our side, and nothing was changed.';
+  return `${TOOL_FAILED}: Something went wrong on our side, and nothing was changed.`;
 }

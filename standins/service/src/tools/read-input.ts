@@ -1,3 +1,4 @@
+import { APPROVAL_CODE_ARGUMENT } from '@orvelle/ai/approval-answers.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import type { z } from 'zod';
 import type { Input, ProductTool } from './tool.ts';
@@ -29,7 +30,7 @@ function inWords({ path, message }: z.core.$ZodIssue) {
 export function readInput({ schema }: ProductTool, args: unknown): Input {
   const given = withoutBlanks(args ?? {});
   if (!isRecord(given)) throw new InvalidInput('the arguments must be one JSON object.');
-  const { approval_code: _, ...input } = given;
+  const { [APPROVAL_CODE_ARGUMENT]: _, ...input } = given;
   const parsed = schema.safeParse(input, {
     error: (issue) => (issue.input === undefined ? 'is required' : undefined),
   });

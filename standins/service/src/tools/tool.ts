@@ -3,9 +3,11 @@ import { z } from 'zod';
 import type { Deps, Workspace } from '../request-context.ts';
 import type { Book } from '../wealth/ledger/book.ts';
 import type { Ledger } from '../wealth/routes/ledger-access.ts';
+import type { Members } from '../workspaces/members.ts';
 
 export interface ToolDeps extends Deps {
   ledger: Ledger;
+  members: Members;
   /** Where the product's pages are. */
   origin: string;
 }
@@ -23,7 +25,7 @@ export interface Call extends ToolDeps {
   today: string;
   memberships: Workspace[];
   /** Refuses when the caller is no member of it. A tool about the person alone never asks. */
-  workspace(): Workspace;
+  workspace(wanted?: string): Workspace;
   book(): Book;
 }
 

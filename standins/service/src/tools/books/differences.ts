@@ -14,6 +14,9 @@ export const dateInWords = ({ occurredOn, precision }: Dated) =>
 
 export const periodInWords = (days: number) => (days === 1 ? 'Every day' : `Every ${days} days`);
 
+export const classInWords = (superclass: string) =>
+  superclass.charAt(0) + superclass.slice(1).toLowerCase().replaceAll('_', ' ');
+
 export const targetOf = ({ id, name }: Holding) => ({ id, label: name });
 
 /** What a person sees of a holding on a card, by label. */

@@ -20,6 +20,10 @@ export function holdingWith(holding: Holding | undefined, drafts: Draft[]): Hold
   return foldHolding([...kept, ...added])!;
 }
 
+/** What an undo would leave of a holding, from its entries as they are stored. */
+export const holdingWithout = (stored: Entry[], undoneId: string) =>
+  foldHolding(stored.filter(({ receiptId }) => receiptId !== undoneId));
+
 /** The book with this holding in place of its earlier self, or added. */
 export const bookWith = (book: Book, holding: Holding): Book =>
   openBook(

@@ -77,7 +77,7 @@ function gainOf(value: Dec | null, cost: Dec | null) {
   return { amount: figure(gain), percent: percentFigure(cost.gt(0) ? pct(gain, cost) : null) };
 }
 
-function sourceOfValue(
+export function sourceOfValue(
   { holding, native, quote, isSuperseded }: Worth,
   today: string,
 ): { lastValuedOn: string | null; evidence: EvidenceKind | null } {

@@ -28,13 +28,17 @@ const NEEDS = Object.entries({
   AWAITING_RATE: awaitsRate,
 } satisfies Record<NeedReason, Test>) as [NeedReason, Test][];
 
-const RANKS = NEEDS.map(([reason]) => reason);
+export const RANKS = NEEDS.map(([reason]) => reason);
 
-export function incompleteOf(book: Book, today: string, limit: number): IncompleteAnswer {
-  const items = book.holdings
+/** Worst first. */
+export const needsOf = (book: Book, today: string): Need[] =>
+  book.holdings
     .filter(isActive)
     .flatMap((holding) => needOf(book, worthOn(book, holding, today), today) ?? [])
     .sort((a, b) => RANKS.indexOf(a.reason) - RANKS.indexOf(b.reason) || compareDays(a.dueOn, b.dueOn));
+
+export function incompleteOf(book: Book, today: string, limit: number): IncompleteAnswer {
+  const items = needsOf(book, today);
   return {
     items: items.slice(0, limit),
     accounts: dueAccounts(book, items).slice(0, limit),
@@ -43,9 +47,9 @@ export function incompleteOf(book: Book, today: string, limit: number): Incomple
   };
 }
 
-type Need = IncompleteItem & { dueOn: string };
+export type Need = IncompleteItem & { dueOn: string };
 
-const isForCheck = (reason: NeedReason) => reason === 'DUE' || reason === 'OVERDUE';
+export const isForCheck = (reason: NeedReason) => reason === 'DUE' || reason === 'OVERDUE';
 
 function needOf(book: Book, worth: Worth, today: string): Need | null {
   const [reason] = NEEDS.find(([, holds]) => holds(worth, book, today)) ?? [];

@@ -1,0 +1,66 @@
+import { z } from 'zod';
+import { worthOn } from '../../wealth/ledger/worth.ts';
+import { holdingWithout } from '../../wealth/reads/as-if.ts';
+import { invalid } from '../../wealth/typed/figures.ts';
+import { moneyInWords } from '../../wealth/writes/desk.ts';
+import { confirm } from '../../wealth/writes/standing.ts';
+import { entriesTool, keyedTool } from './books-write.ts';
+import { differences, targetOf } from './differences.ts';
+import { holdingFields, idempotencyKey } from './fields.ts';
+import { activeHoldingNamed, holdingAskedFor } from './find.ts';
+
+export const wealthConfirm = entriesTool({
+  name: 'wealth_confirm',
+  description:
+    'Records that the user says a holding is still right as it stands, so that it is no longer due.',
+  input: { ...holdingFields, idempotency_key: idempotencyKey.optional() },
+  decide(desk, input) {
+    const holding = activeHoldingNamed(desk.book, holdingAskedFor(input));
+    const { native, contents } = worthOn(desk.book, holding, desk.today);
+    if (!native && contents.length === 0)
+      throw invalid(`${holding.name} has no value yet. Say what it is worth.`);
+    return {
+      drafts: confirm(desk, holding).drafts,
+      items: [
+        {
+          label: 'Still correct',
+          target: targetOf(holding),
+          after: native ? moneyInWords(native, holding.currency) : undefined,
+        },
+      ],
+      answer: () => ({ name: holding.name, holdingId: holding.id, confirmedOn: desk.today }),
+    };
+  },
+});
+
+export const wealthUndo = keyedTool({
+  name: 'wealth_undo',
+  description:
+    'Takes back all that one write did, within 30 days. Where a later change built on it, undo that one first.',
+  input: {
+    receipt_id: z.string().trim().max(200).describe('From the answer of the write, or from wealth_get.'),
+    idempotency_key: idempotencyKey.optional(),
+  },
+  plan(call, { receipt_id }) {
+    const { id: workspaceId } = call.workspace();
+    call.ledger.demandUndoable(workspaceId, receipt_id);
+    const book = call.book();
+    const touched = book.holdings.filter(({ entries }) =>
+      entries.some(({ receiptId }) => receiptId === receipt_id),
+    );
+    const items = touched.flatMap((holding) => {
+      const target = targetOf(holding);
+      const after = holdingWithout(call.ledger.store.entriesOf(workspaceId, holding.id), receipt_id);
+      if (!after) return { label: 'Undo', target, after: 'Removed from the books' };
+      return [{ label: 'Undo', target }, ...differences(book, call.today, holding, after)];
+    });
+    return {
+      items,
+      commit() {
+        call.ledger.store.undo(workspaceId, receipt_id, call.clock.now().toISOString());
+        const name = touched.length === 1 ? touched[0]?.name : undefined;
+        return { ok: true, undone: true, receipt_id, name, changedHoldings: touched.length };
+      },
+    };
+  },
+});

@@ -1,0 +1,189 @@
+import { z } from 'zod';
+import { Refusal } from '../../refusal.ts';
+import type { Dated, Draft } from '../../wealth/ledger/entry.ts';
+import { type Holding, isActive, quantityOn } from '../../wealth/ledger/holding.ts';
+import { worthOn } from '../../wealth/ledger/worth.ts';
+import { holdingWith } from '../../wealth/reads/as-if.ts';
+import { readDate } from '../../wealth/typed/dates.ts';
+import { invalid, readNumber } from '../../wealth/typed/figures.ts';
+import { type Desk, draftFor } from '../../wealth/writes/desk.ts';
+import { recordEvent } from '../../wealth/writes/record-event.ts';
+import { accountNamed } from '../../wealth/writes/relations.ts';
+import { readValue, valuation } from '../../wealth/writes/valuation.ts';
+import { entriesTool } from './books-write.ts';
+import { dateInWords, differences, targetOf } from './differences.ts';
+import {
+  confirmToken,
+  currency,
+  date,
+  figure,
+  holdingFields,
+  idempotencyKey,
+  previewFlag,
+  text,
+} from './fields.ts';
+import { demandCurrency } from './find.ts';
+import { type Match, matchRows } from './match-rows.ts';
+import { typeNamed } from './types.ts';
+import { openingOf } from './upsert-one.ts';
+
+const MAX_ROWS = 200;
+
+const rowSchema = z
+  .strictObject({
+    name: z.string().trim().max(200).describe('As the statement writes it.'),
+    holding_id: holdingFields.holding_id,
+    isin: text('Where the statement shows it.'),
+    ticker: text('Where the statement shows it.'),
+    type: text(
+      'A slug or label from wealth_types, for a row that may be new. Give it unless the holding is known.',
+    ),
+    quantity: figure('How many are held.'),
+    value: figure('What all of them are worth, or the balance.'),
+    currency: currency('Of the value.'),
+  })
+  .refine(({ quantity, value }) => quantity || value, 'a row needs a quantity or a value');
+
+type Row = z.output<typeof rowSchema>;
+
+interface Statement {
+  desk: Desk;
+  account: string | undefined;
+  date: string | undefined;
+  dated: Dated;
+}
+
+interface Line {
+  outcome: 'created' | 'updated' | 'unchanged' | 'refused';
+  drafts: Draft[];
+  holding?: Holding;
+  message?: string;
+}
+
+export const wealthSyncPositions = entriesTool({
+  name: 'wealth_sync_positions',
+  description:
+    'Brings one account in line with one statement or screenshot, under one receipt_id. Send all of its rows in one ' +
+    'call, also when you try again: a holding of the account that no row names is flagged as not on the statement. ' +
+    'Nothing is ever sold or archived, and another quantity is a corrected count, not a trade.',
+  input: {
+    account: text("The account's name. Without it the whole book is searched and nothing is flagged."),
+    date: date("The statement's day; today when left out."),
+    currency: currency('The currency of rows that name none.'),
+    source: z.enum(['screenshot', 'document']).default('screenshot'),
+    rows: z.array(rowSchema).min(1).max(MAX_ROWS),
+    idempotency_key: idempotencyKey,
+    preview: previewFlag,
+    confirm_token: confirmToken,
+  },
+  decide(plain, { rows, date, currency, source, ...input }) {
+    const { book, today } = plain;
+    const statement: Statement = {
+      desk: { ...plain, evidence: source === 'document' ? 'DOCUMENT' : 'SCREENSHOT' },
+      account: input.account && accountNamed(book, input.account),
+      date,
+      dated: readDate(date, today),
+    };
+    const matches = matchRows(book, statement.account, rows);
+    const lines = rows.map((row, index) => lineOf(statement, { currency, ...row }, matches[index]!));
+    const absent = absentFrom(statement, matches);
+    const { desk, dated } = statement;
+    const marks = absent
+      .filter(({ notOnStatementSince }) => (notOnStatementSince ?? '') < dated.occurredOn)
+      .map((holding) =>
+        draftFor(desk, holding, null, { ...dated, facts: { notOnStatementSince: dated.occurredOn } }),
+      );
+    return {
+      drafts: [...lines.flatMap(({ drafts }) => drafts), ...marks],
+      items: [
+        { label: 'Statement', after: [statement.account, dateInWords(dated)].filter(Boolean).join(', ') },
+        ...lines.flatMap((line, index) => itemsOf(statement, rows[index]!, line)),
+        ...absent.map((holding) => ({ label: 'Not on the statement', target: targetOf(holding) })),
+      ],
+      answer: () => ({
+        changedHoldings: lines.filter(({ outcome }) => outcome === 'created' || outcome === 'updated').length,
+        rows: lines.map(({ outcome, message }, index) => ({ name: rows[index]!.name, outcome, message })),
+        summary: { notOnStatement: absent.map(({ name }) => name) },
+      }),
+    };
+  },
+});
+
+function lineOf(statement: Statement, row: Row, { candidates: [holding], problem }: Match): Line {
+  try {
+    if (problem) throw invalid(problem);
+    return holding ? update(statement, row, holding) : open(statement, row);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return { outcome: 'refused', drafts: [], message: error.message };
+  }
+}
+
+function open({ desk, account, date }: Statement, row: Row): Line {
+  if (!row.type) throw invalid('This is not on your books yet. Say its type.');
+  const { slug, unit } = typeNamed(desk.book, row.type);
+  // A statement often repeats a balance in its column of quantities.
+  const quantity = unit === 'CUR' && row.value ? undefined : row.quantity;
+  return { outcome: 'created', drafts: openingOf(desk, slug, { ...row, quantity, account, date }) };
+}
+
+function update(statement: Statement, row: Row, holding: Holding): Line {
+  const { desk, account, dated } = statement;
+  demandCurrency(holding, row.currency);
+  if (holding.isMoney && !row.value) throw invalid('This is an amount of money. Say what it is worth.');
+
+  const isFed = worthOn(desk.book, holding, desk.today).quote !== null;
+  const counted = recount(statement, row, holding);
+  const value = row.value && !isFed ? readValue(row.value, holding) : null;
+  const isValuedAnew =
+    value && (counted.length > 0 || !worthOn(desk.book, holding, dated.occurredOn).native?.eq(value));
+  const changes = [
+    ...counted,
+    ...(isValuedAnew ? [valuation(desk, holdingWith(holding, counted), value, dated)] : []),
+  ];
+
+  const seen = changes.length > 0 ? changes : [draftFor(desk, holding, 'CONFIRM', dated)];
+  const filing =
+    account && !holding.account
+      ? [draftFor(desk, holding, 'RESTRUCTURE', { ...dated, facts: { account } })]
+      : [];
+  return {
+    holding,
+    outcome: changes.length > 0 ? 'updated' : 'unchanged',
+    drafts: [...seen.map((draft) => ({ ...draft, facts: { notOnStatementSince: null } })), ...filing],
+    message:
+      isFed && !row.quantity
+        ? 'It has a daily price, so only a quantity is taken from a statement.'
+        : undefined,
+  };
+}
+
+function recount({ desk, date, dated }: Statement, { quantity, value }: Row, holding: Holding): Draft[] {
+  if (holding.isMoney || !quantity || readNumber(quantity).eq(quantityOn(holding, dated.occurredOn)))
+    return [];
+  const { drafts } = recordEvent(desk, holding, { action: 'adjust', quantity, date, remainingValue: value });
+  // The ledger takes the value of the rest for today's; a statement's is of its own day.
+  return drafts.filter(({ kind }) => kind === 'ADJUST');
+}
+
+/** The account's holdings that no row may have meant, and of which nothing newer is known. */
+function absentFrom({ desk, account, dated }: Statement, matches: Match[]): Holding[] {
+  if (!account) return [];
+  const meant = new Set(matches.flatMap(({ candidates }) => candidates));
+  return desk.book.holdings.filter(
+    (holding) =>
+      holding.account === account &&
+      isActive(holding) &&
+      !meant.has(holding) &&
+      (holding.latest.confirmedOn ?? '') <= dated.occurredOn,
+  );
+}
+
+function itemsOf({ desk, dated }: Statement, { name }: Row, { outcome, drafts, holding, message }: Line) {
+  if (outcome === 'refused') return [{ label: 'Left out', after: `${name}: ${message}` }];
+  const changed = differences(desk.book, dated.occurredOn, holding, holdingWith(holding, drafts));
+  if (!holding) return [{ label: 'New holding', after: name }, ...changed];
+  return outcome === 'unchanged'
+    ? [{ label: 'Still correct', target: targetOf(holding) }, ...changed]
+    : changed;
+}

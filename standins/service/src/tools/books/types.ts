@@ -1,0 +1,106 @@
+import { CURATED_TYPES } from '@orvelle/wealth/catalog/catalog.ts';
+import { TYPE_ALIASES } from '@orvelle/wealth/match/type-aliases.ts';
+import { typeAnswersTo } from '@orvelle/wealth/match/type-answers-to.ts';
+import { normalizeText } from '@orvelle/wealth/normalize.ts';
+import { SUPERCLASS_INFO, SUPERCLASSES } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
+import { z } from 'zod';
+import { wealthRefusal } from '../../refusal.ts';
+import type { Book } from '../../wealth/ledger/book.ts';
+import { label } from '../../wealth/routes/fields.ts';
+import { ownTypeFor } from '../../wealth/writes/own-type.ts';
+import { readingTool } from '../tool.ts';
+import { keyedTool } from './books-write.ts';
+import { classInWords } from './differences.ts';
+import { idempotencyKey, text } from './fields.ts';
+
+const MAX_CHOICES = 10;
+
+const typesOf = (book: Book): ChosenType[] => [...book.ownTypes, ...CURATED_TYPES];
+
+const described = ({ slug, label, superclass, unit, isFungible }: ChosenType) => ({
+  slug,
+  label,
+  side: SUPERCLASS_INFO[superclass].side,
+  superclass,
+  unit,
+  isFungible,
+});
+
+/** The one type that has this slug, else this label, else this everyday word. */
+function exactType(book: Book, wanted: string): ChosenType | undefined {
+  const words = normalizeText(wanted);
+  const tests: ((type: ChosenType) => boolean | undefined)[] = [
+    ({ slug }) => slug === wanted,
+    ({ label }) => label.toLowerCase() === wanted.toLowerCase(),
+    ({ slug, label }) =>
+      words !== '' && [label, ...(TYPE_ALIASES[slug] ?? [])].map(normalizeText).includes(words),
+  ];
+  for (const test of tests) {
+    const [found, another] = typesOf(book).filter(test);
+    if (found) return another ? undefined : found;
+  }
+  return undefined;
+}
+
+export function typeNamed(book: Book, wanted: string): ChosenType {
+  const type = exactType(book, wanted);
+  if (type) return type;
+  const near = typesOf(book).filter((each) => typeAnswersTo(each, wanted));
+  throw wealthRefusal(
+    'validation',
+    `We do not know which type of holding "${wanted}" is. wealth_types lists them.`,
+    {
+      choices: near.slice(0, MAX_CHOICES).map(({ slug, label }) => ({ slug, label })),
+    },
+  );
+}
+
+export const wealthTypes = readingTool({
+  name: 'wealth_types',
+  description:
+    "The types a holding can have, the workspace's own first. Unit CUR is an amount of money and takes no quantity; " +
+    'a fungible type needs one. match is the slug that the query names beyond doubt.',
+  input: {
+    query: text('An everyday word, such as "flat" or "etf". Without it: all of them.'),
+    superclass: z.enum(SUPERCLASSES).optional(),
+  },
+  read(call, { query, superclass }) {
+    const book = call.book();
+    const match = query ? exactType(book, query) : undefined;
+    const types = typesOf(book).filter(
+      (type) =>
+        (!superclass || type.superclass === superclass) &&
+        (!query || type === match || typeAnswersTo(type, query)),
+    );
+    return {
+      total: types.length,
+      match: types.find((type) => type === match)?.slug,
+      types: types.map(described),
+    };
+  },
+});
+
+export const wealthTypeCreate = keyedTool({
+  name: 'wealth_type_create',
+  description:
+    "Adds a type of the workspace's own, valued by hand. Only when wealth_types has none that fits. It moves no " +
+    'money and has no receipt to undo.',
+  input: { label, superclass: z.enum(SUPERCLASSES), idempotency_key: idempotencyKey.optional() },
+  plan(call, input) {
+    const book = call.book();
+    const type = ownTypeFor(book, input);
+    const created = !book.ownTypes.includes(type);
+    return {
+      items: [
+        { label: 'New type', after: type.label },
+        { label: 'Class', after: classInWords(type.superclass) },
+      ],
+      commit() {
+        if (created)
+          call.ledger.store.changeSetup(call.workspace().id, { ownTypes: [...book.ownTypes, type] });
+        return { ok: true, created, ...described(type) };
+      },
+    };
+  },
+});

@@ -1,0 +1,151 @@
+import { z } from 'zod';
+import { Refusal } from '../../refusal.ts';
+import type { Book } from '../../wealth/ledger/book.ts';
+import { isActive } from '../../wealth/ledger/holding.ts';
+import { figure } from '../../wealth/ledger/money.ts';
+import { awaitsRate, worthOn } from '../../wealth/ledger/worth.ts';
+import { bookWith } from '../../wealth/reads/as-if.ts';
+import { invalid } from '../../wealth/typed/figures.ts';
+import type { Desk } from '../../wealth/writes/desk.ts';
+import { InvalidInput } from '../read-input.ts';
+import { type Entries, entriesTool } from './books-write.ts';
+import { dateInWords, differences, targetOf } from './differences.ts';
+import { confirmToken, idempotencyKey, previewFlag } from './fields.ts';
+import { type HoldingInput, holdingInput, type Upserted, upsertOne } from './upsert-one.ts';
+
+const MAX_HOLDINGS = 100;
+
+export const wealthUpsert = entriesTool({
+  name: 'wealth_upsert',
+  description:
+    'Stores a new holding (an asset or a debt), or with holding_id corrects, archives or restores an existing one. A ' +
+    'type and a value are enough. Several go into one call as a holdings list, under one receipt_id. For a purchase, a ' +
+    'sale or money moved on an existing holding use wealth_record.',
+  input: {
+    ...holdingInput,
+    holdings: z
+      .array(z.strictObject(holdingInput))
+      .min(1)
+      .max(MAX_HOLDINGS)
+      .optional()
+      .describe(
+        'Several holdings, in place of the fields of one. One that is refused is left out; the others are saved.',
+      ),
+    idempotency_key: idempotencyKey,
+    preview: previewFlag,
+    confirm_token: confirmToken,
+  },
+  decide(desk, { holdings, ...one }) {
+    if (!holdings) return single(desk, one);
+    const stray = Object.entries(one).find(([key, given]) => key in holdingInput && given !== false);
+    if (stray)
+      throw new InvalidInput(`${stray[0]} belongs inside each of the holdings, not beside the list.`);
+    return list(desk, holdings);
+  },
+});
+
+/** The upsert of one holding, as a card and an answer tell it. */
+function told({ book, today }: Desk, input: HoldingInput, { drafts, before, after }: Upserted) {
+  const worth = worthOn(book, after, today);
+  const dated = input.date && drafts.findLast(({ stated, opens }) => stated || opens);
+  const heading = before
+    ? { label: 'Updated holding', target: targetOf(before) }
+    : { label: 'New holding', after: after.name };
+  const { name, currency, latest } = after;
+  const warnings = [
+    !worth.native && isActive(after) && `${name} has no value yet, so it does not count.`,
+    awaitsRate(worth) && `There is no rate for ${currency} yet, so ${name} is not counted in the totals.`,
+    !before &&
+      input.value &&
+      worth.quote &&
+      `${name} has a daily price, which counts in place of the value given.`,
+    !before && (input.isin || input.ticker) && !latest.instrument && `We found no daily price for ${name}.`,
+    before &&
+      dated &&
+      latest.valuation &&
+      latest.valuation.occurredOn > dated.occurredOn &&
+      `${name} has a later value on record, which stays today's.`,
+  ];
+  return {
+    value: figure(worth.native),
+    items: [
+      heading,
+      ...differences(book, today, before, after),
+      ...(dated ? [{ label: 'Date', after: dateInWords(dated) }] : []),
+    ],
+    warnings: warnings.filter((warning) => typeof warning === 'string'),
+  };
+}
+
+/** A preview's new holding has no id that would last. */
+const idOf = ({ before, after }: Upserted, isSaved: boolean) => (before || isSaved ? after.id : undefined);
+
+function single(desk: Desk, input: HoldingInput): Entries {
+  const upserted = upsertOne(desk, input);
+  const { drafts, before, after } = upserted;
+  if (drafts.length === 0) throw invalid(`That would change nothing about ${after.name}.`);
+  const { value, items, warnings } = told(desk, input, upserted);
+  const { name, currency, unit, type, isMoney, latest } = after;
+  return {
+    drafts,
+    items,
+    answer: (sequences) => ({
+      name,
+      holdingId: idOf(upserted, sequences !== null),
+      created: !before,
+      archived: !isActive(after),
+      understood: {
+        name,
+        currency,
+        value: value ? { amount: value, currency } : undefined,
+        quantity: isMoney ? undefined : figure(latest.quantity),
+        unit,
+        type: { slug: type.slug, label: type.label },
+      },
+      warnings,
+    }),
+  };
+}
+
+type Row = { name?: string; message: string } | (Upserted & ReturnType<typeof told>);
+
+/** Each holding sees those before it, so a mortgage can name the house of the same list. */
+function list(desk: Desk, inputs: HoldingInput[]): Entries {
+  let book: Book = desk.book;
+  const rows = inputs.map((input): Row => {
+    try {
+      const upserted = upsertOne({ ...desk, book }, input);
+      if (upserted.before && upserted.before !== desk.book.find(upserted.before.id))
+        throw invalid(`${upserted.before.name} is in this list twice.`);
+      book = bookWith(book, upserted.after);
+      return { ...upserted, ...told({ ...desk, book }, input, upserted) };
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      return {
+        name: input.name ?? input.holding ?? book.find(input.holding_id ?? null)?.name,
+        message: error.message,
+      };
+    }
+  });
+  const saved = rows.filter((row) => 'drafts' in row);
+  return {
+    drafts: saved.flatMap(({ drafts }) => drafts),
+    items: rows.flatMap((row) => ('drafts' in row ? row.items : { label: 'Not saved', after: row.message })),
+    answer: (sequences) => ({
+      changedHoldings: saved.filter(({ drafts }) => drafts.length > 0).length,
+      items: rows.map((row) => {
+        if (!('drafts' in row)) return { ...row, ok: false };
+        const { name, currency } = row.after;
+        return {
+          name,
+          ok: true,
+          holdingId: idOf(row, sequences !== null),
+          created: !row.before,
+          value: row.value,
+          currency,
+        };
+      }),
+      warnings: saved.flatMap(({ warnings }) => warnings),
+    }),
+  };
+}
