@@ -2,6 +2,7 @@ import type { ToolApprovalPreview, ToolApprovalPreviewItem } from '@orvelle/ai/t
 import { TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
 import { z } from 'zod';
 import { membershipsOf } from '../auth/memberships.ts';
+import { logFault } from '../log-fault.ts';
 import { Refusal, wealthRefusal } from '../refusal.ts';
 import type { Workspace } from '../request-context.ts';
 import { canonical, fingerprint } from './fingerprint.ts';
@@ -136,9 +137,6 @@ function resultOf(error: unknown, toolName: string) {
   if (error instanceof InvalidInput) return `Invalid input: ${error.message}`;
   if (error instanceof Refusal)
     return { error: error.code.toLowerCase(), message: error.message, ...error.extras.details };
-  // Without its message, which may quote what the person said.
-  const frames =
-    error instanceof Error ? error.stack?.split('\n').filter((line) => /^\s+at /.test(line)) : [];
-  console.error([`The tool ${toolName} failed.`, ...(frames ?? [])].join('\n'));
+  logFault(`The tool ${toolName} failed.`, error);
   return `${TOOL_FAILED}: Something went wrong on our side, and nothing was changed.`;
 }

@@ -60,9 +60,6 @@ export function openStore({ sqlite }: Database) {
   };
   const folded = new Map<string, Folded>();
 
-  const entriesOf = (workspaceId: string, holdingId: string) =>
-    toEntries(sql.entriesOf.all(workspaceId, holdingId));
-
   function foldAll(workspaceId: string): Folded {
     const holdings = new Map<string, Holding>();
     for (const [id, entries] of Map.groupBy(toEntries(sql.entries.all(workspaceId)), (e) => e.holdingId)) {
@@ -76,7 +73,7 @@ export function openStore({ sqlite }: Database) {
     const state = folded.get(workspaceId) ?? foldAll(workspaceId);
     folded.set(workspaceId, state);
     for (const id of state.outdated) {
-      const holding = foldHolding(entriesOf(workspaceId, id));
+      const holding = foldHolding(toEntries(sql.entriesOf.all(workspaceId, id)));
       if (holding) state.holdings.set(id, holding);
       else state.holdings.delete(id);
     }
@@ -102,7 +99,6 @@ export function openStore({ sqlite }: Database) {
 
   return {
     book,
-    entriesOf,
     /** Answers the sequence number of each new entry. */
     append: (workspaceId: string, receiptId: string, recordedAt: string, drafts: Draft[]) =>
       drafts.map((draft) => {

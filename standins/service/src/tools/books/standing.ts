@@ -50,7 +50,7 @@ export const wealthUndo = keyedTool({
     );
     const items = touched.flatMap((holding) => {
       const target = targetOf(holding);
-      const after = holdingWithout(call.ledger.store.entriesOf(workspaceId, holding.id), receipt_id);
+      const after = holdingWithout(holding, receipt_id);
       if (!after) return { label: 'Undo', target, after: 'Removed from the books' };
       return [{ label: 'Undo', target }, ...differences(book, call.today, holding, after)];
     });

@@ -15,7 +15,6 @@ import { dateInWords, differences, targetOf } from './differences.ts';
 import {
   confirmToken,
   currency,
-  date,
   figure,
   holdingFields,
   idempotencyKey,
@@ -68,7 +67,7 @@ export const wealthSyncPositions = entriesTool({
     'Nothing is ever sold or archived, and another quantity is a corrected count, not a trade.',
   input: {
     account: text("The account's name. Without it the whole book is searched and nothing is flagged."),
-    date: date("The statement's day; today when left out."),
+    date: text("The statement's day as YYYY-MM-DD; today when left out, never a future one."),
     currency: currency('The currency of rows that name none.'),
     source: z.enum(['screenshot', 'document']).default('screenshot'),
     rows: z.array(rowSchema).min(1).max(MAX_ROWS),
@@ -84,6 +83,7 @@ export const wealthSyncPositions = entriesTool({
       date,
       dated: readDate(date, today),
     };
+    if (statement.dated.precision !== 'DAY') throw invalid('Say the day of the statement.');
     const matches = matchRows(book, statement.account, rows);
     const lines = rows.map((row, index) => lineOf(statement, { currency, ...row }, matches[index]!));
     const absent = absentFrom(statement, matches);

@@ -130,7 +130,11 @@ function list(desk: Desk, inputs: HoldingInput[]): Entries {
   const saved = rows.filter((row) => 'drafts' in row);
   return {
     drafts: saved.flatMap(({ drafts }) => drafts),
-    items: rows.flatMap((row) => ('drafts' in row ? row.items : { label: 'Not saved', after: row.message })),
+    items: rows.flatMap((row) =>
+      'drafts' in row
+        ? row.items
+        : { label: 'Not saved', after: [row.name, row.message].filter(Boolean).join(': ') },
+    ),
     answer: (sequences) => ({
       changedHoldings: saved.filter(({ drafts }) => drafts.length > 0).length,
       items: rows.map((row) => {

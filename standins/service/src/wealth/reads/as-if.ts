@@ -20,9 +20,9 @@ export function holdingWith(holding: Holding | undefined, drafts: Draft[]): Hold
   return foldHolding([...kept, ...added])!;
 }
 
-/** What an undo would leave of a holding, from its entries as they are stored. */
-export const holdingWithout = (stored: Entry[], undoneId: string) =>
-  foldHolding(stored.filter(({ receiptId }) => receiptId !== undoneId));
+/** What an undo would leave of a holding. */
+export const holdingWithout = ({ written }: Holding, undoneId: string) =>
+  foldHolding(written.filter(({ receiptId }) => receiptId !== undoneId));
 
 /** The book with this holding in place of its earlier self, or added. */
 export const bookWith = (book: Book, holding: Holding): Book =>
