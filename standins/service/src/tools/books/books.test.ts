@@ -237,6 +237,20 @@ describe('wealth_record', () => {
     expect(await written()).toBe(before);
   });
 
+  it('tells by how many a corrected count moves the units', async () => {
+    expect(
+      await tools.write('wealth_record', {
+        holding: 'Shares',
+        action: 'adjust',
+        quantity: 7.5,
+        remaining_value: 400,
+      }),
+    ).toMatchObject({
+      wouldWrite: { kind: 'ADJUST', quantityDelta: '-2.5' },
+      valueAfter: { native: '400' },
+    });
+  });
+
   it('offers the choice where a name fits two holdings', async () => {
     await savings();
     expect(

@@ -114,6 +114,8 @@ export const wealthRecord = entriesTool({
       (each) => book.find(each)!,
     );
     const after = holdingWith(holding, drafts);
+    // Only the fold knows by how many a corrected count moves the units.
+    const moved = after.entries.findLast((each) => each.kind === kind)?.delta ?? null;
     return {
       drafts,
       items: [
@@ -142,7 +144,7 @@ export const wealthRecord = entriesTool({
           kind,
           totalAmount: total,
           occurredOn: entry.occurredOn,
-          quantityDelta: holding.isMoney ? null : (entry.delta ?? null),
+          quantityDelta: holding.isMoney ? null : moved,
         },
         // A preview's is drawn as "Before".
         valueAfter: {

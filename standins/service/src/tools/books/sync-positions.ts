@@ -1,12 +1,13 @@
+import { toDecimalString } from '@orvelle/wealth/decimal.ts';
 import { z } from 'zod';
 import { Refusal } from '../../refusal.ts';
-import type { Dated, Draft } from '../../wealth/ledger/entry.ts';
-import { type Holding, isActive, quantityOn } from '../../wealth/ledger/holding.ts';
+import type { Dated, Draft, Effect } from '../../wealth/ledger/entry.ts';
+import { around, type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { holdingWith } from '../../wealth/reads/as-if.ts';
 import { readDate } from '../../wealth/typed/dates.ts';
 import { invalid, readNumber } from '../../wealth/typed/figures.ts';
-import { type Desk, draftFor } from '../../wealth/writes/desk.ts';
+import { type Desk, draftFor, stating } from '../../wealth/writes/desk.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { accountNamed } from '../../wealth/writes/relations.ts';
 import { readValue, valuation } from '../../wealth/writes/valuation.ts';
@@ -124,42 +125,48 @@ function open({ desk, account, date }: Statement, row: Row): Line {
   const { slug, unit } = typeNamed(desk.book, row.type);
   // A statement often repeats a balance in its column of quantities.
   const quantity = unit === 'CUR' && row.value ? undefined : row.quantity;
-  return { outcome: 'created', drafts: openingOf(desk, slug, { ...row, quantity, account, date }) };
+  const drafts = openingOf(desk, slug, { ...row, quantity, account, date });
+  return { outcome: 'created', drafts: drafts.map((draft) => ({ ...draft, ...counting(quantity) })) };
 }
+
+/** Kept even where it is no news: an older statement that comes in later must not move this day's figures. */
+const counting = (quantity: string | undefined): Effect =>
+  quantity ? { counted: toDecimalString(readNumber(quantity)) } : {};
 
 function update(statement: Statement, row: Row, holding: Holding): Line {
   const { desk, account, dated } = statement;
   demandCurrency(holding, row.currency);
   if (holding.isMoney && !row.value) throw invalid('This is an amount of money. Say what it is worth.');
 
-  const isFed = worthOn(desk.book, holding, desk.today).quote !== null;
+  const { quote, isSuperseded } = worthOn(desk.book, holding, desk.today);
   const counted = recount(statement, row, holding);
-  const value = row.value && !isFed ? readValue(row.value, holding) : null;
+  const value = row.value && !quote ? readValue(row.value, holding) : null;
   const isValuedAnew =
     value && (counted.length > 0 || !worthOn(desk.book, holding, dated.occurredOn).native?.eq(value));
-  const changes = [
-    ...counted,
-    ...(isValuedAnew ? [valuation(desk, holdingWith(holding, counted), value, dated)] : []),
-  ];
+  const changes = isValuedAnew ? [...counted, valuation(desk, holding, value, dated)] : counted;
+  const confirmed = draftFor(desk, holding, 'CONFIRM', {
+    ...dated,
+    ...(value && !isSuperseded && stating(value)),
+  });
 
-  const seen = changes.length > 0 ? changes : [draftFor(desk, holding, 'CONFIRM', dated)];
-  const filing =
-    account && !holding.account
-      ? [draftFor(desk, holding, 'RESTRUCTURE', { ...dated, facts: { account } })]
-      : [];
+  const seen = { ...(!holding.isMoney && counting(row.quantity)), facts: { notOnStatementSince: null } };
+  const filed = draftFor(desk, holding, 'RESTRUCTURE', { ...dated, facts: { account } });
   return {
     holding,
     outcome: changes.length > 0 ? 'updated' : 'unchanged',
-    drafts: [...seen.map((draft) => ({ ...draft, facts: { notOnStatementSince: null } })), ...filing],
+    drafts: [
+      ...(changes.length > 0 ? changes : [confirmed]).map((draft) => ({ ...draft, ...seen })),
+      ...(account && !holding.account ? [filed] : []),
+    ],
     message:
-      isFed && !row.quantity
+      quote && !row.quantity
         ? 'It has a daily price, so only a quantity is taken from a statement.'
         : undefined,
   };
 }
 
 function recount({ desk, date, dated }: Statement, { quantity, value }: Row, holding: Holding): Draft[] {
-  if (holding.isMoney || !quantity || readNumber(quantity).eq(quantityOn(holding, dated.occurredOn)))
+  if (holding.isMoney || !quantity || readNumber(quantity).eq(around(holding, dated).before.quantity))
     return [];
   const { drafts } = recordEvent(desk, holding, { action: 'adjust', quantity, date, remainingValue: value });
   // The ledger takes the value of the rest for today's; a statement's is of its own day.

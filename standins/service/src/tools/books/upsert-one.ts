@@ -7,7 +7,7 @@ import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { bookWith, holdingWith } from '../../wealth/reads/as-if.ts';
 import { folded } from '../../wealth/reads/holding-list.ts';
 import { periodDays } from '../../wealth/routes/fields.ts';
-import { readDate } from '../../wealth/typed/dates.ts';
+import { atEndOf, readDate } from '../../wealth/typed/dates.ts';
 import { invalid, readNumber } from '../../wealth/typed/figures.ts';
 import { correct } from '../../wealth/writes/correct.ts';
 import { activeHoldingIn, type Desk } from '../../wealth/writes/desk.ts';
@@ -117,7 +117,8 @@ export function openingOf(desk: Desk, type: string, input: Opening): Draft[] {
     { type, name, value, quantity, currency, attributes: identifiersOf(input) },
     account ? { account: accountNamed(desk.book, account) } : {},
   );
-  const dated = readDate(input.date, desk.today);
+  const asTyped = readDate(input.date, desk.today);
+  const dated = value ? atEndOf(asTyped, desk.today) : asTyped;
   return drafts.map((draft) => ({ ...draft, ...dated }));
 }
 

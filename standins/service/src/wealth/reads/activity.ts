@@ -12,7 +12,10 @@ const MAX_LEDGER_ROWS = 50;
 
 function figuresOf({ isMoney, currency }: Holding, entry: ListedEntry) {
   const money = (amount: string | undefined) => (amount ? toMinorUnits(dec(amount), currency) : null);
-  const units = entry.delta ?? (entry.kind === 'ADJUST' ? entry.opens?.quantity : undefined);
+  // A statement's count is kept on whatever its row became, and is no movement while it agrees.
+  const agrees = entry.counted && entry.delta === '0' && (entry.kind !== 'ADJUST' || entry.opens);
+  const units =
+    (agrees ? undefined : entry.delta) ?? (entry.kind === 'ADJUST' ? entry.opens?.quantity : undefined);
   return {
     quantityDelta: isMoney ? figure(money(entry.delta)) : (units ?? null),
     amount: money(entry.amount ?? entry.stated?.value),
