@@ -25,6 +25,7 @@ const packages = {
 
 const names = Object.keys(packages).join('|');
 const ours = '^(src|packages|standins)/';
+const screenTest = '\\.screen\\.test\\.tsx$';
 const basicKit =
   '^packages/ui/src/(components/ui/(button|card|alert|skeleton|spinner)\\.tsx|lib/(cx|styled-props)\\.ts)$';
 
@@ -43,7 +44,7 @@ export default {
     forbid(
       'packages-ui',
       'The components see every other package and nothing of the application.',
-      { path: '^packages/ui/' },
+      { path: '^packages/ui/', pathNot: screenTest },
       { path: ours, pathNot: `^packages/(ui|${names})/` },
     ),
     forbid(
@@ -67,7 +68,7 @@ export default {
     forbid(
       'interface',
       'The interface reaches the host only through the bridge, of which it sees the types.',
-      { path: '^src/renderer/', pathNot: 'vite\\.config\\.ts$' },
+      { path: '^src/renderer/', pathNot: ['vite\\.config\\.ts$', screenTest] },
       { path: ours, pathNot: '^(src/(renderer|bridge)|packages/[^/]+)/' },
     ),
     forbid(
@@ -78,9 +79,9 @@ export default {
     ),
     forbid(
       'standins',
-      'Stand-ins replace outside parts: the application never imports them.',
-      { path: '^(src|packages)/' },
-      { path: '^standins/' },
+      'Stand-ins replace outside parts: the application never imports them, nor what runs it over them.',
+      { path: '^(src|packages)/', pathNot: screenTest },
+      { path: '^(standins|screen-tests)/' },
     ),
     forbid(
       'basic-kit-stands-alone',

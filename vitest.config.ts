@@ -5,6 +5,8 @@ const electron = new URL('standins/electron/src/index.ts', import.meta.url).path
 export default defineConfig({
   resolve: { alias: { electron } },
   test: {
+    // Without a browser nothing has a size, and every chart says so.
+    onConsoleLog: (log) => !log.startsWith('The width(0) and height(0) of chart'),
     projects: [
       {
         extends: true,
@@ -23,8 +25,9 @@ export default defineConfig({
           name: 'page',
           environment: 'happy-dom',
           isolate: false,
-          include: ['{src/renderer,packages}/**/*.test.tsx'],
-          testTimeout: 30_000,
+          include: ['{src/renderer,packages,screen-tests}/**/*.test.tsx'],
+          // A screen test starts a service and loads its screen's code first.
+          testTimeout: 120_000,
         },
       },
       {

@@ -1,0 +1,109 @@
+import { File as NodeFile } from 'node:buffer';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { type Dispatcher, FormData, request } from 'undici';
+import { vi } from 'vitest';
+import type { Bridged } from '../src/bridge/calls.ts';
+import type { NativeApi } from '../src/bridge/native-api.ts';
+import type { BackendRequest, ResponseHead } from '../src/bridge/payloads/backend.ts';
+
+/** A request as the page sent it. */
+export interface SentRequest {
+  method: string;
+  /** Under `/api`, without the query. */
+  path: string;
+  query: URLSearchParams;
+  body: unknown;
+}
+
+const refuse = () => Promise.reject(new Error('A screen test has no host process'));
+const never = () => () => {};
+
+/** In place of the host process: calls reach the service, the keychain is a variable, and the rest is quiet. */
+export function createPageBridge(origin: string, storedToken: string | null) {
+  const requests: SentRequest[] = [];
+  let token = storedToken;
+  return {
+    requests,
+    api: {
+      platform: 'linux',
+      windowChrome: { onFullScreenChange: never },
+      auth: {
+        getToken: async () => token,
+        async setToken(next) {
+          token = next;
+        },
+        async clearToken() {
+          token = null;
+        },
+      },
+      backend: backendAt(origin, requests),
+      shell: { openExternal: vi.fn(async (_url: string) => {}) },
+      analytics: { send: vi.fn() },
+      support: { open: vi.fn(async () => {}) },
+      updater: { check: async () => ({ status: 'disabled' }), install: refuse, onUpdateAvailable: never },
+      deepLink: { takePending: async () => [], onLink: never },
+      productTools: { ensure: async () => null, setProject: async () => {}, setWorkspace: async () => {} },
+      local: { ensureLocal: refuse, driveInfo: refuse, retireAllowlist: refuse, stopLocal: refuse },
+      automationApproval: { onRequest: never, onDismiss: never, answer: refuse },
+      events: { onRunnerReady: never, onRunnerDown: never, onDataRefresh: never },
+    } satisfies Partial<NativeApi>,
+  };
+}
+
+function backendAt(origin: string, requests: SentRequest[]): NativeApi['backend'] {
+  function send({ method, path, headers, body }: BackendRequest, signal?: AbortSignal) {
+    const { pathname, searchParams: query } = new URL(path, origin);
+    requests.push({ method, path: pathname.replace(/^\/api/, ''), query, body: body && JSON.parse(body) });
+    return request(origin + path, { method, headers, body, signal });
+  }
+
+  return {
+    request: (init) => send(init).then(readWhole),
+    upload({ path, headers: { 'content-type': _, ...headers }, fields, file }) {
+      const body = new FormData();
+      body.append('file', new NodeFile([file.bytes], file.name, { type: file.type }));
+      for (const [name, value] of Object.entries(fields)) body.append(name, value);
+      return request(origin + path, { method: 'POST', headers, body }).then(readWhole);
+    },
+    stream(init, { onHead, onChunk, onDone, onError }) {
+      const call = new AbortController();
+      async function follow() {
+        const answer = await send(init, call.signal);
+        onHead(headOf(answer));
+        for await (const chunk of answer.body) if (!call.signal.aborted) onChunk(chunk);
+        if (!call.signal.aborted) onDone();
+      }
+      follow().catch((error) => call.signal.aborted || onError({ message: String(error) }));
+      return () => call.abort();
+    },
+  };
+}
+
+const headOf = ({ statusCode, statusText, headers }: Dispatcher.ResponseData): ResponseHead => ({
+  status: statusCode,
+  statusText,
+  headers: Object.fromEntries(Object.entries(headers).map(([name, value]) => [name, String(value)])),
+});
+
+const readWhole = async (answer: Dispatcher.ResponseData) => ({
+  ...headOf(answer),
+  body: await answer.body.text(),
+});
+
+/** As the preload script exposes it: a call answers a reply and never rejects. */
+export const bridged = (api: Partial<NativeApi>) => withReplies(api) as Bridged<NativeApi>;
+
+function withReplies(member: unknown): unknown {
+  if (isRecord(member)) {
+    return Object.fromEntries(Object.entries(member).map(([name, inner]) => [name, withReplies(inner)]));
+  }
+  if (typeof member !== 'function') return member;
+  return (...args: unknown[]) => {
+    const result = member(...args);
+    if (!(result instanceof Promise)) return result;
+    return result.then(
+      (value) => ({ ok: true, value }),
+      ({ name, message }: Error) => ({ ok: false, error: { name, message } }),
+    );
+  };
+}
