@@ -21,7 +21,8 @@ async function connect(bearer: string) {
     new StreamableHTTPClientTransport(new URL(`${service.origin}/api/mcp`), { requestInit }),
   );
   onTestFinished(() => client.close());
-  const result = (name: string, args: object = {}) => client.callTool({ name, arguments: { ...args } });
+  const result = (name: string, args: object = {}) =>
+    client.callTool({ name, arguments: args as Record<string, unknown> });
   const call = async (name: string, args?: object) =>
     (await result(name, args)).structuredContent as Record<string, unknown>;
   return { client, result, call };
@@ -77,6 +78,7 @@ it('asks for a code before a held change, and marks what did not go through as a
   for (const [name, args, text] of [
     ['wealth_update_settings', { ...change, approval_code: code }, /^approval_invalid: /],
     ['wealth_record', { action: 'steal' }, /^Invalid input: /],
+    ['wealth_record', ['no object'], /^Invalid input: /],
     ['ask_user', {}, /^Invalid input: /],
     ['wealth_get', { holding_id: 'car' }, /"error":"not_found"/],
   ] as const)

@@ -120,6 +120,8 @@ function callOf(deps: ToolDeps, caller: Caller, input: Input): Call {
   const memberships = membershipsOf(deps.database, caller.readerId);
   const workspace = (wanted = String(input.workspace ?? caller.workspaceId)) =>
     workspaceNamed(memberships, wanted);
+  // A tool that has no use for it must not pass over a wrong one.
+  if (input.workspace) workspace();
   const book = () => deps.ledger.store.book(workspace().id);
   return { ...deps, caller, today: deps.clock.today(), memberships, workspace, book };
 }

@@ -237,6 +237,15 @@ describe('wealth_record', () => {
     expect(await written()).toBe(before);
   });
 
+  it.each([
+    { holding: 'Shares', action: 'valuation', amount: 600, quantity: 12 },
+    { holding: 'Savings', action: 'withdrawal', amount: 100, remaining_value: 950 },
+    { holding: 'Savings', action: 'withdrawal', amount: 100, proceeds_to: 'Joint' },
+    { holding: 'Savings', action: 'valuation', amount: 1200, flows: [{ direction: 'in', amount: 100 }] },
+  ])('does not record half of %j', async (event) => {
+    expect(await tools.call('wealth_record', keyed(event))).toMatch(/^Invalid input: /);
+  });
+
   it('tells by how many a corrected count moves the units', async () => {
     expect(
       await tools.write('wealth_record', {

@@ -90,6 +90,8 @@ const input = {
   preview: previewFlag,
 };
 
+const LEAVES_A_REST = ['gift_out', 'write_off', 'adjust'];
+
 type Request = InputOf<typeof input>;
 
 export const wealthRecord = entriesTool({
@@ -103,7 +105,7 @@ export const wealthRecord = entriesTool({
     const holding = activeHoldingNamed(book, holdingAskedFor(request));
     const { id, name, currency } = holding;
     demandCurrency(holding, request.currency);
-    refuseStrayFields(request);
+    refuseStrayFields(holding, request);
 
     const drafts =
       request.action === 'sell' ? saleDrafts(desk, holding, request) : eventDrafts(desk, holding, request);
@@ -159,7 +161,16 @@ export const wealthRecord = entriesTool({
 });
 
 /** The ledger would pass over these, and the caller would believe them recorded. */
-function refuseStrayFields({ action, sell_all, proceeds_to, flows, flows_since }: Request) {
+function refuseStrayFields({ isMoney, latest }: Holding, request: Request) {
+  const { action, sell_all, proceeds_to, flows, flows_since, quantity, remaining_value } = request;
+  if (action === 'valuation' && quantity && !isMoney && !readNumber(quantity).eq(latest.quantity))
+    throw new InvalidInput(
+      'a valuation does not change the quantity; record that as a buy, a sell or an adjust.',
+    );
+  if (remaining_value && action !== 'sell' && (isMoney || !LEAVES_A_REST.includes(action)))
+    throw new InvalidInput(
+      'remaining_value goes only with a sale, or with units given, written off or recounted.',
+    );
   if (action !== 'sell' && (sell_all || (proceeds_to && proceeds_to !== 'none')))
     throw new InvalidInput('sell_all and proceeds_to go only with the action sell.');
   if (flows?.length && flows_since !== 'some')

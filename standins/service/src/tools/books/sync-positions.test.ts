@@ -143,6 +143,29 @@ it('flags what the statement lacks, keeps counting it, and clears the flag when 
   expect((await books.detail(missing)).notOnStatement).toBeNull();
 });
 
+it('takes a wrapper and what it holds each as a sign of the other', async () => {
+  const inBroker = {
+    account: 'Broker',
+    date: '2026-01-01',
+    type: 'stock',
+    quantity: 1,
+    value: 50,
+    parent: 'Pension',
+  };
+  await tools.write('wealth_upsert', {
+    holdings: [
+      { name: 'Pension', type: 'index-mutual-fund', quantity: 1, value: 1, account: 'Broker' },
+      { name: 'Shares', ...inBroker },
+      { name: 'Bonds', ...inBroker },
+    ],
+  });
+  expect(await books.netWorth()).toBe('100');
+  expect(await sync([{ name: 'Pension', value: 100 }])).toMatchObject({ summary: { notOnStatement: [] } });
+  expect(await sync([{ name: 'Shares', value: 50 }])).toMatchObject({
+    summary: { notOnStatement: ['Bonds'] },
+  });
+});
+
 it.each([
   ['known before', () => Promise.all([open('Share'), open('Cash', { type: 'checking', quantity: null })])],
   ['first seen on them', () => {}],

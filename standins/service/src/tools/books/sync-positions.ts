@@ -177,11 +177,20 @@ function recount({ desk, date, dated }: Statement, { quantity, value }: Row, hol
 function absentFrom({ desk, account, dated }: Statement, matches: Match[]): Holding[] {
   if (!account) return [];
   const meant = new Set(matches.flatMap(({ candidates }) => candidates));
-  return desk.book.holdings.filter(
+  const { book } = desk;
+  const isItemised = (wrapper: Holding): boolean =>
+    book.childrenOf(wrapper).some((child) => meant.has(child) || isItemised(child));
+  // A statement shows a pension as its total or as what it holds, and either stands for the other.
+  function isInTotal({ parentId }: Holding): boolean {
+    const wrapper = book.find(parentId);
+    return !!wrapper && !isItemised(wrapper) && (meant.has(wrapper) || isInTotal(wrapper));
+  }
+  const isShown = (holding: Holding) => meant.has(holding) || isItemised(holding) || isInTotal(holding);
+  return book.holdings.filter(
     (holding) =>
       holding.account === account &&
       isActive(holding) &&
-      !meant.has(holding) &&
+      !isShown(holding) &&
       (holding.latest.confirmedOn ?? '') <= dated.occurredOn,
   );
 }

@@ -62,7 +62,7 @@ export const wealthTypes = readingTool({
     "The types a holding can have, the workspace's own first. Unit CUR is an amount of money and takes no quantity; " +
     'a fungible type needs one. match is the slug that the query names beyond doubt.',
   input: {
-    query: text('An everyday word, such as "flat" or "etf". Without it: all of them.'),
+    query: text('An everyday word, such as "flat" or "etf". Without it: all of them, a long list.'),
     superclass: z.enum(SUPERCLASSES).optional(),
   },
   read(call, { query, superclass }) {

@@ -1,4 +1,4 @@
-import { type Book, openBook } from '../ledger/book.ts';
+import type { Book } from '../ledger/book.ts';
 import type { Draft } from '../ledger/entry.ts';
 import { foldHolding, type Holding } from '../ledger/holding.ts';
 
@@ -24,11 +24,18 @@ export function holdingWith(holding: Holding | undefined, drafts: Draft[]): Hold
 export const holdingWithout = ({ written }: Holding, undoneId: string) =>
   foldHolding(written.filter(({ receiptId }) => receiptId !== undoneId));
 
-/** The book with this holding in place of its earlier self, or added. */
-export const bookWith = (book: Book, holding: Holding): Book =>
-  openBook(
-    book,
-    book.find(holding.id)
-      ? book.holdings.map((other) => (other.id === holding.id ? holding : other))
+/** The book with this holding in place of its earlier self, or added. Laid over it: opening a large book anew is slow. */
+export function bookWith(book: Book, holding: Holding): Book {
+  const earlier = book.find(holding.id);
+  return {
+    ...book,
+    holdings: earlier
+      ? book.holdings.with(book.holdings.indexOf(earlier), holding)
       : [...book.holdings, holding],
-  );
+    find: (id) => (id === holding.id ? holding : book.find(id)),
+    childrenOf: (wrapper) => [
+      ...book.childrenOf(wrapper).filter((child) => child !== earlier),
+      ...(holding.parentId === wrapper.id ? [holding] : []),
+    ],
+  };
+}
