@@ -171,6 +171,12 @@ describe('cards', () => {
     const chat = await reopened();
     expect(await chat.approve()).toBe(200);
     expect(chat.last()).toBe('Recorded. Family car now stands at **€9,000.00**.');
+
+    await (await reopened()).say('Undo that');
+    expect(await (await reopened()).approve()).toBe(200);
+    const asking = await reopened();
+    await asking.say('What is my family car worth?');
+    expect(asking.last()).toMatch(/^Family car is worth \*\*€(?!9,000)/);
     await running.close();
     if (process.platform !== 'win32') expect(statSync(file).mode & 0o777).toBe(0o600);
   });

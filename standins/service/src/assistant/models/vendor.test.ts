@@ -1,10 +1,11 @@
 import { AI_PROVIDERS } from '@orvelle/config/ai-providers.ts';
+import { dec } from '@orvelle/wealth/decimal.ts';
 import { afterAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { startService } from '../../service.ts';
 import { signIn } from '../../test-client.ts';
 import { booksOf } from '../../wealth/test-books.ts';
 import { MAX_RUNS_PER_READER } from '../chat/runs.ts';
-import { type Beat, startFakeVendor } from '../fake-vendor.ts';
+import { type Beat, lastResultOf, startFakeVendor } from '../fake-vendor.ts';
 import { chatOf, outline } from '../test-chat.ts';
 
 const logged: unknown[] = [];
@@ -159,6 +160,43 @@ describe('a turn', () => {
     expect(first?.tools?.map((tool) => tool.function.name)).toEqual(
       expect.arrayContaining(['ask_user', 'wealth_search']),
     );
+  });
+
+  it('writes a statement of 200 rows in one call, and takes it back in one', async () => {
+    const before = await books.netWorth();
+    const rows = Array.from({ length: 200 }, (_, index) => ({
+      name: `Pot ${index}`,
+      type: 'savings',
+      value: 0.07,
+    }));
+    const chat = newChat();
+    vendor.script([
+      { call: 'wealth_sync_positions', input: { account: 'Pots', rows, idempotency_key: 'pots' } },
+    ]);
+    await chat.say('', [file('image/png')]);
+    expect(
+      dec((await books.netWorth())!)
+        .minus(before!)
+        .toFixed(),
+    ).toBe('14');
+
+    vendor.script((request) => [
+      { call: 'wealth_undo', input: { receipt_id: lastResultOf(request).receipt_id } },
+    ]);
+    await chat.say('Take that back');
+    expect(await books.netWorth()).toBe(before);
+  });
+
+  it('holds an invitation, and tells the model of the no', async () => {
+    vendor.script([{ call: 'wealth_workspace_invite', input: { email: 'new@example.com', role: 'admin' } }]);
+    const chat = newChat();
+    await chat.say('Invite them');
+    expect(chat.shown()).toEqual(['wealth_workspace_invite approval-requested', 'approval open']);
+    await chat.deny();
+    expect(streamed()[1]?.messages.at(-1)?.content).toMatch(/^approval_declined: /);
+    expect(
+      service.database.sqlite.prepare('SELECT * FROM invitation WHERE email = ?').all('new@example.com'),
+    ).toEqual([]);
   });
 
   it('sends the last twenty messages, without data parts, open calls or linked files', async () => {

@@ -14,7 +14,8 @@ const marksOf = ({ code, symbols, words }: (typeof CURRENCIES)[number]) => [
 ];
 
 const MARK = anyOf(CURRENCIES.flatMap(marksOf));
-const MONTH = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]{0,6}';
+const MONTH =
+  '(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sep(?:t|tember)?|oct(?:ober)?|(?:nov|dec)(?:ember)?)';
 const DAY = String.raw`\d\d?(?:st|nd|rd|th)?`;
 const DATES = [
   'today|yesterday|last (?:week|month|year)',
@@ -32,6 +33,8 @@ export const PRICE = `(?: (?:for|at) (?:(?<unitPrice>${MONEY}) (?:each|apiece|(?
 export const WHEN = `(?:,? (?:on |in |as of )?(?<date>${DATES}))?`;
 export const named = (group: string) => `(?:my |our |the )?(?<${group}>.+?)`;
 export const NAME = named('name');
+/** Nothing checks it against the books, so it may not hide a second thing or figure: "a flat with a loan of 9k". */
+export const NEW_NAME = '(?<name>(?:(?! (?:and|or|but|with|worth|for) ).)+?)';
 export const I = "(?:(?:i|we)(?: have|'ve)?(?: just)? )?";
 
 /** A statement. With a question mark it matches nothing: "I sold my car for 500?" is no order to record it. */

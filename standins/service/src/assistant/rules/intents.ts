@@ -1,6 +1,11 @@
 import { question, statement } from './grammar.ts';
 import { HOLDING_QUESTIONS, WORTH_QUESTIONS } from './intents/figures.ts';
+import { NEW_HOLDING_INTENTS } from './intents/new-holding.ts';
+import { PEOPLE_INTENTS } from './intents/people.ts';
 import { RECORD_INTENTS } from './intents/record.ts';
+import { SPENDING_INTENTS } from './intents/spending.ts';
+import { TRADE_INTENTS } from './intents/trade.ts';
+import { UPKEEP_INTENTS } from './intents/upkeep.ts';
 import { bullets, Halt, type Intent, paragraphs, type Words } from './plan.ts';
 
 /** Longer than any sentence of the table, and short enough for its patterns to be quick. */
@@ -26,7 +31,17 @@ const ABOUT_ITSELF: Intent[] = [
 ];
 
 /** The first that fits is taken, so those that begin with a free name stand last. A new family adds its rows here. */
-const INTENTS: Intent[] = [...ABOUT_ITSELF, ...WORTH_QUESTIONS, ...HOLDING_QUESTIONS, ...RECORD_INTENTS];
+const INTENTS: Intent[] = [
+  ABOUT_ITSELF,
+  SPENDING_INTENTS,
+  WORTH_QUESTIONS,
+  PEOPLE_INTENTS,
+  HOLDING_QUESTIONS,
+  NEW_HOLDING_INTENTS,
+  TRADE_INTENTS,
+  UPKEEP_INTENTS,
+  RECORD_INTENTS,
+].flat();
 
 export const ABOUT_THE_RULES = paragraphs(
   'I am the built-in assistant: a list of rules, not a language model. I understand sentences like these:',
@@ -59,6 +74,11 @@ export function intentOf(text: string) {
     .trim();
   if (sentence.length > MAX_SENTENCE) return undefined;
   const bare = sentence.replace(/[.!]+$/, '');
-  const [, name, rest] = /^about my (.+?):(?: (.*))?$/i.exec(bare) ?? [];
-  return name ? matchAbout(name, rest ?? '') : matchOf(bare);
+  if (!/^about my .+:/i.test(bare)) return matchOf(bare);
+  // The name may hold a colon itself.
+  return [...bare.matchAll(/:(?= |$)/g)]
+    .reverse()
+    .slice(0, 3)
+    .map(({ index }) => matchAbout(bare.slice('about my '.length, index), bare.slice(index + 1).trim()))
+    .find(Boolean);
 }

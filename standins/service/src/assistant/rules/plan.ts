@@ -43,6 +43,8 @@ export function* ask(question: string, options?: QuestionOption[]): Plan {
   return (yield* call<{ content: string }>(ASK_USER_TOOL, { question, options })).content.trim();
 }
 
+export const MAX_OPTIONS = 8;
+
 /** The candidate that the person picks, or the words they typed instead. */
 export function* choose<Candidate extends object>(
   question: string,

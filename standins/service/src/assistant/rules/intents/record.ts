@@ -33,6 +33,7 @@ export const RECORD_INTENTS: Intent[] = [
   {
     example: 'I paid 500 off my mortgage',
     patterns: [
+      statement(`${I}paid ${AMOUNT} off${WHEN}`),
       statement(`${I}paid ${AMOUNT} (?:off|towards?)(?: of| on)? ${NAME}${WHEN}`),
       statement(`${I}(?:repaid|paid (?:off|back|down)) ${AMOUNT}(?: (?:of|on|to) ${NAME})?${WHEN}`),
     ],
@@ -41,7 +42,7 @@ export const RECORD_INTENTS: Intent[] = [
   {
     example: 'I paid 300 into my savings',
     patterns: [
-      statement(`${I}(?:paid|put|deposited|added) ${AMOUNT} (?:in|into|to) ${NAME}${WHEN}`),
+      statement(`${I}(?:paid|put|deposit(?:ed)?|add(?:ed)?) ${AMOUNT} (?:in|into|to) ${NAME}${WHEN}`),
       statement(`${I}(?:paid in|deposited) ${AMOUNT}${WHEN}`),
     ],
     plan: recording('deposit'),

@@ -1,0 +1,141 @@
+import { findInstrument } from '../../../wealth/market/instruments.ts';
+import { AMOUNT, currencyIn, NEW_NAME, QUANTITY, statement, WHEN } from '../grammar.ts';
+import {
+  ask,
+  call,
+  choose,
+  Halt,
+  type Intent,
+  MAX_OPTIONS,
+  money,
+  type Plan,
+  paragraphs,
+  plain,
+  write,
+} from '../plan.ts';
+
+interface HoldingType {
+  slug: string;
+  label: string;
+  side: 'ASSET' | 'LIABILITY';
+  unit: string;
+  isFungible: boolean;
+}
+
+interface Saved {
+  name: string;
+  understood: { value?: { amount: string; currency: string } };
+  warnings: string[];
+}
+
+interface Described {
+  name: string;
+  /** What it is worth; for a purchase, what was paid. */
+  amount?: string;
+  quantity?: string;
+  date?: string;
+  side?: HoldingType['side'];
+  isPurchase?: boolean;
+  /** Words for its type, where the sentence says more than the name does. */
+  kind?: string;
+}
+
+const COINS = new Map(Object.entries({ bitcoin: 'BTC', ether: 'ETH', ethereum: 'ETH', solana: 'SOL' }));
+
+/** Where a daily price is to be had. "A bond" is no ticker: only a coin's may be typed small. */
+function tickerOf(name: string) {
+  const ticker = COINS.get(name.toLowerCase()) ?? name.toUpperCase();
+  const feed = findInstrument(ticker)?.feed;
+  return feed === 'currency' || (feed && name === ticker) ? ticker : undefined;
+}
+
+/** The type that the words name beyond doubt, or else those that they may mean. */
+function* typesFor(query: string, side: Described['side']): Plan<HoldingType | HoldingType[]> {
+  const found = yield* call<{ types: HoldingType[]; match?: string }>('wealth_types', { query });
+  const types = found.types.filter((type) => !side || type.side === side);
+  return types.find(({ slug }) => slug === found.match) ?? types;
+}
+
+/** "A flat in Lisbon" is a flat, and "an old Volvo car" a car. */
+function* typesInName(name: string, side: Described['side']) {
+  // By its first word alone, money lent would be taken for a debt.
+  if (/\bloan to /i.test(name)) return yield* typesFor('money owed to me', side);
+  const kind = name.replace(/ (?:in|at|on|from|about) .*$|,.*$/i, '');
+  const found = yield* typesFor(kind, side);
+  const lastWord = / (\p{L}{3,})$/u.exec(kind)?.[1];
+  return isNone(found) && lastWord ? yield* typesFor(lastWord, side) : found;
+}
+
+const isNone = (found: HoldingType | HoldingType[]) => Array.isArray(found) && found.length === 0;
+
+function* typeOf({ name, kind, side, amount, quantity, isPurchase }: Described): Plan<HoldingType> {
+  let found = yield* typesInName(kind ?? name, side);
+  // "I have a question" names neither a kind of holding nor a figure.
+  let mayAsk = Boolean(amount || quantity || isPurchase);
+  while (Array.isArray(found)) {
+    if (found.length === 0 && !mayAsk)
+      throw new Halt(`I do not know what kind of holding “${plain(name)}” is, and changed nothing.`);
+    const question = `What kind of holding is “${name}”?`;
+    const chosen: HoldingType | string =
+      found.length > 0
+        ? yield* choose(question, found.slice(0, MAX_OPTIONS), ({ label }) => ({ label }))
+        : yield* ask(`${question} For example: a car, shares, a savings account, a loan.`);
+    found = typeof chosen === 'string' ? yield* typesInName(chosen.replace(/^an? /i, ''), side) : chosen;
+    mayAsk = false;
+  }
+  return found;
+}
+
+export function* openHolding(described: Described): Plan {
+  const { amount, date, isPurchase } = described;
+  const name = described.name.charAt(0).toUpperCase() + described.name.slice(1);
+  const type = yield* typeOf(described);
+  const isMoney = type.unit === 'CUR';
+  if (isMoney && described.quantity)
+    throw new Halt(
+      `${plain(type.label)} is an amount of money, so I changed nothing. Tell me what it is worth.`,
+    );
+
+  const ticker = isMoney ? undefined : tickerOf(described.name);
+  const quantity =
+    described.quantity ?? (type.isFungible && !isMoney ? yield* ask('How many do you hold?') : undefined);
+  const worth = type.side === 'LIABILITY' ? `How much is owed on “${name}”?` : `What is “${name}” worth?`;
+  // A daily price gives the value. Without one, a purchase was worth its price on its day.
+  const valueToday = amount || ticker ? undefined : yield* ask(worth);
+  const saved = yield* write<Saved>('wealth_upsert', {
+    name,
+    type: type.slug,
+    ticker,
+    quantity,
+    currency: currencyIn(amount ?? valueToday),
+    ...(valueToday ? { value: valueToday } : { value: ticker && isPurchase ? undefined : amount, date }),
+    ...(isPurchase && { cost_basis: amount, acquired: date }),
+  });
+  const { value } = saved.understood;
+  const figure = value ? ` at **${money(value.amount, value.currency)}**` : '';
+  return paragraphs(
+    `Saved ${plain(saved.name)} (${plain(type.label)})${figure}.`,
+    ...saved.warnings.map(plain),
+  );
+}
+
+const HOLDS = "(?:(?:i|we)(?: also)?(?: own| have| hold|'ve got)|add)";
+const WORTH = `(?:,? (?:(?:that|which) is )?(?:worth|valued at|with(?: a balance of)?|of) ${AMOUNT}(?: in it| on it| left)?)?`;
+
+export const NEW_HOLDING_INTENTS: Intent[] = [
+  {
+    example: 'I own an apartment worth 350k',
+    patterns: [
+      statement(`${HOLDS} (?:an?|my|our) ${NEW_NAME}${WORTH}${WHEN}`),
+      statement(`${HOLDS} ${AMOUNT} (?:in|on) an? ${NEW_NAME}${WHEN}`),
+      statement(
+        `${HOLDS} ${QUANTITY} (?!(?:left|in|on|to) )(?:(?<kind>shares)(?: of| in)? )?${NEW_NAME}${WORTH}${WHEN}`,
+      ),
+    ],
+    plan: ({ name = '', ...words }) => openHolding({ ...words, name }),
+  },
+  {
+    patterns: [statement(`(?:i|we) owe ${AMOUNT} on an? ${NEW_NAME}${WHEN}`)],
+    plan: ({ name = '', ...words }) => openHolding({ ...words, name, side: 'LIABILITY' }),
+  },
+];

@@ -1,0 +1,114 @@
+import { readNumber, readPrice } from '../../../wealth/typed/figures.ts';
+import { type Found, findHolding, holdingNamed, noSuchHolding } from '../find-holding.ts';
+import {
+  AMOUNT,
+  currencyIn,
+  I,
+  NAME,
+  NEW_NAME,
+  named,
+  PRICE,
+  QUANTITY,
+  statement,
+  WHEN,
+} from '../grammar.ts';
+import { ask, Halt, type Intent, type Plan, plain, type Words } from '../plan.ts';
+import { openHolding } from './new-holding.ts';
+import { record } from './record.ts';
+
+const NOT_KNOWN = 'I do not know';
+const NOWHERE = 'Nowhere that I track';
+
+const isMoney = ({ unit }: Found) => unit === 'CUR';
+
+function* pricePaid(): Plan<string | undefined> {
+  const answer = yield* ask('What did you pay in all?', [
+    { label: NOT_KNOWN, description: 'The gain stays unknown.' },
+  ]);
+  return answer === NOT_KNOWN ? undefined : answer;
+}
+
+function totalOf(quantity: string, unitPrice: string) {
+  const currency = currencyIn(unitPrice) ?? '';
+  return `${readPrice(unitPrice, currency).times(readNumber(quantity)).toFixed()} ${currency}`.trim();
+}
+
+function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Plan {
+  const holding = yield* findHolding(name);
+  if (!holding) {
+    if (!statement(NEW_NAME).test(name)) throw noSuchHolding(name);
+    const paid = amount ?? (unitPrice && quantity ? totalOf(quantity, unitPrice) : yield* pricePaid());
+    return yield* openHolding({ name, kind, quantity, date, amount: paid, side: 'ASSET', isPurchase: true });
+  }
+  if (isMoney(holding)) {
+    // "I bought 500 of my fund" counts money.
+    const paid =
+      amount ?? (kind || unitPrice ? undefined : quantity) ?? (yield* ask('What did you pay in all?'));
+    return yield* record(holding, { action: 'buy', amount: paid, date });
+  }
+  const bought = quantity ?? (yield* ask(`How many of “${holding.name}” did you buy?`));
+  const paid = amount ?? (unitPrice ? undefined : yield* pricePaid());
+  return yield* record(holding, {
+    action: 'buy',
+    quantity: bought,
+    amount: paid,
+    unit_price: unitPrice,
+    date,
+  });
+}
+
+function* sell({ name, quantity, amount, unitPrice, date, into }: Words): Plan {
+  const holding = yield* holdingNamed(name);
+  if (quantity && isMoney(holding))
+    throw new Halt(
+      `${plain(holding.name)} is a balance, not a count, so I changed nothing. Tell me what you took out of it.`,
+    );
+  const received = amount ?? (unitPrice ? undefined : yield* ask('What did it sell for in all?'));
+  const keepsSome = quantity !== undefined && quantity !== holding.quantity;
+  const rest = keepsSome && !holding.livePriced ? yield* ask('What is the rest worth?') : undefined;
+  const went = into ?? (yield* ask('Which account did the money go to?', [{ label: NOWHERE }]));
+  return yield* record(holding, {
+    action: 'sell',
+    quantity,
+    sell_all: quantity === undefined || undefined,
+    amount: received,
+    unit_price: unitPrice,
+    remaining_value: rest,
+    proceeds_to: went === NOWHERE ? 'none' : (yield* holdingNamed(went.replace(/^(my|our|the) /i, ''))).id,
+    date,
+  });
+}
+
+const BOUGHT = `${I}(?:bought|purchased)`;
+const UNNAMED = `${QUANTITY}(?: more)?(?: (?<kind>shares?|units?))?`;
+const COUNTED = `${QUANTITY} (?:more )?(?:(?<kind>shares?|units?) )?(?:of |in )?${NAME}`;
+const INTO = `(?:,? (?:paid )?into ${named('into')})?`;
+
+export const TRADE_INTENTS: Intent[] = [
+  {
+    example: 'I bought 0.5 BTC last week',
+    patterns: [
+      statement(`${BOUGHT} ${UNNAMED}${PRICE}${WHEN}`),
+      statement(`${BOUGHT} (?![\\d.,]+ of )${AMOUNT} (?:worth )?of ${NAME}${WHEN}`),
+      statement(`${BOUGHT} ${COUNTED}${PRICE}${WHEN}`),
+      statement(`${BOUGHT} more(?: of)? ${NAME}${PRICE}${WHEN}`),
+    ],
+    plan: buy,
+  },
+  {
+    patterns: [statement(`${BOUGHT} an? ${NEW_NAME}(?: for ${AMOUNT})?${WHEN}`)],
+    *plan({ name = '', amount, date }) {
+      const paid = amount ?? (yield* pricePaid());
+      return yield* openHolding({ name, date, amount: paid, side: 'ASSET', isPurchase: true });
+    },
+  },
+  {
+    example: 'I sold my car for 9,000',
+    patterns: [
+      statement(`${I}sold ${UNNAMED}${PRICE}${WHEN}${INTO}`),
+      statement(`${I}sold ${COUNTED}${PRICE}${WHEN}${INTO}`),
+      statement(`${I}sold (?:all (?:of )?)?${NAME}${PRICE}${WHEN}${INTO}`),
+    ],
+    plan: sell,
+  },
+];

@@ -1,0 +1,69 @@
+import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
+import type { NeedReason } from '@orvelle/wealth/wire/dashboard.ts';
+import { holdingNamed } from '../find-holding.ts';
+import { NAME, question, statement } from '../grammar.ts';
+import { bullets, call, type Intent, paragraphs, plain, write } from '../plan.ts';
+
+const NEEDS: Record<NeedReason, string> = {
+  NOT_ON_STATEMENT: 'was not on the last statement',
+  MISSING_VALUE: 'has no value yet',
+  OVERDUE: 'is overdue for an update',
+  DUE: 'is due for an update',
+  UNPRICED: 'has no current price',
+  EARNINGS_UNKNOWN: 'does not say what it earns',
+  COST_UNKNOWN: 'does not say what interest it costs',
+  UNSUPPORTED_CURRENCY: 'is in a currency without an exchange rate',
+  AWAITING_RATE: 'waits for an exchange rate',
+};
+
+const STILL = '(?:still (?:correct|right|accurate|current|the same)|unchanged)';
+
+export const UPKEEP_INTENTS: Intent[] = [
+  {
+    example: 'What needs an update?',
+    patterns: [
+      question(
+        '(?:what|which holdings?|anything|does anything) needs? (?:an update|updating|(?:my )?attention|me)',
+      ),
+      question('(?:what is|is anything) (?:due|overdue|missing|out of date)(?: for an update)?'),
+    ],
+    *plan() {
+      const { items, total } = yield* call<{ items: { name: string; reason: NeedReason }[]; total: number }>(
+        'wealth_incomplete',
+        { limit: 10 },
+      );
+      if (total === 0) return 'Nothing needs an update.';
+      return paragraphs(
+        bullets(items.map(({ name, reason }) => `${plain(name)} ${NEEDS[reason]}.`)),
+        total > items.length && `These are the ${items.length} most pressing of ${total}.`,
+      );
+    },
+  },
+  {
+    example: 'Undo that',
+    patterns: [
+      statement('undo(?: that| it| this| (?:the|my) last (?:change|one|entry))?|take (?:that|it) back'),
+    ],
+    *plan(_words, earlier) {
+      // Each undo takes the newest change off the stack, so saying it again goes further back.
+      const undone = earlier.flatMap(({ tool, result }) =>
+        tool === 'wealth_undo' ? memberOf(result, 'receipt_id') : [],
+      );
+      const receipt = earlier
+        .map(({ result }) => memberOf(result, 'receipt_id'))
+        .findLast((id) => isText(id) && !undone.includes(id));
+      if (!receipt) return 'I find no change to undo in the latest turns of this conversation.';
+      yield* write('wealth_undo', { receipt_id: receipt });
+      return 'That change is undone.';
+    },
+  },
+  {
+    example: 'My car is still correct',
+    patterns: [statement(`(?:${NAME} (?:is|are) )?${STILL}`), statement(`${NAME} has(?: not|n't) changed`)],
+    *plan(words) {
+      const { id, name } = yield* holdingNamed(words.name);
+      yield* write('wealth_confirm', { holding_id: id });
+      return `Noted: ${plain(name)} is still correct today.`;
+    },
+  },
+];
