@@ -53,4 +53,6 @@ export interface ChatViewMessage {
   id: string;
   role: 'user' | 'assistant';
   parts: ChatViewPart[];
+  /** On a reply that was written down before its turn had settled. */
+  interrupted?: true;
 }

@@ -1,5 +1,5 @@
 // The service stores data parts and never shows them to a model, so all that is only for the eye is one.
-import { dataPart, isText, memberOf } from './streamed-message.ts';
+import { dataPart, isText, jsonTextOf, memberOf } from './streamed-message.ts';
 
 export const DISPLAY_REASONING_TYPE = 'data-reasoning';
 export const DOCUMENT_CHIP_TYPE = 'data-file-chip';
@@ -35,17 +35,9 @@ export const documentChipUiPart = (data: DocumentChipPart['data']): DocumentChip
   data: { ...data },
 });
 
-function jsonLength(value: unknown): number {
-  try {
-    return JSON.stringify(value)?.length ?? Number.POSITIVE_INFINITY;
-  } catch {
-    return Number.POSITIVE_INFINITY;
-  }
-}
-
 /** Null for an answer that is too large to keep, or is no JSON. */
 export const toolOutputPart = (toolCallId: string, output: unknown): ToolOutputPart | null =>
-  jsonLength(output) > MAX_KEPT_ANSWER_CHARS
+  (jsonTextOf(output)?.length ?? Infinity) > MAX_KEPT_ANSWER_CHARS
     ? null
     : { type: TOOL_OUTPUT_TYPE, data: { toolCallId, output } };
 

@@ -59,8 +59,26 @@ export const isText = (value: unknown): value is string => typeof value === 'str
 export const isFilledText = (value: unknown): value is string => isText(value) && value !== '';
 export const isOptionalText = (value: unknown) => value === undefined || isText(value);
 
+export const isTextPart = (part: unknown, type: TextPart['type'] = 'text'): part is TextPart =>
+  memberOf(part, 'type') === type && isText(memberOf(part, 'text'));
+
+/** Nothing for a value that JSON cannot hold. */
+export function jsonTextOf(value: unknown): string | undefined {
+  try {
+    return JSON.stringify(value);
+  } catch {
+    return undefined;
+  }
+}
+
 /** The `data` of a part of this type, or nothing for any other value. */
 export function dataPart(part: unknown, type: string): object | undefined {
   const data = memberOf(part, 'type') === type ? memberOf(part, 'data') : undefined;
   return typeof data === 'object' && data !== null ? data : undefined;
 }
+
+/** The very same message when no part differs: views are cached by it. */
+export const withParts = <Message extends StreamedMessage>(
+  message: Message,
+  parts: readonly StreamedPart[],
+): Message => (parts.some((part, index) => part !== message.parts[index]) ? { ...message, parts } : message);

@@ -1,3 +1,5 @@
+import { ASK_USER_TOOL, CLI_ASK_USER_TOOL } from './suspended-question.ts';
+
 const MCP_PREFIX = 'mcp__';
 
 /** A tool's name without the "mcp__<server>__" that it gets when a coding CLI reaches it over MCP. */
@@ -8,6 +10,9 @@ export function displayToolName(name: string): string {
 
 /** The form under which every table of tools knows a tool, whichever lane reported it. */
 export const normalizeToolKey = (name: string) => displayToolName(name).trim().toLowerCase();
+
+export const isQuestionTool = (name: string) =>
+  [ASK_USER_TOOL, CLI_ASK_USER_TOOL].includes(normalizeToolKey(name));
 
 /** The longest text on a tool row's pill. */
 export const MAX_DETAIL = 80;

@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest';
-import { type ContextUsage, latestReportedUsage, rememberSessionUsage } from './context-usage.ts';
+import {
+  type ContextUsage,
+  latestReportedUsage,
+  rememberSessionUsage,
+  reportedContextUsage,
+} from './context-usage.ts';
 
 const turn = (inputTokens: unknown, outputTokens: unknown) => ({
   metadata: { usage: { inputTokens, outputTokens } },
@@ -22,4 +27,13 @@ it('files usage by conversation, and hands back the same record when nothing cha
   expect(rememberSessionUsage(record, 'first', null)).toEqual({});
   expect(rememberSessionUsage(record, null, usage)).toBe(record);
   expect(rememberSessionUsage(record, 'second', null)).toBe(record);
+});
+
+it.each([
+  [{ contextTokens: 0, inputTokens: 1000, outputTokens: 200 }, undefined, { tokens: 1200 }],
+  [{ inputTokens: 1000, outputTokens: 200 }, 1000, { tokens: 1000, contextWindow: 1000 }],
+  [{ contextTokens: 50, inputTokens: 9000, contextWindow: 8000 }, 1000, { tokens: 50, contextWindow: 8000 }],
+  [{ inputTokens: 0 }, 1000, null],
+])('a run that reports %j against the window %s fills %j', (usage, window, expected) => {
+  expect(reportedContextUsage(usage, window)).toStrictEqual(expected && { ...expected, source: 'reported' });
 });

@@ -1,4 +1,7 @@
-import { type ChatTurnUsage, readChatTurnUsage } from '@orvelle/ai/turn-usage.ts';
+import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import { estimateTokens, tokensOfChars } from '@orvelle/ai/compaction.ts';
+import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
+import { type ChatTurnUsage, readChatTurnUsage, type TokenUsage } from '@orvelle/ai/turn-usage.ts';
 
 /** How full a conversation's context is. */
 export interface ContextUsage {
@@ -28,4 +31,40 @@ export function rememberSessionUsage(
   if (!Object.hasOwn(previous, sessionId)) return previous;
   const { [sessionId]: _forgotten, ...rest } = previous;
   return rest;
+}
+
+const usageOf = (tokens: number, source: ContextUsage['source'], contextWindow?: number): ContextUsage => ({
+  tokens,
+  source,
+  ...(contextWindow !== undefined && { contextWindow }),
+});
+
+/** For the hosted lane: the same figure on which it decides to compact. */
+export const estimateContextUsage = (messages: readonly StreamedMessage[], contextWindow?: number) =>
+  usageOf(estimateTokens(messages), 'estimated', contextWindow);
+
+function replayedLength(part: ChatViewPart): number {
+  if (part.kind === 'text' || part.kind === 'reasoning') return part.text.length;
+  return part.kind === 'tool' ? (part.detail?.length ?? 0) : 0;
+}
+
+/** For a coding CLI, which replays its whole history. Null when there is nothing to count. */
+export function estimateTranscriptUsage(
+  messages: readonly ChatViewMessage[],
+  contextWindow?: number,
+): ContextUsage | null {
+  let chars = 0;
+  for (const { parts } of messages) for (const part of parts) chars += replayedLength(part);
+  return chars > 0 ? usageOf(tokensOfChars(chars), 'estimated', contextWindow) : null;
+}
+
+const aboveZero = (value = 0) => (value > 0 ? value : undefined);
+
+/** Null when the run measured nothing. `contextWindow` is the catalogue's: the run's own wins. */
+export function reportedContextUsage(usage?: TokenUsage | null, contextWindow?: number): ContextUsage | null {
+  if (!usage) return null;
+  const window = aboveZero(usage.contextWindow) ?? contextWindow;
+  // The cost counts add up every step of a turn, and can be far from what the window holds.
+  const measured = aboveZero(usage.contextTokens) ?? (usage.inputTokens ?? 0) + (usage.outputTokens ?? 0);
+  return measured > 0 ? usageOf(Math.min(measured, aboveZero(window) ?? measured), 'reported', window) : null;
 }

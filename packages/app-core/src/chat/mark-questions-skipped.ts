@@ -1,5 +1,5 @@
-import { isToolCallPart, type StreamedMessage } from '@orvelle/ai/streamed-message.ts';
-import { isSuspendedQuestionPart, suspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
+import { isToolCallPart, type StreamedMessage, withParts } from '@orvelle/ai/streamed-message.ts';
+import { isSuspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
 
 type QuestionMatcher = (question: { runId: string; toolCallId?: string }) => boolean;
 
@@ -28,7 +28,7 @@ function skipQuestionsOf<Message extends StreamedMessage>(
     const { runId, toolCallId, resumed, skipped } = part.data;
     if (resumed || skipped || (toolCallId && settledCallIds.has(toolCallId))) return part;
     if (!matches(toolCallId ? { runId, toolCallId } : { runId })) return part;
-    return suspendedQuestionPart({ ...part.data, skipped: true });
+    return { ...part, data: { ...part.data, skipped: true } };
   });
-  return parts.some((part, index) => part !== message.parts[index]) ? { ...message, parts } : message;
+  return withParts(message, parts);
 }

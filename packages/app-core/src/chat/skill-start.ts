@@ -1,4 +1,6 @@
+import { useEffect, useRef } from 'react';
 import { createStore, useStore } from 'zustand';
+import { useLatestRef } from '../hooks/use-latest-ref.ts';
 
 /** Asks the chat for a fresh conversation that runs a skill, with `text` as its first turn. */
 export interface SkillStartRequest {
@@ -24,4 +26,56 @@ export function claimSkillStart(id: number): SkillStartRequest | null {
   if (request?.id !== id) return null;
   standing.setState(null, true);
   return request;
+}
+
+let armedSkillId: string | null = null;
+
+export function armSkillForNextTurn(skillId: string) {
+  armedSkillId = skillId;
+}
+
+/** A lane takes it inside its `send`, before anything is awaited. */
+export function takeArmedSkill(): string | null {
+  const skillId = armedSkillId;
+  armedSkillId = null;
+  return skillId;
+}
+
+export interface SkillStartSurface {
+  /** Whether it has a controller. */
+  active: boolean;
+  sessionId: string | null;
+  messageCount: number;
+  busy: boolean;
+  sendDisabled: boolean;
+  newSession(): void;
+  submit(text: string): void;
+}
+
+/** Opens a fresh conversation for each request, and sends its first turn as soon as that can be done. */
+export function useSkillStartDrain(surface: SkillStartSurface) {
+  const { active, sessionId, messageCount, busy, sendDisabled } = surface;
+  const request = useSkillStartRequest();
+  const latest = useLatestRef(surface);
+  const pending = useRef<(SkillStartRequest & { leaving: string | null }) | null>(null);
+
+  useEffect(() => {
+    const claimed = active && request && claimSkillStart(request.id);
+    if (!claimed) return;
+    pending.current = { ...claimed, leaving: latest.current.sessionId };
+    latest.current.newSession();
+  }, [active, request, latest]);
+
+  useEffect(() => {
+    const start = pending.current;
+    if (!start || sessionId === start.leaving || messageCount > 0 || busy || sendDisabled) return;
+    pending.current = null;
+    armSkillForNextTurn(start.skillId);
+    try {
+      latest.current.submit(start.text);
+    } finally {
+      // A lane that knows no skills has left it, and it must not ride on a later turn.
+      takeArmedSkill();
+    }
+  }, [sessionId, messageCount, busy, sendDisabled, latest]);
 }

@@ -1,5 +1,12 @@
 // The client of the local runtime's API. The page can't dial its socket, so the host carries each call.
+import {
+  hasErrorField,
+  LocalDriveUnavailableError,
+  localDriveError,
+  ok,
+} from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type { DriveRequest } from '../../../bridge/payloads/agents.ts';
 import { toResponse } from '../backend/bridged-request.ts';
 import { clientConfig } from '../config.ts';
@@ -12,22 +19,6 @@ export interface RuntimeHealth {
   productName: string;
   lifecycle: 'background' | 'app-scoped';
   configUnreadable: boolean;
-}
-
-export class LocalDriveUnavailableError extends Error {
-  override readonly name = 'LocalDriveUnavailableError';
-  constructor() {
-    super('The local runner drive server is unavailable');
-  }
-}
-
-export class LocalDriveRequestError extends Error {
-  override readonly name = 'LocalDriveRequestError';
-  readonly status: number;
-  constructor(status: number, message = `local drive request failed with status ${status}`) {
-    super(message);
-    this.status = status;
-  }
 }
 
 export async function localDriveInfo(): Promise<{ token: string }> {
@@ -49,10 +40,8 @@ export function createLocalDriveClient(info: typeof localDriveInfo, transport = 
     try {
       const authorization = `Bearer ${(await info()).token}`;
       const response = await transport({ ...request, headers: { Authorization: authorization, ...headers } });
-      const json: unknown = await response.json().catch(() => null);
-      const body = isRecord(json) ? json : {};
-      const reason = typeof body.error === 'string' ? body.error : undefined;
-      return response.status === 404 && reason === undefined ? null : { response, body, reason };
+      const text = await response.text();
+      return response.status === 404 && !hasErrorField(text) ? null : { status: response.status, text };
     } catch {
       return null;
     }
@@ -61,8 +50,9 @@ export function createLocalDriveClient(info: typeof localDriveInfo, transport = 
   async function call(request: DriveRequest) {
     const answer = (await attempt(request)) ?? (await attempt(request));
     if (!answer) throw new LocalDriveUnavailableError();
-    if (!answer.response.ok) throw new LocalDriveRequestError(answer.response.status, answer.reason);
-    return answer.body;
+    if (!ok(answer.status)) throw localDriveError(answer.status, answer.text);
+    const body = safeJson(answer.text);
+    return isRecord(body) ? body : {};
   }
 
   return {

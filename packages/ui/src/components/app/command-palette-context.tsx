@@ -1,4 +1,5 @@
 import { useProvided } from '@orvelle/app-core/hooks/use-provided.ts';
+import { isEditableTarget } from '@orvelle/app-core/lib/editable-target.ts';
 import type { PaletteCommand } from '@orvelle/app-core/palette/palette-commands.ts';
 import { createContext, type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 
@@ -67,7 +68,3 @@ function usePaletteRegistry(): PaletteRegistry {
 /** Autofill sends key events that have no key. */
 const isPaletteShortcut = ({ key, metaKey, ctrlKey, altKey }: KeyboardEvent) =>
   typeof key === 'string' && key.toLowerCase() === 'k' && (metaKey || ctrlKey) && !altKey;
-
-export const isEditableTarget = (target: EventTarget | null) =>
-  target instanceof HTMLElement &&
-  (target.tagName === 'INPUT' || target.tagName === 'TEXTAREA' || target.isContentEditable);

@@ -1,0 +1,95 @@
+// Every size here counts decoded bytes, never the length of a `data:` URL.
+import type { Translator } from '../../i18n/t-dynamic.ts';
+
+const KIB = 1024;
+const MIB = 1024 * KIB;
+
+export const MAX_INLINE_TEXT_BYTES = 64 * KIB;
+export const MAX_TOTAL_INLINE_TEXT_BYTES = 128 * KIB;
+export const MAX_DOCUMENT_BYTES = 3 * MIB;
+export const MAX_IMAGE_BYTES = 2 * MIB;
+/** For a turn's images and documents together: they ride in one request. */
+export const MAX_TOTAL_IMAGE_BYTES = 3 * MIB;
+export const MAX_IMAGES_PER_MESSAGE = 5;
+export const MAX_DOCUMENTS_PER_MESSAGE = 3;
+
+/** How much of a model's window one inlined file may take. */
+const INLINE_TEXT_WINDOW_SHARE = 0.1;
+const BYTES_PER_TOKEN = 4;
+const SIZE_UNITS = ['B', 'KB', 'MB'] as const;
+
+export type AttachmentRejectReason =
+  | 'type'
+  | 'count'
+  | 'too_large'
+  | 'batch_too_large'
+  | 'decode'
+  | 'image_unsupported'
+  | 'document_type'
+  | 'document_count'
+  | 'document_too_large'
+  | 'document_unsupported'
+  | 'document_read'
+  | 'text_too_large';
+
+export interface AttachmentRefusal {
+  ok: false;
+  reason: AttachmentRejectReason;
+}
+
+export const refuse = (reason: AttachmentRejectReason): AttachmentRefusal => ({ ok: false, reason });
+
+export function inlineTextLimitFor(contextWindow = 0): number {
+  if (contextWindow <= 0) return MAX_INLINE_TEXT_BYTES;
+  return Math.min(
+    MAX_INLINE_TEXT_BYTES,
+    Math.floor(contextWindow * INLINE_TEXT_WINDOW_SHARE * BYTES_PER_TOKEN),
+  );
+}
+
+type Sized = { byteSize: number };
+
+export const totalAttachmentBytes = (items: readonly Sized[]) =>
+  items.reduce((sum, { byteSize }) => sum + byteSize, 0);
+
+export const remainingImageSlots = (currentCount: number) =>
+  Math.max(0, MAX_IMAGES_PER_MESSAGE - currentCount);
+
+export const remainingDocumentSlots = (currentCount: number) =>
+  Math.max(0, MAX_DOCUMENTS_PER_MESSAGE - currentCount);
+
+export const fitsAttachmentBudget = (usedBytes: number, nextBytes: number) =>
+  usedBytes + nextBytes <= MAX_TOTAL_IMAGE_BYTES;
+
+/** Inlined text rides in the prompt, so it is weighed only against other text. */
+export const fitsInlineTextBudget = (existing: readonly Sized[], next: Sized) =>
+  totalAttachmentBytes([...existing, next]) <= MAX_TOTAL_INLINE_TEXT_BYTES;
+
+/** The same in every locale. */
+export function formatAttachmentSize(bytes: number): string {
+  const [bytesUnit, kilo, mega] = SIZE_UNITS;
+  if (bytes < KIB) return `${Math.round(Math.max(0, bytes))} ${bytesUnit}`;
+  const [step, unit] = bytes < MIB ? [KIB, kilo] : [MIB, mega];
+  return `${Math.round((bytes / step) * 10) / 10} ${unit}`;
+}
+
+/** `translate` is scoped to the group that holds "attach_errors". */
+export function attachmentRejectText(
+  reason: AttachmentRejectReason,
+  translate: Translator['t'],
+  limits: { maxInlineTextBytes: number },
+): string {
+  const key = `attach_errors.${reason}`;
+  switch (reason) {
+    case 'count':
+      return translate(key, { count: MAX_IMAGES_PER_MESSAGE });
+    case 'document_count':
+      return translate(key, { count: MAX_DOCUMENTS_PER_MESSAGE });
+    case 'document_too_large':
+      return translate(key, { size: formatAttachmentSize(MAX_DOCUMENT_BYTES) });
+    case 'text_too_large':
+      return translate(key, { size: formatAttachmentSize(limits.maxInlineTextBytes) });
+    default:
+      return translate(key);
+  }
+}

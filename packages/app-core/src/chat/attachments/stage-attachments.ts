@@ -1,0 +1,131 @@
+// The order of the tests decides which reason the person sees: the file's route, then the model's
+// capability, a free slot, the reading, and last the turn's budget.
+import { type AttachmentCapability, acceptsKind, classifyAttachment } from './attachment-kinds.ts';
+import {
+  type AttachmentRejectReason,
+  fitsAttachmentBudget,
+  fitsInlineTextBudget,
+  remainingDocumentSlots,
+  remainingImageSlots,
+  totalAttachmentBytes,
+} from './attachment-limits.ts';
+import {
+  type PreparedDocument,
+  type PreparedTextFile,
+  prepareDocument,
+  prepareTextFile,
+} from './prepare-document.ts';
+import { type PreparedImage, prepareImage } from './prepare-image.ts';
+
+export interface StagedImage {
+  id: string;
+  image: PreparedImage;
+  filename: string;
+}
+
+export interface StagedDocument {
+  id: string;
+  document: PreparedDocument;
+}
+
+export interface StagedText {
+  id: string;
+  file: PreparedTextFile;
+}
+
+export interface TurnAttachments {
+  images: readonly StagedImage[];
+  documents: readonly StagedDocument[];
+  texts: readonly StagedText[];
+}
+
+export interface StagedAttachments {
+  /** To be appended to the turn's. */
+  staged: TurnAttachments;
+  rejections: AttachmentRejectReason[];
+}
+
+export const NOTHING_STAGED: TurnAttachments = { images: [], documents: [], texts: [] };
+
+/** The turn with the file added, or why it was not. */
+type Staging = Promise<TurnAttachments | AttachmentRejectReason>;
+
+const stagedId = (list: readonly unknown[], file: File) => `${Date.now()}-${list.length}-${file.name}`;
+
+function fitsTurn({ images, documents }: TurnAttachments, { byteSize }: { byteSize: number }) {
+  const carried = [...images.map(({ image }) => image), ...documents.map(({ document }) => document)];
+  return fitsAttachmentBudget(totalAttachmentBytes(carried), byteSize);
+}
+
+/** It is weighed against the text that the turn carried before this gesture. */
+async function stageText(
+  file: File,
+  turn: TurnAttachments,
+  maxBytes: number,
+  earlier: readonly StagedText[],
+): Staging {
+  const prepared = await prepareTextFile(file, maxBytes);
+  if (!prepared.ok) return prepared.reason;
+  const earlierFiles = earlier.map((text) => text.file);
+  if (!fitsInlineTextBudget(earlierFiles, prepared.file)) return 'text_too_large';
+  return { ...turn, texts: [...turn.texts, { id: stagedId(turn.texts, file), file: prepared.file }] };
+}
+
+async function stageDocument(file: File, turn: TurnAttachments, capability: AttachmentCapability): Staging {
+  if (!acceptsKind(capability, 'pdf')) return 'document_unsupported';
+  if (remainingDocumentSlots(turn.documents.length) === 0) return 'document_count';
+  const prepared = await prepareDocument(file, { anyType: capability.anyFile });
+  if (!prepared.ok) return prepared.reason;
+  const { document } = prepared;
+  if (!fitsTurn(turn, document)) return 'batch_too_large';
+  return { ...turn, documents: [...turn.documents, { id: stagedId(turn.documents, file), document }] };
+}
+
+async function stageImage(file: File, turn: TurnAttachments, capability: AttachmentCapability): Staging {
+  if (!acceptsKind(capability, 'image')) return 'image_unsupported';
+  if (remainingImageSlots(turn.images.length) === 0) return 'count';
+  const prepared = await prepareImage(file);
+  if (!prepared.ok) return prepared.reason;
+  const { image } = prepared;
+  if (!fitsTurn(turn, image)) return 'batch_too_large';
+  return {
+    ...turn,
+    images: [...turn.images, { id: stagedId(turn.images, file), image, filename: file.name }],
+  };
+}
+
+/** For the files of one pick, drop or paste. `current` is what the turn already carries. */
+export async function stageAttachments(
+  files: readonly File[],
+  capability: AttachmentCapability,
+  current: TurnAttachments,
+): Promise<StagedAttachments> {
+  let turn = current;
+  const rejections: AttachmentRejectReason[] = [];
+
+  async function stage(file: File): Staging {
+    const kind = classifyAttachment(file.type, file.name);
+    if (kind === 'image') return stageImage(file, turn, capability);
+    if (kind === 'text' && acceptsKind(capability, kind)) {
+      return stageText(file, turn, capability.maxInlineTextBytes, current.texts);
+    }
+    return kind === 'pdf' || capability.anyFile ? stageDocument(file, turn, capability) : 'type';
+  }
+
+  /** That the turn is full is said once. */
+  const isRepeated = (reason: AttachmentRejectReason) =>
+    (reason === 'count' || reason === 'document_count') && rejections.includes(reason);
+
+  for (const file of files) {
+    const outcome = await stage(file);
+    if (typeof outcome !== 'string') turn = outcome;
+    else if (!isRepeated(outcome)) rejections.push(outcome);
+  }
+  if (turn === current) return { staged: NOTHING_STAGED, rejections };
+  const staged = {
+    images: turn.images.slice(current.images.length),
+    documents: turn.documents.slice(current.documents.length),
+    texts: turn.texts.slice(current.texts.length),
+  };
+  return { staged, rejections };
+}

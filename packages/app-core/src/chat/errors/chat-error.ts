@@ -1,0 +1,94 @@
+import { chatErrorBody, chatErrorFields } from './chat-error-body.ts';
+
+/** "held": other running work is using the rest of the balance. */
+export const CREDIT_SHORTFALLS = ['exhausted', 'call_too_large', 'held'] as const;
+
+export type CreditShortfall = (typeof CREDIT_SHORTFALLS)[number];
+
+export type ChatErrorClass =
+  | { kind: 'insufficient_credits'; shortfall: CreditShortfall | null }
+  | { kind: 'no_provider_key' }
+  | { kind: 'ai_disabled' }
+  | { kind: 'too_many_runs'; inFlight: number }
+  | { kind: 'verbatim'; message: string }
+  | { kind: 'generic' };
+
+export interface ChatErrorTexts {
+  creditsExhausted: string;
+  creditsHeld: string;
+  noCredits: string;
+  tooManyRuns(count: number): string;
+  noKey: string;
+  disabled: string;
+  generic: string;
+}
+
+type ChatError = { message: string };
+
+const HELD_BALANCE_PHRASE = 'using the rest of your balance';
+const BILLING_SHORTFALL_PATTERN = /Insufficient credits: have (-?\d+(?:\.\d+)?)/;
+const TOO_MANY_RUNS_CODE = 'too_many_runs';
+const CONCURRENT_RUNS_PATTERN = /Too many concurrent AI runs:\s*(\d+)/;
+
+const SHORTFALL_PHRASES: readonly (readonly [string, CreditShortfall])[] = [
+  [HELD_BALANCE_PHRASE, 'held'],
+  ['out of credits', 'exhausted'],
+  ['balance ran out', 'exhausted'],
+  ['more credits than you have', 'call_too_large'],
+  ['more than your balance', 'call_too_large'],
+];
+
+const wordedShortfall = (body: string) => SHORTFALL_PHRASES.find(([phrase]) => body.includes(phrase))?.[1];
+
+export const isCreditShortfall = (value: unknown): value is CreditShortfall =>
+  CREDIT_SHORTFALLS.some((shortfall) => shortfall === value);
+
+/** For an error that is known to be about credits. Null when nothing in it says which. */
+export function creditShortfall(error: ChatError, body: string): CreditShortfall | null {
+  const { reason } = chatErrorFields(error);
+  const named = isCreditShortfall(reason) ? reason : wordedShortfall(body);
+  if (named) return named;
+  const balance = BILLING_SHORTFALL_PATTERN.exec(body)?.[1];
+  if (balance === undefined) return null;
+  return Number(balance) > 0 ? 'call_too_large' : 'exhausted';
+}
+
+function concurrentRuns(error: ChatError, body: string): number | null {
+  const { code, inFlight } = chatErrorFields(error);
+  if (code === TOO_MANY_RUNS_CODE && typeof inFlight === 'number') return inFlight;
+  const count = CONCURRENT_RUNS_PATTERN.exec(body)?.[1];
+  return count === undefined ? null : Number(count);
+}
+
+/** What is not recognised is shown as it is, so that the person can diagnose a bad key or a quota. */
+export function classifyChatError(error: ChatError): ChatErrorClass {
+  const body = chatErrorBody(error);
+  const says = (phrase: string) => body.includes(phrase);
+  if (says('Insufficient credits') || wordedShortfall(body)) {
+    return { kind: 'insufficient_credits', shortfall: creditShortfall(error, body) };
+  }
+  if (says('no_provider_key') || (says('Missing ') && says('provider'))) return { kind: 'no_provider_key' };
+  if (says('AI not enabled') || says('AI is not enabled')) return { kind: 'ai_disabled' };
+  const inFlight = concurrentRuns(error, body);
+  if (inFlight !== null) return { kind: 'too_many_runs', inFlight };
+  return body ? { kind: 'verbatim', message: body } : { kind: 'generic' };
+}
+
+export function chatErrorNoticeText(error: ChatError, text: ChatErrorTexts): string {
+  const failure = classifyChatError(error);
+  switch (failure.kind) {
+    case 'insufficient_credits':
+      if (failure.shortfall === 'exhausted') return text.creditsExhausted;
+      return failure.shortfall === 'held' ? text.creditsHeld : text.noCredits;
+    case 'too_many_runs':
+      return text.tooManyRuns(failure.inFlight);
+    case 'no_provider_key':
+      return text.noKey;
+    case 'ai_disabled':
+      return text.disabled;
+    case 'verbatim':
+      return failure.message;
+    case 'generic':
+      return text.generic;
+  }
+}

@@ -1,0 +1,47 @@
+// The two ways in which the local runtime's API fails. Neither ever holds the bearer.
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
+
+/** It may have restarted: the caller can ensure it and try again. */
+export class LocalDriveUnavailableError extends Error {
+  override readonly name = 'LocalDriveUnavailableError';
+  constructor() {
+    super('The local runner drive server is unavailable');
+  }
+}
+
+export class LocalDriveRequestError extends Error {
+  override readonly name = 'LocalDriveRequestError';
+  readonly status: number;
+  /** The run that already holds the conversation, when the answer names one. */
+  declare readonly runId?: string;
+  constructor(message: string, status: number, runId?: string) {
+    super(message);
+    this.status = status;
+    if (runId !== undefined) this.runId = runId;
+  }
+}
+
+export const ok = (status: number) => status >= 200 && status < 300;
+
+function textField(body: string, name: string): string | undefined {
+  const parsed = safeJson(body);
+  return isRecord(parsed) && typeof parsed[name] === 'string' ? parsed[name] : undefined;
+}
+
+/** Tells a route's own 404 from the bare one with which the runtime refuses a stale bearer. */
+export const hasErrorField = (body: string) => textField(body, 'error') !== undefined;
+
+/** The error for an answer that is not `ok`. */
+export function localDriveError(status: number, body: string): Error {
+  if (status === 404 && !hasErrorField(body)) return new LocalDriveUnavailableError();
+  const message = textField(body, 'error') ?? `local drive request failed with status ${status}`;
+  return new LocalDriveRequestError(message, status, textField(body, 'runId'));
+}
+
+export const conflictingRunId = (error: unknown): string | null =>
+  (error instanceof LocalDriveRequestError && error.status === 409 && error.runId) || null;
+
+/** The caller's own cancel, which must not be taken for a restart. */
+export const isAbortError = (error: unknown) =>
+  (error instanceof Error || error instanceof DOMException) && error.name === 'AbortError';

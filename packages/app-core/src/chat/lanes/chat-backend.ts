@@ -1,0 +1,85 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import type { ContextUsage } from '../context-usage.ts';
+import type { RunStatus } from '../run-status.ts';
+
+export interface QuestionSkip {
+  runId: string;
+  toolCallId?: string;
+}
+
+export interface QuestionAnswer extends QuestionSkip {
+  /** A list when several options may be picked. */
+  answer: string | string[];
+}
+
+export interface ApprovalResponse {
+  runId: string;
+  toolCallId: string;
+  approvalId?: string;
+  approved: boolean;
+  /** Of the preview that the person saw. Only with an approval. */
+  digest?: string;
+}
+
+/** "stale": the call has changed since it was drawn. "gone": the service no longer holds it. */
+export type ApprovalOutcome = 'accepted' | 'stale' | 'gone' | 'failed';
+
+export type CompactionOutcome = 'skipped' | 'compacted' | 'failed';
+
+/** A lane as it is at one moment. */
+export interface ChatBackend {
+  /** Oldest first. A new list with every change, and only then. */
+  messages: readonly ChatViewMessage[];
+  status: RunStatus;
+  /** The failure behind the status "error". */
+  lastError: Error | null;
+  contextUsage: ContextUsage | null;
+  /** A refusal shows only as the status "error". */
+  send(text: string, files?: readonly FilePart[]): void;
+  stop(): void;
+  /** Stops, and empties the transcript. */
+  clear(): void;
+  /** Stops, and shows these turns. `compactedCount` of them count as already compacted. */
+  restore(messages: readonly ChatViewMessage[], options?: { compactedCount?: number }): void;
+  /** For a change of workspace: empties the transcript and lets go of a running turn. */
+  reset?(): void;
+  compact(): Promise<CompactionOutcome>;
+  answerQuestion?(answer: QuestionAnswer): void;
+  skipQuestion?(skip: QuestionSkip): void;
+
+  // The cloud lane alone:
+  answerApproval?(response: ApprovalResponse): Promise<ApprovalOutcome>;
+  canCompact?: boolean;
+  /** The model to which the service fell back. */
+  fallbackModel?: ModelKey | null;
+
+  /** The local lane alone: stops the run that holds the conversation, and sends the refused turn again. */
+  resolveConflict?(): void;
+}
+
+/** What the controller has chosen, and so where a lane's next request goes. */
+export interface ChatRoute {
+  /** Empty while no workspace can be addressed. */
+  namespace: string;
+  sessionId: string;
+  /** It may be a key of the other lane. */
+  modelKey: ModelKey | null;
+  reasoningEffort: string | undefined;
+  contextWindow: number | undefined;
+}
+
+/**
+ * A lane lives outside React, so that the controller never pairs one conversation's id with another's turns.
+ * `getState` must be true as soon as an operation returns: busy after `send`, and after `clear`, `restore`
+ * and `reset` at rest with the new transcript. Listeners hear at once of every change of the status; of
+ * streamed text they may hear less often.
+ */
+export interface ChatBackendStore {
+  /** The same object until something changes. */
+  getState(): ChatBackend;
+  subscribe(listener: () => void): () => void;
+  /** Called on every lane when the route changes, and so before any `send` that depends on it. */
+  setRoute(route: ChatRoute): void;
+}

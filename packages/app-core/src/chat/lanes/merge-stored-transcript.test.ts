@@ -1,0 +1,26 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { expect, it } from 'vitest';
+import { mergeStoredTranscript } from './merge-stored-transcript.ts';
+
+/** The last letter of a user turn's id is its text. */
+const turns = (ids: string): ChatViewMessage[] =>
+  ids.split(' ').map((id) => ({
+    id,
+    role: id.includes('user') ? 'user' : 'assistant',
+    parts: [{ kind: 'text', text: id.slice(-1) }],
+  }));
+
+it.each([
+  ['a1 userQ A2', 'a1 local-user-Q', 'a1 userQ A2'],
+  ['a1 userQ A2', 'a1 local-user-Q local-run', 'a1 userQ A2 local-user-Q local-run'],
+  ['a1 userQ A2', 'a1 local-user-Q local-user-R local-run', 'a1 userQ A2 local-user-R local-run'],
+  ['a1 userQ A2', 'a1 local-user-R', 'a1 userQ A2 local-user-R'],
+  ['a1 userQ A2', 'a1 other-user-Q', 'a1 userQ A2 other-user-Q'],
+  ['a1', 'a1 local-user-Q', 'a1 local-user-Q'],
+  ['A2 a1', 'a3 a1', 'A2 a3 a1'],
+  ['a1 A2', 'a1', 'a1 A2'],
+])('stored [%s] and shown [%s] are [%s]', (stored, shown, expected) => {
+  const merged = mergeStoredTranscript(turns(stored), turns(shown));
+  expect(merged).toEqual(turns(expected));
+  expect(mergeStoredTranscript(turns(stored), merged)).toEqual(merged);
+});

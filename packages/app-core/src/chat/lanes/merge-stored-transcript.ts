@@ -1,0 +1,40 @@
+// A local conversation has two writers: the window, and the runtime, which finishes a turn that the window left.
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+
+/** Of the user turn that the local lane shows as it sends. */
+export const LOCAL_USER_MESSAGE_ID_PREFIX = 'local-user-';
+
+type Messages = readonly ChatViewMessage[];
+
+const messageText = ({ parts }: ChatViewMessage) =>
+  parts
+    .map((part) => (part.kind === 'text' ? part.text : ''))
+    .join('')
+    .trim();
+
+/** Drops the window's own copy of a prompt that the runtime has stored with its answer. */
+export function withoutUnansweredLocalPrompts(tail: Messages, adopted: Messages): ChatViewMessage[] {
+  const recorded = new Set(adopted.filter(({ role }) => role === 'user').map(messageText));
+  const isDuplicate = (message: ChatViewMessage, index: number) =>
+    message.role === 'user' &&
+    message.id.startsWith(LOCAL_USER_MESSAGE_ID_PREFIX) &&
+    tail[index + 1]?.role !== 'assistant' &&
+    recorded.has(messageText(message));
+  return tail.filter((message, index) => !isDuplicate(message, index));
+}
+
+/** What only the store has comes ahead of what only the window has: in that order it happened. */
+export function mergeStoredTranscript(
+  stored: Messages | null | undefined,
+  inMemory: Messages,
+): ChatViewMessage[] {
+  const knownIds = new Set(inMemory.map(({ id }) => id));
+  const adopted = stored?.filter(({ id }) => !knownIds.has(id)) ?? [];
+  const fork = inMemory.findIndex(({ id }, index) => id !== stored?.[index]?.id);
+  const shared = fork < 0 ? inMemory.length : fork;
+  return [
+    ...inMemory.slice(0, shared),
+    ...adopted,
+    ...withoutUnansweredLocalPrompts(inMemory.slice(shared), adopted),
+  ];
+}

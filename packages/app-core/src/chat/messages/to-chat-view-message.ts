@@ -1,0 +1,130 @@
+import type {
+  ApprovalView,
+  ChatViewMessage,
+  ChatViewPart,
+  QuestionView,
+} from '@orvelle/ai/chat-view-message.ts';
+import { isDisplayReasoningPart, isDocumentChipPart, isToolOutputPart } from '@orvelle/ai/display-parts.ts';
+import {
+  type FilePart,
+  isFilledText,
+  isText,
+  isTextPart,
+  memberOf,
+  type StreamedMessage,
+  type ToolCallPart,
+} from '@orvelle/ai/streamed-message.ts';
+import {
+  isSuspendedQuestionPart,
+  type QuestionOption,
+  type SuspendedQuestionPart,
+} from '@orvelle/ai/suspended-question.ts';
+import {
+  isToolApprovalPart,
+  type ToolApprovalDecision,
+  type ToolApprovalPart,
+} from '@orvelle/ai/tool-approval.ts';
+import { isDocumentMediaType } from '../attachments/attachment-kinds.ts';
+import { documentChipPart, imagePart } from '../attachments/file-parts.ts';
+import { isReadableCall, storedCards } from './stored-cards.ts';
+import { type CallNotes, toToolCallView } from './tool-call-view.ts';
+
+interface MessageNotes extends CallNotes {
+  calls: ReadonlyMap<string, ToolCallPart>;
+}
+
+/** Never throws: a part that cannot be read is dropped. Each call makes a new message. */
+export function toChatViewMessage(message: StreamedMessage): ChatViewMessage {
+  const notes = notesOf(message);
+  const cards = storedCards(message);
+  const parts = message.parts
+    .flatMap((part) => [part, isReadableCall(part) && cards.get(part.toolCallId)])
+    .flatMap((part) => toViewPart(part, notes) ?? []);
+  return { id: message.id, role: message.role === 'user' ? 'user' : 'assistant', parts };
+}
+
+function notesOf({ parts }: StreamedMessage): MessageNotes {
+  return {
+    calls: new Map(parts.filter(isReadableCall).map((call) => [call.toolCallId, call])),
+    keptAnswers: new Map(parts.filter(isToolOutputPart).map(({ data }) => [data.toolCallId, data.output])),
+    skippedIds: new Set(
+      parts
+        .filter(isSuspendedQuestionPart)
+        .flatMap(({ data }) => (data.skipped === true && data.toolCallId) || []),
+    ),
+  };
+}
+
+const isFilePart = (part: unknown): part is FilePart =>
+  memberOf(part, 'type') === 'file' && isText(memberOf(part, 'mediaType')) && isText(memberOf(part, 'url'));
+
+function toViewPart(part: unknown, notes: MessageNotes): ChatViewPart | null {
+  if (isTextPart(part) || isTextPart(part, 'reasoning')) return { kind: part.type, text: part.text };
+  if (isDisplayReasoningPart(part)) return { kind: 'reasoning', text: part.data.text };
+  if (isFilePart(part)) {
+    if (part.mediaType.startsWith('image/')) return imagePart(part);
+    return isDocumentMediaType(part.mediaType) ? documentChipPart(part) : null;
+  }
+  if (isDocumentChipPart(part)) {
+    const { name, byteSize, mediaType } = part.data;
+    return { kind: 'pdf', name, byteSize, mediaType };
+  }
+  if (isReadableCall(part)) return toToolCallView(part, notes);
+  if (isSuspendedQuestionPart(part)) return toQuestionView(part);
+  return isToolApprovalPart(part) ? toApprovalView(part, notes.calls.get(part.data.toolCallId)) : null;
+}
+
+/** A model wrote them, and the card's guard does not look at them. */
+function readOptions(options: unknown): QuestionOption[] {
+  return (Array.isArray(options) ? options : []).flatMap((option) => {
+    const label = memberOf(option, 'label');
+    const description = memberOf(option, 'description');
+    return isFilledText(label) ? { label, ...(isFilledText(description) && { description }) } : [];
+  });
+}
+
+function toQuestionView({ data }: SuspendedQuestionPart): QuestionView {
+  const { runId, toolCallId, suspendPayload } = data;
+  const options = readOptions(suspendPayload.options);
+  return {
+    kind: 'question',
+    runId,
+    question: suspendPayload.question,
+    ...(isFilledText(toolCallId) && { toolCallId }),
+    ...(options.length > 0 && { options }),
+    ...(suspendPayload.selectionMode === 'multi_select' && { multiple: true }),
+    ...(data.resumed === true && { answered: true }),
+    ...(data.skipped === true && { skipped: true }),
+  };
+}
+
+/** What a call's state shows of the person's decision. */
+export function approvalDecision(
+  call?: Pick<ToolCallPart, 'state' | 'approval'>,
+): ToolApprovalDecision | undefined {
+  switch (call?.state) {
+    case 'output-denied':
+      return 'denied';
+    case 'approval-responded':
+      return call.approval?.approved === false ? 'denied' : 'approved';
+    case 'output-available':
+    case 'output-error':
+      return 'approved';
+    default:
+      return undefined;
+  }
+}
+
+function toApprovalView({ data }: ToolApprovalPart, call?: ToolCallPart): ApprovalView {
+  const { runId, toolCallId, toolName, preview, decision = approvalDecision(call) } = data;
+  const approvalId = call?.state === 'approval-requested' && call.approval?.id;
+  return {
+    kind: 'approval',
+    runId,
+    toolCallId,
+    ...(toolName && { toolName }),
+    ...(preview && { preview }),
+    ...(approvalId && { approvalId }),
+    ...(decision && { decision }),
+  };
+}

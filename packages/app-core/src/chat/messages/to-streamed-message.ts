@@ -1,0 +1,92 @@
+import { cardId } from '@orvelle/ai/card-id.ts';
+import type {
+  ApprovalView,
+  ChatViewMessage,
+  ChatViewPart,
+  QuestionView,
+  ToolCallView,
+} from '@orvelle/ai/chat-view-message.ts';
+import { displayReasoningPart, documentChipUiPart, toolOutputPart } from '@orvelle/ai/display-parts.ts';
+import type { StreamedMessage, StreamedPart, TextPart, ToolCallPart } from '@orvelle/ai/streamed-message.ts';
+import { skippedQuestionResult, suspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
+import { toolApprovalPart } from '@orvelle/ai/tool-approval.ts';
+import { isQuestionTool } from '@orvelle/ai/tool-name.ts';
+import { filePart } from '../attachments/file-parts.ts';
+
+/** All that a view shows survives the trip, so that a reopened conversation looks as it did. */
+export const chatViewToUiMessage = ({ id, role, parts }: ChatViewMessage): StreamedMessage => ({
+  id,
+  role: role === 'user' ? 'user' : 'assistant',
+  parts: parts.flatMap((part, index) => toUiParts(part, `${id}-tool-${index}`) ?? []),
+});
+
+/** Nothing for a kind that this build does not know. */
+function toUiParts(part: ChatViewPart, spareCallId: string): StreamedPart | StreamedPart[] | undefined {
+  switch (part.kind) {
+    case 'text':
+      return textPart(part.text);
+    case 'reasoning':
+      return displayReasoningPart(part.text);
+    case 'image':
+      return filePart(part.mediaType, part.url, part.alt);
+    case 'pdf':
+      return documentChipUiPart({ name: part.name, byteSize: part.byteSize, mediaType: part.mediaType });
+    case 'tool':
+      return toolParts(part, part.toolCallId ?? spareCallId);
+    case 'approval':
+      return withCardId(approvalPart(part), part);
+    case 'question':
+      return withCardId(questionPart(part), part);
+  }
+}
+
+const textPart = (text: string): TextPart => ({ type: 'text', text });
+
+const withCardId = (card: StreamedPart, { runId, toolCallId }: ApprovalView | QuestionView) =>
+  toolCallId ? { ...card, id: cardId({ runId, toolCallId }) } : card;
+
+export function toolViewToUiPart(part: ToolCallView, toolCallId: string): ToolCallPart {
+  const { name, input, detail } = part;
+  const call = { type: 'dynamic-tool', toolName: name, toolCallId } as const;
+  if (part.status === 'done') {
+    const output =
+      part.skipped && isQuestionTool(name) ? skippedQuestionResult() : (part.output ?? detail ?? '');
+    return { ...call, state: 'output-available', input: input ?? {}, output };
+  }
+  if (part.status === 'error')
+    return { ...call, state: 'output-error', input: input ?? {}, errorText: detail ?? '' };
+  const knownInput = input ?? detail;
+  return knownInput
+    ? { ...call, state: 'input-available', input: knownInput }
+    : { ...call, state: 'input-streaming' };
+}
+
+function toolParts(part: ToolCallView, id: string): StreamedPart[] {
+  const call = toolViewToUiPart(part, id);
+  // For an answer too large to keep, null is kept: else the reduced output would pass for the answer.
+  const answer =
+    part.answer === undefined ? null : (toolOutputPart(id, part.answer) ?? toolOutputPart(id, null));
+  return answer ? [call, answer] : [call];
+}
+
+const approvalPart = ({ runId, toolCallId, toolName, preview, decision }: ApprovalView) =>
+  toolApprovalPart({
+    runId,
+    toolCallId,
+    ...(toolName && { toolName }),
+    ...(preview && { preview }),
+    ...(decision && { decision }),
+  });
+
+const questionPart = ({ runId, toolCallId, question, options, multiple, answered, skipped }: QuestionView) =>
+  suspendedQuestionPart({
+    runId,
+    ...(toolCallId && { toolCallId }),
+    ...(answered && { resumed: true }),
+    ...(skipped && { skipped }),
+    suspendPayload: {
+      question,
+      ...(options && { options }),
+      ...(multiple && { selectionMode: 'multi_select' }),
+    },
+  });

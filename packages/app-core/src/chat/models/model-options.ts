@@ -1,0 +1,50 @@
+import { DESKTOP_CLI_IDS, LOCAL_DEVICE_ID } from '@orvelle/agent-core-types/desktop-clis.ts';
+import type { ModelOption, ModelSelection, ProviderOption } from '@orvelle/ai/model-option.ts';
+import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import type { EffortRow } from './effort.ts';
+import type { LoadedModels } from './hosted-models.ts';
+import { buildRunnerProviders } from './runner-models.ts';
+
+/** The roster that every picker shows, and what a stored key means in it. It keeps its identity while a turn streams. */
+export interface ModelOptions {
+  providers: readonly ProviderOption[];
+  modelsFor(providerId: string): readonly ModelOption[];
+  labelFor(key: ModelKey | null): string | null;
+  selectionFor(key: ModelKey | null): ModelSelection | null;
+  contextWindowFor(key: ModelKey | null): number | undefined;
+  effortFor(key: ModelKey | null): EffortRow;
+  supportsImagesFor(key: ModelKey | null): boolean;
+  supportsDocumentsFor(key: ModelKey | null): boolean;
+  attachmentState: LoadedModels;
+  /** The first listing of the CLIs has settled. */
+  loaded: boolean;
+  /** The models of the pane in view are being asked for. */
+  loading: boolean;
+  /** Names the pane in view. */
+  discover(providerId: string | null): void;
+  reload(): void;
+  /** Whether the service searches the web unless it is told otherwise. */
+  webTools: boolean;
+}
+
+export const buildDesktopProviders = ({
+  connectedCliIds,
+  cloudProviders,
+}: {
+  connectedCliIds: readonly string[];
+  cloudProviders: readonly ProviderOption[];
+}): ProviderOption[] => [
+  ...buildRunnerProviders(true, LOCAL_DEVICE_ID, connectedCliIds, DESKTOP_CLI_IDS),
+  ...cloudProviders,
+];
+
+export const onDeviceProviders = (providers: readonly ProviderOption[]) =>
+  providers.filter(({ kind }) => kind === 'runner');
+
+/** For what only the local runtime runs. It offers the CLIs alone, and still names every key. */
+export const onDeviceOptions = <Options extends Pick<ModelOptions, 'providers'>>(
+  options: Options,
+): Options => ({
+  ...options,
+  providers: onDeviceProviders(options.providers),
+});

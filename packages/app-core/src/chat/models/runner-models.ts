@@ -1,0 +1,98 @@
+// The panes and rows of coding CLIs.
+import {
+  DESKTOP_CLI_META,
+  type DesktopCliId,
+  desktopCliName,
+} from '@orvelle/agent-core-types/desktop-clis.ts';
+import type {
+  ModelOption,
+  ModelSelection,
+  ProviderOption,
+  RunnerCliModel,
+} from '@orvelle/ai/model-option.ts';
+import { memberOf } from '@orvelle/ai/streamed-message.ts';
+import { makeRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
+import { CONNECTABLE_TOOL_IDS } from '@orvelle/runner-protocol/vocabulary.ts';
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+
+function runnerPane(id: DesktopCliId): ProviderOption {
+  const { name, effort } = DESKTOP_CLI_META[id];
+  return {
+    id,
+    name,
+    kind: 'runner',
+    connected: true,
+    effortSupported: effort.supported,
+    ...(effort.supported && { canDisableReasoning: effort.canDisable }),
+  };
+}
+
+/** In the order of `cliIds`. */
+export const buildRunnerProviders = (
+  enabled: boolean,
+  onlineDeviceId: string | null,
+  connectedToolIds: readonly string[],
+  cliIds: readonly DesktopCliId[] = CONNECTABLE_TOOL_IDS,
+): ProviderOption[] =>
+  enabled && onlineDeviceId ? cliIds.filter((id) => connectedToolIds.includes(id)).map(runnerPane) : [];
+
+/** Keeps a stored choice in sight while its CLI is away. Nothing can be committed from that pane. */
+export function withRunnerSelectionPane(
+  panes: readonly ProviderOption[],
+  selection: ModelSelection | null,
+): readonly ProviderOption[] {
+  if (selection?.backend !== 'runner') return panes;
+  const id = selection.connectionId ?? selection.provider;
+  if (panes.some((pane) => pane.id === id)) return panes;
+  return [...panes, { id, name: desktopCliName(id), kind: 'runner', connected: false }];
+}
+
+/** A CLI that lists no models still offers its own default. */
+export function buildRunnerModels(
+  connectionId: string,
+  deviceId: string,
+  models: readonly RunnerCliModel[],
+): ModelOption[] {
+  if (models.length === 0) {
+    return [
+      {
+        key: makeRunnerKey(connectionId, deviceId),
+        provider: connectionId,
+        modelId: connectionId,
+        label: 'Default',
+      },
+    ];
+  }
+  return models.map(({ id, name, recommended, effortLevels, defaultEffort, contextWindow }) => ({
+    key: makeRunnerKey(connectionId, deviceId, id),
+    provider: connectionId,
+    modelId: id,
+    label: name,
+    ...(recommended && { recommended }),
+    ...(effortLevels && { effortLevels }),
+    ...(defaultEffort && { defaultEffort }),
+    ...(contextWindow ? { contextWindow } : {}),
+  }));
+}
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+const isLevel = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
+const isWindow = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0;
+
+/** Drops what it does not know, and never throws. */
+export const parseRunnerCliModels = (value: unknown): RunnerCliModel[] =>
+  listOf(memberOf(value, 'models'))
+    .filter(isObjectLike)
+    .flatMap(({ id, name, recommended, effortLevels, defaultEffort, contextWindow }) => {
+      if (typeof id !== 'string' || typeof name !== 'string') return [];
+      const levels = listOf(effortLevels).filter(isLevel);
+      return {
+        id,
+        name,
+        ...(recommended === true && { recommended }),
+        ...(levels.length > 0 && { effortLevels: levels }),
+        ...(isLevel(defaultEffort) && { defaultEffort }),
+        ...(isWindow(contextWindow) && { contextWindow }),
+      };
+    });

@@ -1,0 +1,135 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { summaryText } from '@orvelle/ai/compaction.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import {
+  composeContinuationHistory,
+  continuationHistoryFrom,
+} from '@orvelle/runner-protocol/continuation.ts';
+import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import type { ChatLane } from '../lanes/chat-lane.ts';
+import { type ChatSessionStore, newestFirst } from './chat-session-store.ts';
+
+/** All that a hosted thread holds is paid for again with every turn, so it gets a bounded summary. */
+export function laneHandoffSeed(messages: readonly ChatViewMessage[]): ChatViewMessage[] {
+  const summary = composeContinuationHistory({ history: continuationHistoryFrom(messages) });
+  if (summary === '') return [];
+  return [
+    {
+      id: `handoff-${crypto.randomUUID()}`,
+      role: 'assistant',
+      parts: [{ kind: 'text', text: summaryText(summary) }],
+    },
+  ];
+}
+
+/** Around a move an id is in both lists. Its newer copy counts, and of two as new the first. */
+export function mergeNewestFirst<Store>(
+  lists: readonly { store: Store; sessions: readonly StoredChatSession[] }[],
+) {
+  const kept = new Map<string, StoredChatSession>();
+  const owners = new Map<string, Store>();
+  for (const { store, sessions } of lists) {
+    for (const session of sessions) {
+      const rival = kept.get(session.id);
+      if (rival && rival.updatedAt >= session.updatedAt) continue;
+      kept.set(session.id, session);
+      owners.set(session.id, store);
+    }
+  }
+  return { sessions: newestFirst([...kept.values()]), owners };
+}
+
+async function orFallback<Value>(run: () => Promise<Value>, fallback: Value): Promise<Value> {
+  try {
+    return await run();
+  } catch {
+    return fallback;
+  }
+}
+
+/** Two stores as one. It remembers which of them listed each conversation. */
+export function createLaneChatStore({
+  cloud,
+  local,
+  laneFor,
+}: {
+  cloud: ChatSessionStore;
+  local: ChatSessionStore;
+  laneFor(modelKey: ModelKey | null): ChatLane;
+}): Required<ChatSessionStore> {
+  let origins = new Map<string, ChatSessionStore>();
+  let isIncomplete = false;
+
+  const storeOf = (lane: ChatLane) => (lane === 'cloud' ? cloud : local);
+
+  return {
+    async list(namespace) {
+      const stores = [cloud, local];
+      const answers = await Promise.allSettled(stores.map((store) => store.list(namespace)));
+      isIncomplete = answers.some(({ status }) => status === 'rejected');
+      const { sessions, owners } = mergeNewestFirst(
+        stores.map((store, index) => {
+          const answer = answers[index];
+          return { store, sessions: answer?.status === 'fulfilled' ? answer.value : [] };
+        }),
+      );
+      origins = owners;
+      return sessions;
+    },
+
+    listIncomplete: () => isIncomplete,
+
+    async read(namespace, id) {
+      const origin = origins.get(id);
+      if (origin) return origin.read(namespace, id);
+      return (await orFallback(() => local.read(namespace, id), null)) ?? cloud.read(namespace, id);
+    },
+
+    save: (namespace, session) => storeOf(laneFor(session.modelKey)).save(namespace, session),
+
+    async delete(namespace, id) {
+      const origin = origins.get(id);
+      const deletes = (origin ? [origin] : [local, cloud]).map((store) => store.delete(namespace, id));
+      // Even when one fails, the caller must not go on while the other is still under way.
+      await Promise.allSettled(deletes);
+      await Promise.all(deletes);
+      origins.delete(id);
+    },
+
+    async rename(namespace, id, title) {
+      const origin = origins.get(id);
+      const renames = (origin ? [origin] : [local, cloud]).map((store) => store.rename(namespace, id, title));
+      const answers = await Promise.allSettled(renames);
+      if (answers.every(({ status }) => status === 'rejected')) await renames[0];
+    },
+
+    async moveToLane(namespace, session, from, to) {
+      const [source, target] = [storeOf(from), storeOf(to)];
+      if (source === target) return session.id;
+      await target.save(
+        namespace,
+        to === 'cloud' ? { ...session, messages: laneHandoffSeed(session.messages) } : session,
+      );
+      try {
+        await source.delete(namespace, session.id);
+      } catch (error) {
+        await orFallback(() => target.delete(namespace, session.id), undefined);
+        throw error;
+      }
+      origins.set(session.id, target);
+      return session.id;
+    },
+
+    beginNaming: (namespace, seed, lane) => storeOf(lane).beginNaming?.(namespace, seed, lane),
+
+    persistProgress: async (namespace, session, lane) =>
+      storeOf(lane).persistProgress?.(namespace, session, lane),
+
+    async persistTurn(namespace, session, lane) {
+      const store = storeOf(lane);
+      if (store.persistTurn) return store.persistTurn(namespace, session, lane);
+      await store.save(namespace, session);
+      return undefined;
+    },
+  };
+}

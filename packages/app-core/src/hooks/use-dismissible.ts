@@ -1,0 +1,9 @@
+import { useCallback, useState } from 'react';
+
+/** A notice that the reader can dismiss. Another value, told apart by identity, shows again by itself. */
+export function useDismissible<Value>(current: Value | null | undefined) {
+  const [dismissed, setDismissed] = useState<Value | null>(null);
+  const active = current && current !== dismissed ? current : null;
+  const dismiss = useCallback(() => setDismissed((previous) => active ?? previous), [active]);
+  return { active, dismiss };
+}
