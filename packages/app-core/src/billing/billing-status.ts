@@ -16,7 +16,7 @@ export interface BillingStatus {
 
 type WireAmount = number | string | null | undefined;
 
-interface BillingStatusBody
+export interface BillingStatusBody
   extends Pick<BillingStatus, 'entityId' | 'isActive' | 'hasCredits'>,
     Partial<Pick<BillingStatus, 'planExpiresAt' | 'fundedBy'>> {
   credits?: WireAmount;

@@ -66,3 +66,15 @@ export const queryKeys = {
     list: (scope: QueryScope, resource: string, filter = '') => [...scope, 'admin', resource, filter],
   },
 };
+
+const RESOURCE_AT = 4;
+
+/** For whoever cannot tell under which identity a resource was read. */
+const isKeyOf =
+  (...names: string[]) =>
+  (key: readonly unknown[]) =>
+    key[0] === 'scope' && names.every((name, index) => key[RESOURCE_AT + index] === name);
+
+export const isProjectListKey = isKeyOf('project', 'list');
+export const isApiKeysKey = isKeyOf('api-keys', 'list');
+export const isBillingKey = isKeyOf('billing');

@@ -1,0 +1,78 @@
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import type { ApiClient } from '../api/api-routes.ts';
+import {
+  BILLING_HISTORY_TYPES,
+  type BillingHistoryPage,
+  type BillingHistoryType,
+} from '../api/billing-routes.ts';
+import type { ApiResponse } from '../api/route-tree.ts';
+
+export interface OwnBilling {
+  credits: number;
+}
+
+export interface AutoTopUpSettings {
+  enabled: boolean;
+  threshold: number;
+  amount: number;
+}
+
+export interface BillingHistoryRequest {
+  pageSize: number;
+  /** From 0. */
+  pageIndex: number;
+  type: BillingHistoryType | 'all';
+}
+
+export const isBillingHistoryType = (value: unknown): value is BillingHistoryType =>
+  BILLING_HISTORY_TYPES.some((type) => type === value);
+
+export const isAutoTopUpSettings = (value: unknown): value is AutoTopUpSettings =>
+  isObjectLike(value) &&
+  typeof value.enabled === 'boolean' &&
+  typeof value.threshold === 'number' &&
+  typeof value.amount === 'number';
+
+/** An error fails the read whatever its status, so that it never takes the place of good figures. */
+async function figuresOf<Answer extends object>(
+  path: string,
+  response: ApiResponse<Answer>,
+): Promise<Answer> {
+  if (!response.ok) throw new Error(`GET ${path} answered ${response.status}`);
+  const body = await response.json();
+  if ('error' in body) throw new Error(`GET ${path} answered an error body`);
+  return body;
+}
+
+/** Null for a dead session. Signing out is left to the sidebar's reader. */
+export async function fetchBillingStatus(client: ApiClient) {
+  const response = await client.billing.status.$get();
+  if (response.status === 401) return null;
+  const body = await figuresOf('/billing/status', response);
+  return { ...body, credits: body.credits === null ? null : Number(body.credits) };
+}
+
+export async function fetchOwnBilling(client: ApiClient): Promise<OwnBilling> {
+  const { credits } = await figuresOf('/billing/user-status', await client.billing['user-status'].$get());
+  return { credits: Number(credits ?? 0) };
+}
+
+/** Null where the feature is off. */
+export async function fetchAutoTopUpSettings(client: ApiClient): Promise<AutoTopUpSettings | null> {
+  const response = await client.billing['auto-topup'].$get();
+  const body = response.ok ? await response.json() : null;
+  return isAutoTopUpSettings(body) ? body : null;
+}
+
+export async function fetchBillingHistory(
+  client: ApiClient,
+  { pageSize, pageIndex, type }: BillingHistoryRequest,
+): Promise<BillingHistoryPage> {
+  const query = {
+    limit: String(pageSize),
+    offset: String(pageIndex * pageSize),
+    ...(isBillingHistoryType(type) && { type }),
+  };
+  const { logs, total } = await figuresOf('/billing/history', await client.billing.history.$get({ query }));
+  return { logs, total };
+}

@@ -1,0 +1,41 @@
+import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { isBillingKey } from '../query/query-keys.ts';
+import { readAgain } from '../query/read-again.ts';
+import { subscribeBilling } from './billing-refresh.ts';
+
+const shares = new WeakMap<QueryClient, { readers: number; unsubscribe(): void }>();
+
+/** A burst of signals reads each figure once. */
+function followRefreshes(queryClient: QueryClient) {
+  let isScheduled = false;
+  return subscribeBilling(() => {
+    if (isScheduled) return;
+    isScheduled = true;
+    queueMicrotask(() => {
+      isScheduled = false;
+      void readAgain(queryClient, { predicate: ({ queryKey }) => isBillingKey(queryKey) });
+    });
+  });
+}
+
+/** One subscription for each cache, however many readers share it. Answers the release of this share. */
+export function shareBillingRefresh(queryClient: QueryClient): () => void {
+  const share = shares.get(queryClient) ?? { readers: 0, unsubscribe: followRefreshes(queryClient) };
+  shares.set(queryClient, share);
+  share.readers += 1;
+  let isReleased = false;
+  return () => {
+    if (isReleased) return;
+    isReleased = true;
+    share.readers -= 1;
+    if (share.readers > 0) return;
+    share.unsubscribe();
+    shares.delete(queryClient);
+  };
+}
+
+export function useBillingRefresh() {
+  const queryClient = useQueryClient();
+  useEffect(() => shareBillingRefresh(queryClient), [queryClient]);
+}

@@ -1,0 +1,24 @@
+import { useEffect, useRef } from 'react';
+import { isRunBusy, type RunStatus } from '../chat/run-status.ts';
+import { refreshBilling } from './billing-refresh.ts';
+
+/** The service books a run's cost just after its stream has closed. */
+export const LATE_DEBIT_REFRESH_MS = 2500;
+
+/** Once for the window, on its one chat controller. */
+export function useBillingRefreshOnRunSettled(status: RunStatus, spendsCredits: boolean) {
+  const isBusy = isRunBusy(status);
+  const wasBusy = useRef(isBusy);
+  const lateRefresh = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  useEffect(() => {
+    const hasSettled = wasBusy.current && !isBusy;
+    wasBusy.current = isBusy;
+    if (!hasSettled || !spendsCredits) return;
+    refreshBilling();
+    clearTimeout(lateRefresh.current);
+    lateRefresh.current = setTimeout(refreshBilling, LATE_DEBIT_REFRESH_MS);
+  }, [isBusy, spendsCredits]);
+
+  useEffect(() => () => clearTimeout(lateRefresh.current), []);
+}
