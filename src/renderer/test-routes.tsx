@@ -4,7 +4,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { Fragment } from 'react';
 import { IntlProvider } from 'use-intl';
 import { getMessages } from './lib/messages.ts';
-import { ChatShellProvider } from './providers/chat-shell-provider.tsx';
+import { SidePanelProvider } from './providers/side-panel-provider.tsx';
 import { attachScreens, type Screens } from './route-screens.tsx';
 import { type Build, thisBuild } from './route-table.ts';
 import { createRouteTree } from './route-tree.ts';
@@ -36,9 +36,9 @@ export async function renderRoutes(
     await router.load();
     render(
       <InEnglish>
-        <ChatShellProvider>
+        <SidePanelProvider>
           <RouterProvider router={router} />
-        </ChatShellProvider>
+        </SidePanelProvider>
       </InEnglish>,
       { wrapper },
     );

@@ -9,14 +9,14 @@ import {
 import { createMemoryHistory, createRootRoute, RouterProvider } from '@tanstack/react-router';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
+import { OpenChatContext } from '../components/side-panel/open-chat-context.ts';
 import { useSidePanel } from '../components/side-panel/side-panel-context.ts';
-import { ChatShellProvider } from '../providers/chat-shell-provider.tsx';
+import { SidePanelProvider } from '../providers/side-panel-provider.tsx';
 import { createAppRouter } from '../router.ts';
 import { useWealthChat } from './use-wealth-chat.ts';
 import { useWealthRouter, WealthLink } from './wealth-navigation.tsx';
 
 const HREF = '/holdings/a%2Fb?record=1#cadence';
-const controller = { activeSessionId: 'talk' };
 
 const useBinding = () => ({
   chat: useWealthChat(),
@@ -35,10 +35,12 @@ async function mountAt(path: string) {
   }
   const history = createMemoryHistory({ initialEntries: [path] });
   render(
-    <ChatShellProvider>
-      <RouterProvider router={createAppRouter(createRootRoute({ component: Screen }), history)} />
-    </ChatShellProvider>,
-    { wrapper: withSeams({ chat: { useController: () => controller, useAutomationRunChat: () => null } }) },
+    <SidePanelProvider>
+      <OpenChatContext value="talk">
+        <RouterProvider router={createAppRouter(createRootRoute({ component: Screen }), history)} />
+      </OpenChatContext>
+    </SidePanelProvider>,
+    { wrapper: withSeams({}) },
   );
   await screen.findByRole('link');
   return { history, now: () => binding };

@@ -1,11 +1,11 @@
 import { addToChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
 import { requestSkillStart } from '@orvelle/app-core/chat/skill-start.ts';
-import { useChatSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { requestAttachSignal, requestComposerFocus } from '@orvelle/ui/components/wealth/composer-focus.ts';
 import type { WealthChatSurface } from '@orvelle/ui/components/wealth/host.tsx';
 import { useLocation, useNavigate } from '@tanstack/react-router';
-import { useMemo } from 'react';
+import { use, useMemo } from 'react';
+import { OpenChatContext } from '../components/side-panel/open-chat-context.ts';
 import { useSidePanel } from '../components/side-panel/side-panel-context.ts';
 
 export const SIDE_PANEL_CHAT_TAB = 'chat';
@@ -15,7 +15,7 @@ export function useWealthChat(): WealthChatSurface {
   const navigate = useNavigate();
   const panel = useSidePanel();
   const isChatPage = useLocation({ select: ({ pathname }) => pathname.startsWith(routes.chat) });
-  const session = useChatSeam().useController()?.activeSessionId;
+  const session = use(OpenChatContext);
 
   return useMemo(() => {
     function setOpen(open: boolean) {

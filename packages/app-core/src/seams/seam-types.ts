@@ -1,6 +1,7 @@
 import type { AriaAttributes, ComponentType, ReactNode } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
 import type { OrgRole, UserRole } from '../auth/roles.ts';
+import type { ChatScreenController } from '../chat/controller/controller-types.ts';
 import type { ModalControls } from '../modals/modal-context.ts';
 import type { WorkspaceIdentity } from '../workspace/workspace-key.ts';
 import type { AuthSeam } from './auth-seam.ts';
@@ -121,7 +122,7 @@ export interface WorkspaceSeam {
 
 export interface ChatSeam {
   useAutomationRunChat(): object | null;
-  useController(): { activeSessionId: string | null } | null;
+  useController(): ChatScreenController | null;
 }
 
 export interface Consent {

@@ -1,4 +1,4 @@
-// This build has no agents, so no end-to-end run reaches these commands.
+import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import type { NavigationSeam } from '@orvelle/app-core/seams/seam-types.ts';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import {
@@ -8,7 +8,7 @@ import {
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
 import { InEnglish } from '../../test-routes.tsx';
-import { type ChatController, ChatControllerContext } from '../side-panel/chat-controller-context.ts';
+import { ChatControllerContext } from '../side-panel/chat-controller-context.ts';
 import { SidePanelContext } from '../side-panel/side-panel-context.ts';
 import { CommandPaletteAiCommands } from './ai-commands.tsx';
 
@@ -32,11 +32,13 @@ function draw(pathname: string) {
     openTab() {},
     setOpen: (open: boolean) => log.push(`panel ${open}`),
   };
-  const controller: ChatController = {
+  const controller: Partial<ChatController> = {
     sessions: ['Pension', '  ', 'Cabin'].map((title, index) => ({
       id: `s${index}`,
       title,
       updatedAt: index,
+      modelKey: null,
+      messages: [],
     })),
     activeSessionId: 's2',
     handleNewSession: () => log.push('new'),
@@ -46,7 +48,7 @@ function draw(pathname: string) {
     <InEnglish>
       <SidePanelContext value={panel}>
         <CommandPaletteProvider>
-          <ChatControllerContext value={{ ...controller, ...change }}>
+          <ChatControllerContext value={{ ...controller, ...change } as ChatController}>
             {change && <CommandPaletteAiCommands />}
           </ChatControllerContext>
           <Commands />

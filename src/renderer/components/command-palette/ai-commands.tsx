@@ -1,3 +1,4 @@
+import type { SessionSummary } from '@orvelle/app-core/chat/sessions/chat-session-store.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import {
   buildCommandValue,
@@ -11,7 +12,7 @@ import { MessageCircle, PanelRight, Plus } from 'lucide-react';
 import { useEffect } from 'react';
 import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
-import { type ChatSessionSummary, useChatControllerContext } from '../side-panel/chat-controller-context.ts';
+import { useChatControllerContext } from '../side-panel/chat-controller-context.ts';
 import { useSidePanel } from '../side-panel/side-panel-context.ts';
 
 const REGISTRY_KEY = 'ai-chat';
@@ -63,7 +64,7 @@ function useChatActions() {
 
 function chatCommands(
   t: Translate,
-  recent: readonly ChatSessionSummary[],
+  recent: readonly SessionSummary[],
   actions: { readonly current: ChatActions },
 ): PaletteCommand[] {
   const named = (kind: 'action' | 'recent', id: string, label: string, keywords: string[]) => ({

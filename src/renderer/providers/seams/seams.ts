@@ -16,6 +16,7 @@ import { registeredRoutePaths, router, useRoutePathname } from '../../router.ts'
 import { notificationsSeam } from './notifications-seam.ts';
 import { useAuthSession, useOrgRole, useRole, useSessionUser } from './session-hooks.ts';
 import { SharedLink } from './shared-link.tsx';
+import { useDesktopChatScreenController } from './use-desktop-chat-screen-controller.ts';
 import { useSharedActiveProject } from './use-shared-active-project.ts';
 import { useSharedWorkspace } from './use-shared-workspace.ts';
 
@@ -58,6 +59,7 @@ export const seams: AppCoreSeams = {
   },
   workspace: { useWorkspace: useSharedWorkspace },
   activeProject: { useActiveProject: useSharedActiveProject, afterChange: settleProjectChange },
+  chat: { useAutomationRunChat: () => null, useController: useDesktopChatScreenController },
   auth: {
     useSession: useAuthSession,
     organization: authClient,
