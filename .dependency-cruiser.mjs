@@ -113,6 +113,15 @@ export default {
       { path: '^(src|packages)/', pathNot: '^src/(main|bridge)/' },
       { path: '(^|/)node_modules/electron/|^electron$' },
     ),
+    forbid(
+      'one-formatter',
+      'Texts are reached through useTranslations of app-core. Only what makes a translator knows the formatter.',
+      {
+        pathNot:
+          '/(english-translator|use-app-translator|intl-provider-wrapper|desktop-wealth-host|messages\\.test)\\.tsx?$',
+      },
+      { path: '(^|/)node_modules/use-intl/' },
+    ),
     forbid('no-circle', 'Two files that need each other are one file.', {}, { circular: true }),
     forbid('resolves', 'Every import leads somewhere.', {}, { couldNotResolve: true }),
   ],

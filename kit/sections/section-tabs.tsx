@@ -1,4 +1,5 @@
 import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import type { HostSeam, NavigationSeam, SeamLinkProps } from '@orvelle/app-core/seams/seam-types.ts';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import { SectionTabs } from '@orvelle/ui/screens/_shared/section-tabs.tsx';
@@ -27,7 +28,7 @@ const Host = withSeams({
 });
 
 function Specimens() {
-  const tabs = <SectionTabs section="admin" resolveTitle={englishTranslator.t} />;
+  const tabs = <SectionTabs section="admin" resolveTitle={(key) => tDynamic(englishTranslator, key)} />;
   return (
     <Host>
       <Specimen title="With room" wide className="block">

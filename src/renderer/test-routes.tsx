@@ -2,8 +2,8 @@ import { createMemoryHistory, Outlet, type RouteComponent, RouterProvider } from
 import { act, render } from '@testing-library/react';
 import type { ComponentType, ReactNode } from 'react';
 import { Fragment } from 'react';
-import { IntlProvider } from 'use-intl';
-import { getMessages } from './lib/messages.ts';
+import { IntlProviderWrapper } from './providers/intl-provider-wrapper.tsx';
+import { LocaleProvider } from './providers/locale-provider.tsx';
 import { SidePanelProvider } from './providers/side-panel-provider.tsx';
 import { attachScreens, type Screens } from './route-screens.tsx';
 import { type Build, thisBuild } from './route-table.ts';
@@ -12,9 +12,9 @@ import { createAppRouter } from './router.ts';
 
 /** For tests: the real texts. */
 export const InEnglish = ({ children }: { children?: ReactNode }) => (
-  <IntlProvider locale="en" messages={getMessages('en')}>
-    {children}
-  </IntlProvider>
+  <LocaleProvider>
+    <IntlProviderWrapper>{children}</IntlProviderWrapper>
+  </LocaleProvider>
 );
 
 interface RoutesOptions {

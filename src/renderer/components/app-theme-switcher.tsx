@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useTheme } from '@orvelle/app-core/theme/theme-context.ts';
 import { ThemeSwitcher, type ThemeSwitcherProps } from '@orvelle/ui/components/app/theme-switcher.tsx';
 import type { ButtonProps } from '@orvelle/ui/components/ui/button.tsx';
-import { useTranslations } from 'use-intl';
 
 export function AppThemeSwitcher(props: ButtonProps & Pick<ThemeSwitcherProps, 'showLabel'>) {
   const t = useTranslations('app');

@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useWorkspaceGuard } from '@orvelle/app-core/workspace/use-workspace-guard.ts';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
-import { useTranslations } from 'use-intl';
 import { rereadActiveOrganization } from '../lib/auth-client.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
 import { Alert, AlertDescription } from '@orvelle/ui/components/ui/alert.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { CloudOff, FolderPlus } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 
 const ICONS = { offline: CloudOff, no_project: FolderPlus };
 

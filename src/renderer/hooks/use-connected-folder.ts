@@ -1,6 +1,6 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import { toast } from 'sonner';
-import { useTranslations } from 'use-intl';
 import { connectedFoldersEnabled } from '../lib/config.ts';
 import { connectedFolderStore } from '../lib/connected-folder/connected-folder.ts';
 import { folderErrorKey } from '../lib/connected-folder/folder-errors.ts';

@@ -1,6 +1,6 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { toast } from 'sonner';
-import { useTranslations } from 'use-intl';
 import { desktopAnalytics } from '../lib/analytics/desktop-analytics.ts';
 import { projectStore } from '../lib/projects/project-store.ts';
 

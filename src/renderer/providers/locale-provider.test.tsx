@@ -1,7 +1,7 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { act, cleanup, renderHook } from '@testing-library/react';
 import type { ReactNode } from 'react';
-import { useTranslations } from 'use-intl';
 import { afterEach, expect, it, vi } from 'vitest';
 import { activeLocaleMessage } from '../lib/messages.ts';
 import { IntlProviderWrapper } from './intl-provider-wrapper.tsx';
@@ -35,5 +35,6 @@ it('formats a text, and shows the path of a missing one without throwing', () =>
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const t = renderHook(() => useTranslations('app'), { wrapper }).result.current;
   expect(t('update_available', { version: '2.0' })).toBe('Update 2.0 is ready to install');
+  // @ts-expect-error A key that no catalogue has does not compile.
   expect(t('no_such_text')).toBe('app.no_such_text');
 });

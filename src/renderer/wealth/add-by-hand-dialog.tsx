@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useManualAddDialog } from '@orvelle/ui/components/wealth/add-holding/manual-add-context.tsx';
 import { ManualAddDialog } from '@orvelle/ui/components/wealth/add-holding/manual-add-dialog.tsx';
 import { useWorkspace } from '@orvelle/ui/components/wealth/workspace.ts';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
-import { useTranslations } from 'use-intl';
 import { useWealthSettingsQuery } from './use-wealth-settings-query.ts';
 
 export function AddByHandDialog() {

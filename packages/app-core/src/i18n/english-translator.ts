@@ -2,7 +2,7 @@ import { layerMessages } from '@orvelle/i18n/lib/layer.ts';
 import desktop from '@orvelle/i18n/translations/en/desktop.json' with { type: 'json' };
 import shared from '@orvelle/i18n/translations/en/shared.json' with { type: 'json' };
 import { createTranslator } from 'use-intl/core';
-import type { Translator } from './t-dynamic.ts';
+import type { Translate, Translator } from './t-dynamic.ts';
 
 const messages: Record<string, unknown> = layerMessages(shared, desktop);
 
@@ -14,5 +14,5 @@ export const englishTranslator: Translator = {
     onError(error) {
       throw error;
     },
-  }) as Translator['t'],
+  }) as Translate,
 };

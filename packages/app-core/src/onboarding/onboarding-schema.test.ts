@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { englishTranslator } from '../i18n/english-translator.ts';
+import { tDynamic } from '../i18n/t-dynamic.ts';
 import { BASE_CURRENCY_BY_COUNTRY, baseCurrencyForCountry, baseCurrencyOptions } from './base-currency.ts';
 import { isFormReady, wealthOnboardingSchema } from './onboarding-schema.ts';
 
@@ -21,7 +22,7 @@ it.each([
 ])('of %o says %s', (change, message, isReady) => {
   const values = { ...filled, ...change };
   const issue = wealthOnboardingSchema.safeParse(values).error?.issues[0];
-  expect(issue && englishTranslator.t(issue.message)).toBe(message);
+  expect(issue && tDynamic(englishTranslator, issue.message)).toBe(message);
   expect(isFormReady(values)).toBe(isReady);
 });
 

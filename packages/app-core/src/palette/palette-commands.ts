@@ -1,3 +1,4 @@
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { ComponentType } from 'react';
 
 export type PaletteGroup = 'nav' | 'actions' | 'recent';
@@ -21,7 +22,7 @@ export interface CommandSection {
   commands: PaletteCommand[];
 }
 
-export const PALETTE_SECTIONS: readonly { group: PaletteGroup; headingKey: string }[] = [
+export const PALETTE_SECTIONS: readonly { group: PaletteGroup; headingKey: MessageKey }[] = [
   { group: 'nav', headingKey: 'palette.nav_group' },
   { group: 'actions', headingKey: 'palette.actions_group' },
   { group: 'recent', headingKey: 'palette.recent_chats_group' },

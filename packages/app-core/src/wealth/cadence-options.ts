@@ -1,7 +1,7 @@
 import { wealthConfig } from '@orvelle/config/wealth.ts';
 import { isSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
-import type { Translator } from '../i18n/t-dynamic.ts';
+import type { Translate } from '../i18n/t-dynamic.ts';
 import { UPDATE_PERIODS } from './update-periods.ts';
 
 export const CLASS_DEFAULT = 'default';
@@ -19,7 +19,7 @@ const periodOption = (days: number, label: string): CadenceOption => ({ value: S
 export function cadenceOptions(
   { source, updateEveryDays }: HoldingDetail['cadence'],
   superclass: string,
-  t: Translator['t'],
+  t: Translate,
 ): { options: CadenceOption[]; selected: CadenceOption } {
   const ownDays = source === 'holding' ? updateEveryDays : null;
   const days =

@@ -1,5 +1,10 @@
+import type { KeyIn, MessageKey } from '@orvelle/i18n/lib/message-key.ts';
+import type { Translate } from '../i18n/t-dynamic.ts';
+
+type WrittenFact = KeyIn<'wealth.fact_label'>;
+
 /** The keys that have a written label. A translator can't be asked: it reports a missing message as an error. */
-export const TRANSLATED_FACT_KEYS: ReadonlySet<string> = new Set([
+export const TRANSLATED_FACT_KEYS: ReadonlySet<WrittenFact> = new Set([
   'isin',
   'vin',
   'iban',
@@ -24,10 +29,12 @@ export const TRANSLATED_FACT_KEYS: ReadonlySet<string> = new Set([
   'quantity',
 ]);
 
-export const factLabelKey = (key: string) => `wealth.fact_label.${key}`;
+const isWritten = (key: string): key is WrittenFact => TRANSLATED_FACT_KEYS.has(key as WrittenFact);
+
+export const factLabelKey = (key: WrittenFact): MessageKey => `wealth.fact_label.${key}`;
 
 /** The label beside a fact's value: the written one, else "lot_size" as "Lot size". */
-export function factLabel(key: string, translate?: (messageKey: string) => string): string {
-  if (translate && TRANSLATED_FACT_KEYS.has(key)) return translate(factLabelKey(key));
+export function factLabel(key: string, translate?: Translate): string {
+  if (translate && isWritten(key)) return translate(factLabelKey(key));
   return key.replaceAll('_', ' ').replace(/^./u, (first) => first.toUpperCase());
 }

@@ -1,12 +1,13 @@
 // What a row of the needs-you card says.
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import type { BankNeedsRow } from '@orvelle/wealth/banks/needs-rows.ts';
-import type { Translator } from '../i18n/t-dynamic.ts';
+import type { Translate } from '../i18n/t-dynamic.ts';
 import { formatDated, formatRelative, type MoneyFormatOptions } from './format.ts';
 import { type AccountNeedsRow, type HoldingNeedsRow, needsStatesDueDate } from './needs-you-rows.ts';
 import { absentReasonKey } from './presentation.ts';
 
 export interface Wording {
-  t: Translator['t'];
+  t: Translate;
   options: MoneyFormatOptions;
   /** The service's. */
   today: string;
@@ -40,6 +41,6 @@ export function holdingLine(
 ): string {
   const date = formatRelative(dueOn, today, options);
   if (reason === 'NOT_ON_STATEMENT') return t(absentReasonKey(account), { account: account ?? '', date });
-  const text = t(`wealth.needs.reason.${reason.toLowerCase()}`);
+  const text = t(`wealth.needs.reason.${lowerCase(reason)}`);
   return needsStatesDueDate(reason) ? `${text} · ${date}` : text;
 }

@@ -1,7 +1,7 @@
 // The service's series as the points that the net-worth chart draws.
 import { dec } from '@orvelle/wealth/decimal.ts';
 import type { FirstRecorded, NetWorthPoint } from '@orvelle/wealth/wire/dashboard.ts';
-import type { Translator } from '../i18n/t-dynamic.ts';
+import type { Translate } from '../i18n/t-dynamic.ts';
 import { formatIndexTick, INDEX_BASE } from './chart-axis.ts';
 import type { MoneyFormatOptions } from './format.ts';
 import { type ChartPoint, seriesPoints } from './shape.ts';
@@ -37,7 +37,7 @@ export function firstRecordedByPoint(
   return byPoint;
 }
 
-function markerLine({ count, names }: Arrivals, t: Translator['t']): string {
+function markerLine({ count, names }: Arrivals, t: Translate): string {
   const named = names.slice(0, FIRST_RECORDED_NAMES);
   const joined = named.join(', ');
   const more = count - named.length;
@@ -58,7 +58,7 @@ export function netWorthCurve(
   series: { points: readonly NetWorthPoint[]; firstRecorded?: readonly FirstRecorded[] },
   currency: string,
   options: MoneyFormatOptions,
-  t: Translator['t'],
+  t: Translate,
 ): NetWorthCurvePoint[] {
   const points = seriesPoints(drawnRows(series.points), currency, options);
   const markers = firstRecordedByPoint(

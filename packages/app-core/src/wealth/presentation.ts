@@ -1,4 +1,7 @@
 // The colours and message keys that the wealth screens share, so that all word one value the same way.
+
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { GROWTH_RANGES, type GrowthRange } from '@orvelle/wealth/ranges.ts';
 import {
   type EvidenceKind,
@@ -9,6 +12,7 @@ import {
   type Side,
 } from '@orvelle/wealth/vocab/record.ts';
 import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { Translate } from '../i18n/t-dynamic.ts';
 import type { UnitLabels } from './format.ts';
 
 export const CHANGE_RANGES = GROWTH_RANGES;
@@ -30,35 +34,37 @@ export const LIQUIDITY_VARS: Readonly<Record<LiquidityBucket, string>> = {
 /** By rank, 0 for the largest, so that no two named slices share a colour. */
 export const rankChartVar = (rank: number): string => RANK_VARS[rank] ?? OTHER_CHART_VAR;
 
-export const superclassLabelKey = (superclass: Superclass | 'OTHER') =>
-  `wealth.superclass.${superclass.toLowerCase()}`;
+export const superclassLabelKey = (superclass: Superclass | 'OTHER'): MessageKey =>
+  `wealth.superclass.${lowerCase(superclass)}`;
 
-export const liquidityLabelKey = (bucket: LiquidityBucket) => `wealth.liquidity.${bucket.toLowerCase()}`;
+export const liquidityLabelKey = (bucket: LiquidityBucket): MessageKey =>
+  `wealth.liquidity.${lowerCase(bucket)}`;
 
-export const changeRangeLabelKey = (range: GrowthRange) =>
-  `wealth.dashboard.change_range.${range.toLowerCase()}`;
+export const changeRangeLabelKey = (range: GrowthRange): MessageKey =>
+  `wealth.dashboard.change_range.${lowerCase(range)}`;
 
-export const evidenceLabelKey = (evidence: EvidenceKind) => `wealth.evidence.${evidence.toLowerCase()}`;
+export const evidenceLabelKey = (evidence: EvidenceKind): MessageKey =>
+  `wealth.evidence.${lowerCase(evidence)}`;
 
-export const unitLabelKey = (unit: PositionUnit) => `wealth.unit.${unit.toLowerCase()}`;
+export const unitLabelKey = (unit: PositionUnit): MessageKey => `wealth.unit.${lowerCase(unit)}`;
 
-export const unitLabelOneKey = (unit: PositionUnit) => `wealth.unit_one.${unit.toLowerCase()}`;
+export const unitLabelOneKey = (unit: PositionUnit): MessageKey => `wealth.unit_one.${lowerCase(unit)}`;
 
 /** On a debt a rate is what it costs, not what it returns. */
-export function activityLabelKey(kind: LedgerEventKind, side?: Side | null): string {
+export function activityLabelKey(kind: LedgerEventKind, side?: Side | null): MessageKey {
   if (kind === 'RATE' && side === 'LIABILITY') return 'wealth.activity.kind.rate_cost';
-  return `wealth.activity.kind.${kind.toLowerCase()}`;
+  return `wealth.activity.kind.${lowerCase(kind)}`;
 }
 
 /** A screenshot may name no account, and the sentence must not show an empty name. */
-export function absentReasonKey(account: string | null | undefined): string {
+export function absentReasonKey(account: string | null | undefined): MessageKey {
   return account?.trim()
     ? 'wealth.needs.reason.not_on_statement'
     : 'wealth.needs.reason.not_on_statement_unnamed';
 }
 
 /** For `formatQuantity`. Build it once per translator. */
-export function positionUnitLabels(t: (key: string) => string): UnitLabels {
+export function positionUnitLabels(t: Translate): UnitLabels {
   const labels = (keyOf: typeof unitLabelKey) =>
     Object.fromEntries(POSITION_UNITS.map((unit) => [unit, t(keyOf(unit))]));
   return { other: labels(unitLabelKey), one: labels(unitLabelOneKey) };

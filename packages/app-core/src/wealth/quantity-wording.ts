@@ -1,8 +1,10 @@
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { type DecimalString, dec, roundForDisplay } from '@orvelle/wealth/decimal.ts';
 import { formatDecimalText } from '@orvelle/wealth/display.ts';
 import { memoize } from '@orvelle/wealth/memoize.ts';
 import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
-import type { Translator } from '../i18n/t-dynamic.ts';
+import type { Translate } from '../i18n/t-dynamic.ts';
 
 /** Past it a position reads as noise. */
 export const MAX_QUANTITY_DECIMALS = 8;
@@ -23,7 +25,9 @@ export function showsQuantity(unit: PositionUnit, quantity: DecimalString | null
   return dec(quantity).gt(unit === ITEM_UNIT ? 1 : 0);
 }
 
-export const unitCountKey = (unit: PositionUnit) => `wealth.unit_count.${unit.toLowerCase()}`;
+/** Not for money, which has no count message. */
+export const unitCountKey = (unit: PositionUnit): MessageKey =>
+  `wealth.unit_count.${lowerCase(unit as Exclude<PositionUnit, 'CUR'>)}`;
 
 const magnitudeOf = (quantity: DecimalString) => roundForDisplay(dec(quantity).abs(), MAX_QUANTITY_DECIMALS);
 
@@ -39,10 +43,6 @@ export function quantitySign(quantity: DecimalString): '+' | '-' | '' {
   return value.gt(0) ? '+' : '-';
 }
 
-/** "1,842.5 units", without a sign. Not for money, which has no count message. */
-export const quantityText = (
-  t: Translator['t'],
-  unit: PositionUnit,
-  quantity: DecimalString,
-  locale: string,
-) => t(unitCountKey(unit), { amount: quantityAmount(quantity, locale), count: quantityCount(quantity) });
+/** "1,842.5 units", without a sign. */
+export const quantityText = (t: Translate, unit: PositionUnit, quantity: DecimalString, locale: string) =>
+  t(unitCountKey(unit), { amount: quantityAmount(quantity, locale), count: quantityCount(quantity) });

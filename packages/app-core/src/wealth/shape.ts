@@ -1,4 +1,5 @@
 // The service's totals as the rows that the ring, the bar and the chart draw.
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { type DecimalString, dec, pct, sumDecimals, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import { LIQUIDITY_BUCKETS, type LiquidityBucket } from '@orvelle/wealth/vocab/record.ts';
 import { type AssetSuperclass, isAssetSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
@@ -12,7 +13,7 @@ export const RING_ROWS = 5;
 export type AmountsByKey = Readonly<Partial<Record<string, DecimalString>>>;
 
 interface ShareRow {
-  labelKey: string;
+  labelKey: MessageKey;
   amount: DecimalString;
   /** The share of the total, unrounded. */
   pct: DecimalString;

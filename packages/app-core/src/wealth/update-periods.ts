@@ -1,12 +1,17 @@
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
+
 export interface UpdatePeriod {
   days: number;
   /** Its label in the settings. */
-  key: string;
+  key: MessageKey;
   /** Its label on a holding's page. */
-  holdingKey: string;
+  holdingKey: MessageKey;
 }
 
-const period = (days: number, name: string): UpdatePeriod => ({
+const period = (
+  days: number,
+  name: 'weekly' | 'monthly' | 'three_months' | 'six_months' | 'yearly',
+): UpdatePeriod => ({
   days,
   key: `wealth.settings.cadence_option_${name}`,
   holdingKey: `wealth.holding.cadence.${name}`,
@@ -21,6 +26,6 @@ export const UPDATE_PERIODS: readonly UpdatePeriod[] = [
   period(365, 'yearly'),
 ];
 
-export function updatePeriodKey(days: number): string | undefined {
+export function updatePeriodKey(days: number): MessageKey | undefined {
   return UPDATE_PERIODS.find((candidate) => candidate.days === days)?.key;
 }

@@ -1,3 +1,4 @@
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { randomSlug } from '@orvelle/utils/helpers/slugs.ts';
 import { switchWorkspaceHere } from '../lib/workspace-guard.ts';
 
@@ -18,7 +19,7 @@ export interface OrganizationCreator {
 const NO_ANSWER: CreateAnswer = { data: null, error: null };
 
 /** The message key of the rule that a trimmed name breaks. */
-export function organizationNameError(name: string): string | null {
+export function organizationNameError(name: string): MessageKey | null {
   if (name === '') return 'organization.errors.name_required';
   return name.length < MIN_NAME_LENGTH ? 'organization.errors.name_too_short' : null;
 }

@@ -1,4 +1,4 @@
-import { useTranslations } from 'use-intl';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 
 /** `isRetrying`: a read has failed and is being asked again, which may go on for long. */
 export function GateLoading({ isRetrying = false }: { isRetrying?: boolean }) {

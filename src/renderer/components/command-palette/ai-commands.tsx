@@ -1,5 +1,7 @@
 import type { SessionSummary } from '@orvelle/app-core/chat/sessions/chat-session-store.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   buildCommandValue,
   orderRecentSessions,
@@ -10,14 +12,12 @@ import { routes } from '@orvelle/config/routes.ts';
 import { useRegisterCommands } from '@orvelle/ui/components/app/command-palette-context.tsx';
 import { MessageCircle, PanelRight, Plus } from 'lucide-react';
 import { useEffect } from 'react';
-import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
 import { useChatControllerContext } from '../side-panel/chat-controller-context.ts';
 import { useSidePanel } from '../side-panel/side-panel-context.ts';
 
 const REGISTRY_KEY = 'ai-chat';
 
-type Translate = (key: string) => string;
 type ChatActions = ReturnType<typeof useChatActions>;
 
 /** Decides before anything asks for the chat controller, which a build without agents lacks. */

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useCommandPalette } from '@orvelle/ui/components/app/command-palette-context.tsx';
 import { Kbd } from '@orvelle/ui/components/ui/kbd.tsx';
 import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { Search } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { isMacOs } from '../../lib/platform.ts';
 
 const MODIFIER_HINT = isMacOs() ? '⌘K' : 'Ctrl K';

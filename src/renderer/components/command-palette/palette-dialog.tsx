@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { PaletteCommand } from '@orvelle/app-core/palette/palette-commands.ts';
 import { useCommandPalette } from '@orvelle/ui/components/app/command-palette-context.tsx';
 import {
@@ -9,7 +10,6 @@ import {
   CommandList,
 } from '@orvelle/ui/components/ui/command.tsx';
 import { useState } from 'react';
-import { useTranslations } from 'use-intl';
 import { usePaletteSections } from './use-palette-sections.ts';
 
 export function PaletteDialog() {

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { paletteSections } from '@orvelle/app-core/palette/palette-commands.ts';
 import { usePaletteModel } from '@orvelle/app-core/palette/use-palette-model.ts';
 import { useHostSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
@@ -12,7 +13,6 @@ import { isSidebarFeatureEnabled } from '@orvelle/config/sidebar-flags.ts';
 import { useDynamicCommands } from '@orvelle/ui/components/app/command-palette-context.tsx';
 import { Building2, CircleUser, CreditCard, Folder, KeyRound, SunMoon } from 'lucide-react';
 import { useMemo } from 'react';
-import { useTranslations } from 'use-intl';
 import { sidebarConfig } from '../sidebar/sidebar-config.ts';
 
 const PALETTE_SETTINGS_ICONS = {

@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import { runMutation } from '@orvelle/ui/lib/run-mutation.ts';
 import { RevokeSessionsModal as SharedModal } from '@orvelle/ui/screens/security/revoke-sessions-modal.tsx';
-import { useTranslations } from 'use-intl';
 import { revokeOtherSessions } from '../../lib/account-security.ts';
 
 export function RevokeSessionsModal() {

@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { notificationHref } from '@orvelle/app-core/notifications/notification-destination.ts';
 import { notificationCharLimit } from '@orvelle/app-core/notifications/notification-settings.ts';
 import { routes } from '@orvelle/config/routes.ts';
 import { SharedNotificationsControl } from '@orvelle/ui/components/notifications/shared-notifications-control.tsx';
 import { Link } from '@tanstack/react-router';
-import { useTranslations } from 'use-intl';
 import { router } from '../../router.ts';
 
 export function NotificationsControl() {

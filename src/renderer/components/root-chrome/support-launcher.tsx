@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useIdentitySeam } from '@orvelle/app-core/seams/seams.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { useSupportLauncherClearance } from '@orvelle/ui/lib/support-launcher-clearance.ts';
 import { MessageCircleQuestionMark } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { supportProvider } from '../../support/available.ts';
 import { openSupportChat } from './open-support-chat.ts';
 

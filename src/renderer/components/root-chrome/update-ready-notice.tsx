@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Download } from 'lucide-react';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
-import { useTranslations } from 'use-intl';
 import { bridge } from '../../lib/bridge.ts';
 
 const UPDATE_READY_TOAST_ID = 'update-ready';

@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { buttonVariants } from '@orvelle/ui/components/ui/button.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { Link } from '@tanstack/react-router';
 import { Signpost } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { RouteNotice } from './route-notice.tsx';
 
 export function NotFound() {

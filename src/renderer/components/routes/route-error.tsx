@@ -1,6 +1,6 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { TriangleAlert } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { captureRendererError } from '../../errors/error-reporting.ts';
 import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
 import { RouteNotice } from './route-notice.tsx';

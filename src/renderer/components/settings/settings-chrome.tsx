@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { PageContent, PageHeader } from '@orvelle/ui/components/ui/page.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import type { ReactNode } from 'react';
-import { useTranslations } from 'use-intl';
 
 /** The column of a settings section that has no title of its own. */
 export function SettingsChrome({

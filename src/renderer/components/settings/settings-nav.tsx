@@ -1,3 +1,4 @@
+import { useTDynamic } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { useSettingsNavGate } from '@orvelle/app-core/sidebar/use-settings-nav-gate.ts';
 import {
@@ -20,7 +21,6 @@ import {
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { ChevronDown } from 'lucide-react';
 import { Fragment } from 'react';
-import { useTranslations } from 'use-intl';
 import { NavLink } from '../nav-link.tsx';
 
 const SETTINGS_NAV_HEADING_CLASS = 'text-xs font-semibold tracking-[0.1em] text-muted-foreground uppercase';
@@ -50,7 +50,7 @@ export function SettingsNav() {
 }
 
 function SettingsNavRail({ groups, active }: NavProps) {
-  const t = useTranslations();
+  const t = useTDynamic();
   return (
     <nav
       aria-label={t('settings_nav.label')}
@@ -79,7 +79,7 @@ function SettingsNavRail({ groups, active }: NavProps) {
 }
 
 function SettingsNavMenu({ groups, active }: NavProps) {
-  const t = useTranslations();
+  const t = useTDynamic();
   return (
     <DropdownMenu>
       <DropdownMenuTrigger

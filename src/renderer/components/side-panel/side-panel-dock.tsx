@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import {
@@ -8,7 +9,6 @@ import { useLocation, useNavigate } from '@tanstack/react-router';
 import { PanelRight } from 'lucide-react';
 import { type Ref, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
-import { useTranslations } from 'use-intl';
 import { isMacOs } from '../../lib/platform.ts';
 import { SidePanel } from './side-panel.tsx';
 import { useSidePanel } from './side-panel-context.ts';

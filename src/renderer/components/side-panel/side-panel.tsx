@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { useNavigate } from '@tanstack/react-router';
 import { Maximize2, X } from 'lucide-react';
 import { type Ref, useCallback, useEffect, useState } from 'react';
-import { useTranslations } from 'use-intl';
 import { PanelResizer } from './panel-resizer.tsx';
 import { useSidePanel } from './side-panel-context.ts';
 import { readPanelTab, writePanelTab } from './side-panel-state.ts';

@@ -1,3 +1,4 @@
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import type { LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { clientConfig } from '../../lib/config.ts';
@@ -5,8 +6,7 @@ import { parsePanelTab } from './side-panel-state.ts';
 
 export interface SidePanelDef {
   id: string;
-  /** A message key of the "agents" group. */
-  label: string;
+  label: KeyIn<'agents'>;
   icon: LucideIcon;
   render(): ReactNode;
 }

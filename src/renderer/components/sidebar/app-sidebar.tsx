@@ -1,6 +1,7 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { useSidebarActive } from '@orvelle/app-core/hooks/use-sidebar-active.ts';
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModalControls } from '@orvelle/app-core/modals/modal-context.ts';
 import { Logo } from '@orvelle/ui/components/app/logo.tsx';
 import { NavCategory, NavMain } from '@orvelle/ui/components/app/nav/nav-main.tsx';
@@ -9,7 +10,6 @@ import { SidebarGroupsProvider } from '@orvelle/ui/components/app/nav/sidebar-gr
 import { Sidebar, SidebarTrigger } from '@orvelle/ui/components/ui/sidebar.tsx';
 import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { SidebarContent, SidebarFooter, SidebarHeader } from '@orvelle/ui/components/ui/sidebar-sections.tsx';
-import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
 import { readSidebarGroups, writeSidebarGroups } from '../../lib/sidebar-state.ts';
 import { useRoutePathname } from '../../router.ts';

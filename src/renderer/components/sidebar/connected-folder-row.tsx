@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { CircleAlert, Folder, FolderPlus } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { useConnectedFolder, useConnectFolder } from '../../hooks/use-connected-folder.ts';
 import { connectedFoldersEnabled } from '../../lib/config.ts';
 import { folderBasename } from '../../lib/connected-folder/connected-folder.ts';

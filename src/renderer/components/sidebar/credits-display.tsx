@@ -1,5 +1,6 @@
 import type { BillingSnapshot } from '@orvelle/app-core/billing/use-billing.ts';
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   canSpendCredits,
   creditsDisplayModel,
@@ -13,7 +14,6 @@ import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { creditBalanceTone, formatCreditBalance } from '@orvelle/utils/helpers/credits.ts';
 import { Plus } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { useBilling } from '../../hooks/use-billing.ts';
 import { openBilling } from '../../lib/billing.ts';
 

@@ -1,11 +1,11 @@
 import { useLatchedFlag } from '@orvelle/app-core/hooks/use-latched-flag.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useOrganizationSettingsOpener } from '@orvelle/app-core/sidebar/use-organization-settings-opener.ts';
 import { activeProjectOf } from '@orvelle/app-core/workspace/project-store-state.ts';
 import { isDesktopSettingsFeatureEnabled } from '@orvelle/config/settings-tabs.ts';
 import { FusedWorkspaceSwitcher } from '@orvelle/ui/components/app/fused-workspace-switcher.tsx';
 import { useOrganizationSwitch } from '@orvelle/ui/components/app/use-organization-switch.ts';
 import { primaryWorkspaceLabel } from '@orvelle/ui/components/app/workspace-view.ts';
-import { useTranslations } from 'use-intl';
 import { authClient } from '../../lib/auth-client.ts';
 import { projectStore } from '../../lib/projects/project-store.ts';
 import { useProjectState } from '../../lib/workspace/use-project-state.ts';
@@ -14,7 +14,7 @@ const LABEL_KEYS = {
   noProject: 'projects.switcher.no_project',
   organizations: 'sidebar.organizations',
   noOrganizations: 'sidebar.no_organizations_short',
-};
+} as const;
 
 interface FusedSwitcherRowProps {
   onCreateOrgAction(): void;

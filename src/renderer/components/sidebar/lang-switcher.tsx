@@ -1,4 +1,5 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { localeName } from '@orvelle/config/i18n.ts';
 import { SidebarMenuContent } from '@orvelle/ui/components/app/sidebar-menu-content.tsx';
 import {
@@ -9,7 +10,6 @@ import {
 import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import US from 'country-flag-icons/react/3x2/US';
 import { Check } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 
 /** The flag of the region in each locale's tag. Named one by one, so that the other flags stay out of the build. */
 const flagsByCode: Partial<Record<string, typeof US>> = { en: US };

@@ -1,4 +1,5 @@
 import type { SignedInUser } from '@orvelle/app-core/auth/auth-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModalControls } from '@orvelle/app-core/modals/modal-context.ts';
 import { routes } from '@orvelle/config/routes.ts';
 import { SendFeedbackMenuItem } from '@orvelle/ui/components/app/send-feedback-menu-item.tsx';
@@ -15,7 +16,6 @@ import {
 import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { useSidebar } from '@orvelle/ui/components/ui/sidebar-provider.tsx';
 import { CircleUser, CreditCard, LogOut, Settings } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { useSignOut } from '../../hooks/use-sign-out.ts';
 import { openBilling } from '../../lib/billing.ts';
 import { NavLink } from '../nav-link.tsx';

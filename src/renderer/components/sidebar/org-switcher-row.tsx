@@ -1,10 +1,10 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { isOrgRole } from '@orvelle/app-core/auth/roles.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useOrganizationSettingsOpener } from '@orvelle/app-core/sidebar/use-organization-settings-opener.ts';
 import { useWorkspaceRoles } from '@orvelle/app-core/sidebar/use-workspace-roles.ts';
 import { isDesktopSettingsFeatureEnabled } from '@orvelle/config/settings-tabs.ts';
 import { OrgSwitcher } from '@orvelle/ui/components/app/org-switcher.tsx';
-import { useTranslations } from 'use-intl';
 import { api } from '../../lib/api.ts';
 import { authClient } from '../../lib/auth-client.ts';
 import { clientConfig } from '../../lib/config.ts';

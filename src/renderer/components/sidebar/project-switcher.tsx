@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ProjectStoreState } from '@orvelle/app-core/workspace/project-store-state.ts';
 import {
   SwitcherAction,
@@ -9,7 +10,6 @@ import {
 } from '@orvelle/ui/components/app/switcher-parts.tsx';
 import { DropdownMenuSeparator } from '@orvelle/ui/components/ui/dropdown-menu.tsx';
 import { Folder, Plus } from 'lucide-react';
-import { useTranslations } from 'use-intl';
 import { projectStore } from '../../lib/projects/project-store.ts';
 import { useProjectState } from '../../lib/workspace/use-project-state.ts';
 

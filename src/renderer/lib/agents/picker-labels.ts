@@ -1,10 +1,12 @@
 // The words of every model picker. Both take the translator of the "agents" group.
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 
 /** The picker puts the provider's name in, so the placeholder must outlive the translation. */
 const NAME_PLACEHOLDER = { name: '{name}' };
 
-export const agentPickerLabels = (t: Translator['t']) => ({
+export const agentPickerLabels = (t: Translate<KeyIn<'agents'>>) => ({
   filterPlaceholder: t('default_filter_placeholder'),
   noProviders: t('no_connected_providers'),
   connectedBadge: t('connected'),
@@ -21,7 +23,7 @@ export const agentPickerLabels = (t: Translator['t']) => ({
   cancelLabel: t('cancel'),
 });
 
-export const agentGroupLabels = (t: Translator['t']) => ({
+export const agentGroupLabels = (t: Translate<KeyIn<'agents'>>) => ({
   builtin: t('group_builtin'),
   // On the desktop a runner is a coding CLI on this device.
   runner: t('group_clis'),

@@ -1,8 +1,8 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { Clock, CloudOff, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useTransition } from 'react';
-import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
 
 /** Tells somebody who expected their books why the sign-in screen stands in their place. */

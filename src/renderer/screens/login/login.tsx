@@ -1,15 +1,15 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { EntranceCard } from '@orvelle/ui/components/app/entrance.tsx';
 import { Logo } from '@orvelle/ui/components/app/logo.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { FieldError } from '@orvelle/ui/components/ui/field.tsx';
-import { useTranslations } from 'use-intl';
 import { clientConfig } from '../../lib/config.ts';
 import { openInBrowser } from '../../lib/open-in-browser.ts';
 import type { DeviceCode } from './device-sign-in.ts';
 import { InterruptionNotice } from './interruption-notice.tsx';
 import { type LoginState, useLogin } from './use-login.ts';
 
-const BUTTON_LABELS = { idle: 'sign_in', starting: 'starting', error: 'retry' };
+const BUTTON_LABELS = { idle: 'sign_in', starting: 'starting', error: 'retry' } as const;
 
 export function Login() {
   const { state, start, cancel } = useLogin();

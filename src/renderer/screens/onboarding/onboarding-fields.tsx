@@ -1,3 +1,4 @@
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { OnboardingInput } from '@orvelle/app-core/onboarding/onboarding-schema.ts';
 import { Checkbox } from '@orvelle/ui/components/ui/checkbox.tsx';
 import {
@@ -18,7 +19,6 @@ import {
   SelectValue,
 } from '@orvelle/ui/components/ui/select.tsx';
 import type { ComponentProps, ReactNode } from 'react';
-import { useTranslations } from 'use-intl';
 
 interface Wording {
   label: string;
@@ -28,6 +28,7 @@ interface Wording {
 
 function Labelled({ label, hint, isOptional, children }: Wording & { children: ReactNode }) {
   const t = useTranslations();
+  const tDynamic = useTDynamic();
   const messageKey = useFormField().error?.message;
   return (
     <FormItem className="grid-cols-1">
@@ -36,7 +37,7 @@ function Labelled({ label, hint, isOptional, children }: Wording & { children: R
         {isOptional && <span className="font-normal text-muted-foreground">({t('common.optional')})</span>}
       </FormLabel>
       {children}
-      {messageKey && <FormMessage>{t(messageKey)}</FormMessage>}
+      {messageKey && <FormMessage>{tDynamic(messageKey)}</FormMessage>}
       {hint && <FormDescription>{hint}</FormDescription>}
     </FormItem>
   );

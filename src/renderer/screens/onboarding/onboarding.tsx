@@ -1,4 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { baseCurrencyOptions } from '@orvelle/app-core/onboarding/base-currency.ts';
 import { isFormReady } from '@orvelle/app-core/onboarding/onboarding-schema.ts';
 import { EntranceCard } from '@orvelle/ui/components/app/entrance.tsx';
@@ -9,7 +10,6 @@ import { Form } from '@orvelle/ui/components/ui/form.tsx';
 import { countrySelectItems } from '@orvelle/utils/constants/countries.ts';
 import { useEffect } from 'react';
 import { useFormState, useWatch } from 'react-hook-form';
-import { useTranslations } from 'use-intl';
 import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
 import { ConsentField, SelectField, TextField } from './onboarding-fields.tsx';
 import { useFinishOnboarding } from './use-finish-onboarding.ts';

@@ -1,8 +1,8 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { OnboardingValues } from '@orvelle/app-core/onboarding/onboarding-schema.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
-import { useTranslations } from 'use-intl';
 import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
 import { api } from '../../lib/api.ts';
 import { authClient } from '../../lib/auth-client.ts';

@@ -1,8 +1,8 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { localeName } from '@orvelle/config/i18n.ts';
 import { Card, CardContent } from '@orvelle/ui/components/ui/card.tsx';
 import { NativeSelect } from '@orvelle/ui/components/ui/native-select.tsx';
-import { useTranslations } from 'use-intl';
 import { AppThemeSwitcher } from '../../components/app-theme-switcher.tsx';
 import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
 import { clientConfig } from '../../lib/config.ts';
@@ -57,12 +57,15 @@ function LanguageSelect() {
 
 function AboutCard() {
   const t = useTranslations('app');
-  const facts = { product: clientConfig.displayName, version: clientConfig.version };
+  const facts = [
+    ['product', clientConfig.displayName],
+    ['version', clientConfig.version],
+  ] as const;
   return (
     <Card className="pt-3">
       <CardContent className="flex flex-col gap-4">
         <dl>
-          {Object.entries(facts).map(([name, value]) => (
+          {facts.map(([name, value]) => (
             <div key={name} className="flex justify-between gap-4 border-b py-3">
               <dt className="text-muted-foreground">{t(name)}</dt>
               <dd className="figures font-medium">{value}</dd>

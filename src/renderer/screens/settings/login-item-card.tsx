@@ -1,7 +1,7 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Switch } from '@orvelle/ui/components/ui/switch.tsx';
 import { useEffect, useState } from 'react';
-import { useTranslations } from 'use-intl';
 import type { LoginItem, LoginItemState } from '../../../bridge/payloads/desktop.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { clientConfig } from '../../lib/config.ts';

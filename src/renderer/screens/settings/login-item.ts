@@ -1,4 +1,5 @@
 // The one rule of this switch: it never claims a state that the machine did not report.
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
 import type { LoginItemState } from '../../../bridge/payloads/desktop.ts';
 
@@ -29,7 +30,7 @@ export async function applyLoginItemToggle(
 
 export type LoginItemCardState = LoginItemState | 'loading';
 
-function loginItemStatusKey(state: LoginItemCardState) {
+function loginItemStatusKey(state: LoginItemCardState): KeyIn<'login_item'> {
   if (state === 'loading') return 'checking';
   return state === 'needs-approval' ? 'needs_approval' : state;
 }

@@ -1,11 +1,12 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
 import { useState } from 'react';
-import { useTranslations } from 'use-intl';
 import type { UpdateCheckResult } from '../../../bridge/payloads/desktop.ts';
 import { bridge, type NativeBridge } from '../../lib/bridge.ts';
 
-const MESSAGE_KEYS: Record<UpdateCheckResult['status'], string> = {
+const MESSAGE_KEYS: Record<UpdateCheckResult['status'], KeyIn<'app'>> = {
   available: 'update_available',
   'not-available': 'up_to_date',
   disabled: 'updates_unavailable',

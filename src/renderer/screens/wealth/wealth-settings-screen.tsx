@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FailureCard } from '@orvelle/ui/components/ui/failure-card.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
 import { RecentChangesCard } from '@orvelle/ui/components/wealth/activity/recent-changes-card.tsx';
-import { useTranslations } from 'use-intl';
 import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
 import { useWealthSettingsQuery } from '../../wealth/use-wealth-settings-query.ts';
 

@@ -1,5 +1,5 @@
 // Every size here counts decoded bytes, never the length of a `data:` URL.
-import type { Translator } from '../../i18n/t-dynamic.ts';
+import type { Translate } from '../../i18n/t-dynamic.ts';
 
 const KIB = 1024;
 const MIB = 1024 * KIB;
@@ -76,10 +76,10 @@ export function formatAttachmentSize(bytes: number): string {
 /** `translate` is scoped to the group that holds "attach_errors". */
 export function attachmentRejectText(
   reason: AttachmentRejectReason,
-  translate: Translator['t'],
+  translate: Translate<`attach_errors.${AttachmentRejectReason}`>,
   limits: { maxInlineTextBytes: number },
 ): string {
-  const key = `attach_errors.${reason}`;
+  const key = `attach_errors.${reason}` as const;
   switch (reason) {
     case 'count':
       return translate(key, { count: MAX_IMAGES_PER_MESSAGE });

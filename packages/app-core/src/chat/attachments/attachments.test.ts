@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { englishTranslator } from '../../i18n/english-translator.ts';
+import { groupText } from '../../i18n/t-dynamic.ts';
 import {
   type AttachmentCapability,
   capabilityFromModalities,
@@ -84,7 +85,7 @@ describe('staging', () => {
     const { staged, rejections } = await stageAttachments(files, capability, NOTHING_STAGED);
     expect([staged.images.length, staged.documents.length, staged.texts.length]).toEqual(counts);
     expect(rejections).toEqual(expected);
-    const t = (key: string, values = {}) => englishTranslator.t(`screens.chat.${key}`, values);
+    const t = groupText(englishTranslator, 'screens.chat');
     for (const reason of rejections) expect(attachmentRejectText(reason, t, capability)).toMatch(/\.$/);
   });
 

@@ -1,13 +1,14 @@
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
 import { expect, it } from 'vitest';
 import { englishTranslator } from '../../i18n/english-translator.ts';
+import { tDynamic } from '../../i18n/t-dynamic.ts';
 import { toolDisplay } from './tool-display.ts';
 import { SENTENCE_TOOLS, toolCallStatus, toolPill, toolSentence } from './tool-sentence.ts';
 
 function read(name: string, more: Partial<ToolCallView>) {
   const call = { name, status: 'done' as const, ...more };
   const { key, values } = toolSentence({ ...call, status: toolCallStatus(call) });
-  return englishTranslator.t(`ai.chat.${key}`, values).replaceAll('\u00A0', ' ');
+  return tDynamic(englishTranslator, `ai.chat.${key}`, values).replaceAll('\u00A0', ' ');
 }
 
 const period = { update_period: { type: 'Vintage cars' }, workspace: 'w' };

@@ -8,7 +8,7 @@ import {
 import type { FactKind } from '@orvelle/wealth/catalog/intake-facts.ts';
 import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
-import type { Translator } from '../../i18n/t-dynamic.ts';
+import type { Translate } from '../../i18n/t-dynamic.ts';
 import { factLabel } from '../fact-label.ts';
 import { formatDated, formatMoney, type MoneyFormatOptions } from '../format.ts';
 import type { InlineField } from '../inline-edit.ts';
@@ -50,7 +50,7 @@ export function hintFor(kind: FactKind | undefined, dateHint: string): FactRow['
   return kind === 'date' ? dateHint : null;
 }
 
-export function factRows(detail: HoldingDetail, t: Translator['t'], options: MoneyFormatOptions): FactRow[] {
+export function factRows(detail: HoldingDetail, t: Translate, options: MoneyFormatOptions): FactRow[] {
   const { acquired, costBasis, currency, unit, quantity } = detail;
   const { locale, dash } = options;
   const dateHint = t('wealth.holdings.inline_hint_date');

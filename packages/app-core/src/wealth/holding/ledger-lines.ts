@@ -1,6 +1,6 @@
 import { isStructureKind, type PositionUnit } from '@orvelle/wealth/vocab/record.ts';
 import type { LedgerRow } from '@orvelle/wealth/wire/holdings.ts';
-import type { Translator } from '../../i18n/t-dynamic.ts';
+import type { Translate } from '../../i18n/t-dynamic.ts';
 import { type LedgerEntry, ledgerEntries } from '../activity-rows.ts';
 import { formatMoney, formatSignedMoney, type MoneyFormatOptions } from '../format.ts';
 import { ITEM_UNIT, MONEY_UNIT, quantitySign, quantityText } from '../quantity-wording.ts';
@@ -27,7 +27,7 @@ export function ledgerLines(activity: readonly LedgerRow[], mayUndo: boolean): L
 export function deltaText(
   { kind, quantityDelta, totalAmount, currency }: LedgerRow,
   unit: PositionUnit,
-  t: Translator['t'],
+  t: Translate,
   options: MoneyFormatOptions,
 ): string | null {
   const total = totalAmount && formatMoney(totalAmount, currency, options);

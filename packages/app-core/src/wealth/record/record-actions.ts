@@ -1,5 +1,6 @@
 // Which ledger actions a holding is offered, and what each asks. The service's intake reads the same fields:
 // one that it demands and we hide is a refusal that nobody can act on.
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { Side } from '@orvelle/wealth/vocab/record.ts';
 
@@ -80,10 +81,10 @@ export function recordActionGroups(holding: RecordHoldingFacts): RecordActionGro
   return { everyday, more };
 }
 
-export const recordActionLabelKey = (action: RecordAction) => `wealth.holding.action_${action}`;
+export const recordActionLabelKey = (action: RecordAction): MessageKey => `wealth.holding.action_${action}`;
 
 /** Beside a quantity and a price, the money is their total and not one more figure. */
-export function recordAmountLabelKey(action: RecordAction, holding: RecordHoldingFacts): string {
+export function recordAmountLabelKey(action: RecordAction, holding: RecordHoldingFacts): MessageKey {
   const isAlone = recordActionShape(action, holding).quantity === 'absent';
   return isAlone ? 'wealth.holding.amount_label' : 'wealth.holding.amount_total';
 }

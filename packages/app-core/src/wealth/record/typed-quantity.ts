@@ -1,4 +1,5 @@
 // A quantity as it was typed, and how it compares with the position on the books.
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import {
   type Dec,
   type DecimalString,
@@ -58,7 +59,7 @@ export const leavesBooksTyped: Check = (action, shape, typed, held) =>
   shape.quantity !== 'absent' &&
   (typed.trim() === '' || comparedWithHeld(typed, held) === 'all');
 
-export function overHeldKey(action: RecordAction): string {
+export function overHeldKey(action: RecordAction): MessageKey {
   if (action === 'gift_out') return 'wealth.holding.gift_over_held';
   return action === 'write_off' ? 'wealth.holding.write_off_over_held' : 'wealth.holding.sold_over_held';
 }

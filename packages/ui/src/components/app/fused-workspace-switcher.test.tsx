@@ -73,13 +73,17 @@ it.each<[Partial<FusedWorkspaceSwitcherProps>, string]>([
 
 it.each([
   [true, 'Cabin', 1, 'Cabin'],
-  [true, undefined, 1, 'no project'],
-  [false, 'Cabin', 1, 'pick one'],
-  [false, undefined, 0, 'none'],
+  [true, undefined, 1, 'projects.switcher.no_project'],
+  [false, 'Cabin', 1, 'sidebar.organizations'],
+  [false, undefined, 0, 'sidebar.no_organizations'],
 ])(
   'in a workspace: %s, in %s, member of %i, is labelled "%s"',
   (hasActiveOrg, activeProjectName, organizationCount, label) => {
-    const keys = { noProject: 'no project', organizations: 'pick one', noOrganizations: 'none' };
+    const keys = {
+      noProject: 'projects.switcher.no_project',
+      organizations: 'sidebar.organizations',
+      noOrganizations: 'sidebar.no_organizations',
+    } as const;
     expect(
       primaryWorkspaceLabel(
         { t: (key) => key },

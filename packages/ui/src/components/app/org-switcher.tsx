@@ -1,5 +1,6 @@
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import type { AuthOrganization } from '@orvelle/app-core/seams/auth-seam.ts';
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { Plus, Settings } from 'lucide-react';
 import { DropdownMenuSeparator } from '../ui/dropdown-menu.tsx';
 import { OrgAvatar } from './org-avatar.tsx';
@@ -16,8 +17,7 @@ export interface OrgSwitcherProps {
   client: AuthOrganization;
   /** The workspace that is being made active without anybody's choice. */
   adoptingOrgId: string | null;
-  /** Over the "sidebar" messages. */
-  translator: Translator;
+  translator: Translator<KeyIn<'sidebar'>>;
   multiTenant: boolean;
   roleLabelOf?(organizationId: string): string | undefined;
   onCreateOrg(): void;

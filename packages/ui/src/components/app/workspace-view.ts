@@ -1,4 +1,5 @@
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { OrgSummary } from './org-avatar.tsx';
 
 export type WorkspaceView = 'projects' | 'orgs';
@@ -11,7 +12,7 @@ interface LabelInputs {
   hasActiveOrg: boolean;
   activeProjectName?: string;
   organizationCount: number;
-  keys: Record<'noProject' | 'organizations' | 'noOrganizations', string>;
+  keys: Record<'noProject' | 'organizations' | 'noOrganizations', MessageKey>;
 }
 
 export function primaryWorkspaceLabel({ t }: Translator, inputs: LabelInputs): string {

@@ -4,6 +4,7 @@ import { useProvided } from '@orvelle/app-core/hooks/use-provided.ts';
 import type { TranslationValues } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { markWealthReadsStale } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { WorkspaceIdentity } from '@orvelle/app-core/workspace/workspace-key.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import {
   type ComponentProps,
@@ -17,9 +18,9 @@ export type RichValues = Record<string, TranslationValues[string] | ((chunks: Re
 
 /** Takes full dotted keys. */
 export interface WealthTranslator {
-  (key: string, values?: TranslationValues): string;
+  (key: MessageKey, values?: TranslationValues): string;
   /** A function among the values draws the text inside the tag of its name. */
-  rich(key: string, values?: RichValues): ReactNode;
+  rich(key: MessageKey, values?: RichValues): ReactNode;
 }
 
 export interface WealthLinkProps extends ComponentProps<'a'> {

@@ -1,5 +1,6 @@
 import type { OrgRole, UserRole } from '@orvelle/app-core/auth/roles.ts';
 import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import type { HostSeam, NavigationSeam } from '@orvelle/app-core/seams/seam-types.ts';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import { sectionTabsConfig } from '@orvelle/config/section-tabs.ts';
@@ -18,7 +19,7 @@ function draw(pathname: string, role: UserRole | null = null, orgRole: OrgRole |
       canNavigate: (href) => href !== '/unrouted',
     } as NavigationSeam,
   });
-  const resolveTitle = (key: string) => (key.includes('.') ? englishTranslator.t(key) : key);
+  const resolveTitle = (key: string) => (key.includes('.') ? tDynamic(englishTranslator, key) : key);
   render(<SectionTabs section="admin" resolveTitle={resolveTitle} />, { wrapper });
 }
 

@@ -4,7 +4,7 @@ import {
   isFeedbackKind,
   sendFeedback,
 } from '@orvelle/app-core/feedback/send-feedback.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FEEDBACK_FIELD_LIMITS, FEEDBACK_KINDS } from '@orvelle/config/feedback.ts';
 import { type ChangeEvent, type ReactNode, type SubmitEvent, useState } from 'react';
 import { toast } from 'sonner';
@@ -29,12 +29,13 @@ const controlId = (name: keyof FeedbackDraft) => `send-feedback-${name}`;
 
 interface FeedbackFormProps {
   isOpen: boolean;
-  translator: Translator;
   onClose(): void;
 }
 
-export function SendFeedbackModal({ isOpen, translator, onClose }: FeedbackFormProps) {
-  const { t } = translator;
+export const SendFeedbackModal = withTranslator(FeedbackDialog);
+
+function FeedbackDialog({ isOpen, onClose }: FeedbackFormProps) {
+  const t = useTranslations();
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <DialogContent initialFocus={() => document.getElementById(controlId('title'))}>
@@ -42,15 +43,15 @@ export function SendFeedbackModal({ isOpen, translator, onClose }: FeedbackFormP
           <DialogTitle>{t('screens.feedback.title')}</DialogTitle>
           <DialogDescription>{t('screens.feedback.description')}</DialogDescription>
         </DialogHeader>
-        <FeedbackForm isOpen={isOpen} translator={translator} onClose={onClose} />
+        <FeedbackForm isOpen={isOpen} onClose={onClose} />
       </DialogContent>
     </Dialog>
   );
 }
 
 /** Lives only while the dialog shows, so every opening starts blank. */
-function FeedbackForm({ isOpen, translator, onClose }: FeedbackFormProps) {
-  const t = (key: string) => translator.t(`screens.feedback.${key}`);
+function FeedbackForm({ isOpen, onClose }: FeedbackFormProps) {
+  const t = useTranslations('screens.feedback');
   const client = useApiClient();
   const { run, isBusy: isSending } = useWrite({ open: isOpen, onOpenChange: onClose });
   const [draft, setDraft] = useState(EMPTY_DRAFT);

@@ -1,5 +1,5 @@
 import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { messageText } from '@orvelle/app-core/notifications/message-text.ts';
 import { useNotificationDetail } from '@orvelle/app-core/notifications/use-notification-detail.ts';
 import { useNotificationLinks } from '@orvelle/app-core/notifications/use-notification-links.ts';
@@ -21,8 +21,10 @@ import { ReadFailure } from './read-failure.tsx';
 // A host that shows no markup never loads the tokenizer.
 const RichMessage = lazy(async () => ({ default: (await import('./rich-message.tsx')).RichMessage }));
 
-export function NotificationDetailScreen({ id, translator }: { id: string; translator: Translator }) {
-  const { t } = translator;
+export const NotificationDetailScreen = withTranslator(NotificationDetail);
+
+function NotificationDetail({ id }: { id: string }) {
+  const t = useTranslations();
   const navigation = useNavigationSeam();
   const { notification, isLoading, notFound, hasFailed, retry, dismiss } = useNotificationDetail(id);
   const [isDeleting, setIsDeleting] = useState(false);
@@ -42,13 +44,7 @@ export function NotificationDetailScreen({ id, translator }: { id: string; trans
         {t('screens.notifications.back_to_list')}
       </Button>
       {isLoading && <NotificationsLoadingBlock />}
-      {hasFailed && (
-        <ReadFailure
-          translator={translator}
-          title={t('screens.notifications.load_one_failed')}
-          onRetry={retry}
-        />
-      )}
+      {hasFailed && <ReadFailure title={t('screens.notifications.load_one_failed')} onRetry={retry} />}
       {notFound && (
         <EmptyState
           icon={Inbox}
@@ -59,7 +55,7 @@ export function NotificationDetailScreen({ id, translator }: { id: string; trans
       {notification && (
         <>
           <Heading notification={notification}>
-            <FollowButton link={notification.link} translator={translator} />
+            <FollowButton link={notification.link} />
             <Button
               variant="ghost"
               size="icon"
@@ -98,7 +94,8 @@ function Heading({ notification, children }: { notification: NotificationRecord;
   );
 }
 
-function FollowButton({ link, translator: { t } }: { link: string | null; translator: Translator }) {
+function FollowButton({ link }: { link: string | null }) {
+  const t = useTranslations();
   const links = useNotificationLinks();
   const destination = links.resolve(link);
   if (!destination) return null;

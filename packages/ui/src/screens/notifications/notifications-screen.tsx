@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   notificationHref,
   ROW_FOLLOWS_LINK,
@@ -17,18 +17,21 @@ import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
 import { ReadFailure } from './read-failure.tsx';
 
-export function NotificationsScreen({ translator }: { translator: Translator }) {
+export const NotificationsScreen = withTranslator(Notifications);
+
+function Notifications() {
+  const t = useTranslations();
   const { chromeDrawsTitle } = useHostSeam();
   return (
     <PageContent className="flex max-w-3xl flex-col gap-6">
-      {!chromeDrawsTitle && <PageHeader title={translator.t('screens.notifications.title')} />}
-      <Feed translator={translator} />
+      {!chromeDrawsTitle && <PageHeader title={t('screens.notifications.title')} />}
+      <Feed />
     </PageContent>
   );
 }
 
-function Feed({ translator }: { translator: Translator }) {
-  const { t } = translator;
+function Feed() {
+  const t = useTranslations();
   const { notifications, isLoading, hasFailed, hasMore, loadMore, retry, dismissNotification } =
     useNotificationsFeed();
   const open = useOpenNotification();
@@ -36,9 +39,7 @@ function Feed({ translator }: { translator: Translator }) {
   if (notifications.length === 0) {
     if (isLoading) return <NotificationsLoadingBlock />;
     if (hasFailed) {
-      return (
-        <ReadFailure translator={translator} title={t('screens.notifications.load_failed')} onRetry={retry} />
-      );
+      return <ReadFailure title={t('screens.notifications.load_failed')} onRetry={retry} />;
     }
     if (!hasMore) {
       return (

@@ -1,14 +1,14 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { FailureCard } from '../../components/ui/failure-card.tsx';
 
 interface ReadFailureProps {
-  translator: Translator;
   title: string;
   onRetry(): void;
 }
 
-export function ReadFailure({ translator: { t }, title, onRetry }: ReadFailureProps) {
+export function ReadFailure({ title, onRetry }: ReadFailureProps) {
+  const t = useTranslations();
   return (
     <FailureCard
       title={title}

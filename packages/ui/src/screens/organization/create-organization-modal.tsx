@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AnalyticsSeam } from '@orvelle/app-core/seams/seam-types.ts';
 import {
   createOrganization,
@@ -22,7 +22,6 @@ import { useWrite } from '../../hooks/use-write.ts';
 interface NameFormProps {
   open: boolean;
   client: OrganizationCreator;
-  translator: Translator;
   onClose(): void;
   onCreated?(organizationId: string): void;
   track?: AnalyticsSeam['track'];
@@ -35,8 +34,10 @@ interface CreateOrganizationModalProps extends NameFormProps {
   dismissible?: boolean;
 }
 
-export function CreateOrganizationModal({ dismissible = false, ...form }: CreateOrganizationModalProps) {
-  const { t } = form.translator;
+export const CreateOrganizationModal = withTranslator(CreateDialog);
+
+function CreateDialog({ dismissible = false, ...form }: CreateOrganizationModalProps) {
+  const t = useTranslations();
   return (
     <Dialog open={form.open} onOpenChange={(isOpen) => !isOpen && dismissible && form.onClose()}>
       <DialogContent showCloseButton={dismissible}>
@@ -50,11 +51,11 @@ export function CreateOrganizationModal({ dismissible = false, ...form }: Create
   );
 }
 
-function NameForm({ translator, children, ...options }: NameFormProps) {
-  const { t } = translator;
+function NameForm({ children, ...options }: NameFormProps) {
+  const t = useTranslations();
   const id = useId();
   const [name, setName] = useState('');
-  const { create, error, isSubmitting } = useCreateOrganization({ translator, ...options });
+  const { create, error, isSubmitting } = useCreateOrganization(options);
 
   function submit(event: SubmitEvent) {
     event.preventDefault();
@@ -93,14 +94,8 @@ function NameForm({ translator, children, ...options }: NameFormProps) {
   );
 }
 
-function useCreateOrganization({
-  open,
-  client,
-  translator: { t },
-  onClose,
-  onCreated,
-  track,
-}: NameFormProps) {
+function useCreateOrganization({ open, client, onClose, onCreated, track }: NameFormProps) {
+  const t = useTranslations();
   const { run, error, isBusy } = useWrite({ open, onOpenChange: onClose });
 
   const create = (name: string) =>

@@ -1,5 +1,5 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AuthPasskeys, PasskeyRecord } from '@orvelle/app-core/seams/auth-seam.ts';
 import { useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { formatDate } from '@orvelle/utils/helpers/dates.ts';
@@ -8,20 +8,18 @@ import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '../../components/ui/button.tsx';
 import { ActionRow, DeviceList, DeviceListPlaceholder, DeviceRow, SecurityCard } from './security-card.tsx';
-import { securityText } from './security-text.ts';
 import { WebSecurityButton } from './web-security-button.tsx';
 
 interface PasskeysCardProps {
   passkey?: AuthPasskeys;
-  translator: Translator;
   className?: string;
 }
 
 /** Passkeys are managed in place only by a host that can run their ceremony. */
-export function PasskeysCard({ passkey, translator, className }: PasskeysCardProps) {
-  const t = securityText(translator);
+export function PasskeysCard({ passkey, className }: PasskeysCardProps) {
+  const t = useTranslations('screens.security');
   const { features } = useHostSeam();
-  if (passkey && features.passkeys) return <ManagedPasskeys {...{ passkey, translator, className }} />;
+  if (passkey && features.passkeys) return <ManagedPasskeys {...{ passkey, className }} />;
   return (
     <SecurityCard title={t('passkeys.title')} className={className}>
       <ActionRow action={<WebSecurityButton label={t('passkeys.manage_on_web')} />}>
@@ -31,8 +29,8 @@ export function PasskeysCard({ passkey, translator, className }: PasskeysCardPro
   );
 }
 
-function ManagedPasskeys({ passkey, translator, className }: PasskeysCardProps & { passkey: AuthPasskeys }) {
-  const t = securityText(translator);
+function ManagedPasskeys({ passkey, className }: PasskeysCardProps & { passkey: AuthPasskeys }) {
+  const t = useTranslations('screens.security');
   const modals = useModals();
   const [records, setRecords] = useState<PasskeyRecord[]>();
 
@@ -65,7 +63,7 @@ function ManagedPasskeys({ passkey, translator, className }: PasskeysCardProps &
       {records && records.length > 0 && (
         <DeviceList>
           {records.map((record) => (
-            <PasskeyRow key={record.id} record={record} translator={translator} onDelete={askToDelete} />
+            <PasskeyRow key={record.id} record={record} onDelete={askToDelete} />
           ))}
         </DeviceList>
       )}
@@ -75,12 +73,11 @@ function ManagedPasskeys({ passkey, translator, className }: PasskeysCardProps &
 
 interface PasskeyRowProps {
   record: PasskeyRecord;
-  translator: Translator;
   onDelete(id: string, name: string): void;
 }
 
-function PasskeyRow({ record, translator, onDelete }: PasskeyRowProps) {
-  const t = securityText(translator);
+function PasskeyRow({ record, onDelete }: PasskeyRowProps) {
+  const t = useTranslations('screens.security');
   const name = record.name || t('passkeys.title');
   const isPlatform = record.deviceType === 'singleDevice';
   const created = formatDate(record.createdAt, 'datetime', t('sessions.not_available'));

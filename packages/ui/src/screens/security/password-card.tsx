@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { canRequestSetPasswordHere } from '@orvelle/app-core/security/set-password.ts';
 import type { ReactNode } from 'react';
 import { PasswordChangeForm } from './password-change-form.tsx';
 import { ActionRow, SecurityCard } from './security-card.tsx';
-import { securityText } from './security-text.ts';
 import { SetPasswordButton, type SetPasswordProps } from './set-password-button.tsx';
 
 interface PasswordCardProps extends SetPasswordProps {
@@ -20,8 +20,8 @@ export function PasswordCard({
   className,
   ...request
 }: PasswordCardProps) {
-  const { security, translator } = request;
-  const t = securityText(translator);
+  const { security } = request;
+  const t = useTranslations('screens.security');
   const canRequestHere = canRequestSetPasswordHere(useHostSeam().features.turnstile);
   return (
     <SecurityCard title={t('password.title')} className={className}>
@@ -35,7 +35,7 @@ export function PasswordCard({
           {canRequestHere && captcha}
         </>
       ) : (
-        <PasswordChangeForm security={security} translator={translator} refreshSession={refreshSession} />
+        <PasswordChangeForm security={security} refreshSession={refreshSession} />
       )}
     </SecurityCard>
   );

@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AuthAnswer, AuthSecurity } from '@orvelle/app-core/seams/auth-seam.ts';
 import {
   type PasswordChangeValues,
@@ -15,7 +15,6 @@ import { Input } from '../../components/ui/input.tsx';
 import { Label } from '../../components/ui/label.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
 import { warnOfLostAnswer } from './lost-answer.ts';
-import { securityText } from './security-text.ts';
 
 const FIELDS = [
   { name: 'currentPassword', label: 'password.current_label', autoComplete: 'current-password' },
@@ -42,12 +41,11 @@ const NOTHING_TYPED: PasswordChangeValues = {
 
 interface PasswordChangeFormProps {
   security: AuthSecurity;
-  translator: Translator;
   refreshSession(): Promise<void>;
 }
 
 export function PasswordChangeForm(props: PasswordChangeFormProps) {
-  const t = securityText(props.translator);
+  const t = useTranslations('screens.security');
   const id = useId();
   const { values, setValues, error, isSaving, save } = usePasswordChange(props);
 
@@ -90,8 +88,9 @@ export function PasswordChangeForm(props: PasswordChangeFormProps) {
   );
 }
 
-function usePasswordChange({ security, translator, refreshSession }: PasswordChangeFormProps) {
-  const t = securityText(translator);
+function usePasswordChange({ security, refreshSession }: PasswordChangeFormProps) {
+  const translator = useTranslator();
+  const t = useTranslations('screens.security');
   const [values, setValues] = useState(NOTHING_TYPED);
   const [error, setError] = useState<{ message: string; field?: FieldName } | null>(null);
   const { run, isBusy } = useWrite();

@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useAuthSecurity, useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { readSessions } from '@orvelle/app-core/security/device-sessions.ts';
 import { useHasPassword } from '@orvelle/app-core/security/use-has-password.ts';
@@ -8,20 +8,21 @@ import { cx } from '../../lib/cx.ts';
 import type { MutationResult } from '../../lib/run-mutation.ts';
 import { PasskeysCard } from './passkeys-card.tsx';
 import { PasswordCard } from './password-card.tsx';
-import { securityText } from './security-text.ts';
 import { SessionsCard } from './sessions-card.tsx';
 import { SetPasswordButton } from './set-password-button.tsx';
 import { BackupCodesCard, TwoFactorCard } from './two-factor-card.tsx';
 
 interface SecurityScreenProps {
-  translator: Translator;
   /** The host's captcha widget, which starts afresh whenever `resetKey` changes. */
   renderCaptcha?(slot: { onVerified(token: string): void; resetKey: number }): ReactNode;
   /** The host's own chrome, above everything else. */
   children?: ReactNode;
 }
 
-export function SecurityScreen({ translator, renderCaptcha, children }: SecurityScreenProps) {
+export const SecurityScreen = withTranslator(Security);
+
+function Security({ renderCaptcha, children }: SecurityScreenProps) {
+  const t = useTranslations('screens.security');
   const { chromeDrawsTitle } = useHostSeam();
   const { user, sessionToken, refresh } = useAuthSeam().useSession();
   const security = useAuthSecurity();
@@ -31,7 +32,7 @@ export function SecurityScreen({ translator, renderCaptcha, children }: Security
   const isTwoFactorOn = user?.twoFactorEnabled === true;
   // The form is as tall as two cards. Without backup codes, passkeys take the second place beside it.
   const isPasskeysBesideForm = hasPassword !== false && !isTwoFactorOn;
-  const setPassword = { security, email: user?.email, translator, ...captcha };
+  const setPassword = { security, email: user?.email, ...captcha };
 
   async function revokeSession(token: string): Promise<MutationResult> {
     const { error } = await security.revokeSession({ token });
@@ -41,7 +42,7 @@ export function SecurityScreen({ translator, renderCaptcha, children }: Security
   return (
     <PageContent className="@container flex flex-col gap-6">
       {children}
-      {!chromeDrawsTitle && <PageHeader title={securityText(translator)('title')} />}
+      {!chromeDrawsTitle && <PageHeader title={t('title')} />}
       <div className="grid grid-cols-1 gap-6 @min-[720px]:grid-cols-2">
         <PasswordCard
           {...setPassword}
@@ -54,20 +55,14 @@ export function SecurityScreen({ translator, renderCaptcha, children }: Security
           isEnabled={isTwoFactorOn}
           hasPassword={hasPassword}
           setPasswordAction={<SetPasswordButton {...setPassword} variant="outline" />}
-          translator={translator}
         />
-        {isTwoFactorOn && <BackupCodesCard translator={translator} />}
-        <PasskeysCard
-          passkey={security.passkey}
-          translator={translator}
-          className={cx(!isPasskeysBesideForm && 'col-span-full')}
-        />
+        {isTwoFactorOn && <BackupCodesCard />}
+        <PasskeysCard passkey={security.passkey} className={cx(!isPasskeysBesideForm && 'col-span-full')} />
         <SessionsCard
           currentSessionToken={sessionToken ?? ''}
           readSessions={() => security.listSessions().then(readSessions)}
           onRevoke={revokeSession}
           onRevokeOthers={(onRevokedAction) => modals.open('revoke-sessions', { onRevokedAction })}
-          translator={translator}
           className="col-span-full"
         />
       </div>

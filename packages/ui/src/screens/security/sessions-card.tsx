@@ -1,10 +1,11 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   type DeviceSession,
   SESSIONS_NOT_FRESH,
   type SessionsAnswer,
   useDeviceSessions,
 } from '@orvelle/app-core/security/device-sessions.ts';
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { type DateInput, formatDate } from '@orvelle/utils/helpers/dates.ts';
 import { parseUserAgent } from '@orvelle/utils/helpers/user-agent.ts';
 import { LogOut } from 'lucide-react';
@@ -14,7 +15,6 @@ import { useWrite } from '../../hooks/use-write.ts';
 import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
 import { getDeviceIcon } from './device-icon.ts';
 import { ActionRow, DeviceList, DeviceListPlaceholder, DeviceRow, SecurityCard } from './security-card.tsx';
-import { securityText } from './security-text.ts';
 
 interface SessionsCardProps {
   /** Empty while it is unknown, which marks no row as this device. */
@@ -23,13 +23,12 @@ interface SessionsCardProps {
   onRevoke(token: string): Promise<MutationResult>;
   /** Asks whether to sign out all other devices, and calls back once they are. */
   onRevokeOthers(onRevoked: () => void): void;
-  translator: Translator;
   className?: string;
 }
 
 export function SessionsCard(props: SessionsCardProps) {
-  const { currentSessionToken, readSessions, onRevoke, onRevokeOthers, translator, className } = props;
-  const t = securityText(translator);
+  const { currentSessionToken, readSessions, onRevoke, onRevokeOthers, className } = props;
+  const t = useTranslations('screens.security');
   const { answer, keepOnly, retry } = useDeviceSessions(currentSessionToken, readSessions);
   const sessions = Array.isArray(answer) ? answer : [];
   const isCurrent = ({ token }: DeviceSession) => token === currentSessionToken;
@@ -50,7 +49,7 @@ export function SessionsCard(props: SessionsCardProps) {
   return (
     <SecurityCard title={t('sessions.title')} action={revokeOthers} className={className}>
       {sessions.length === 0 ? (
-        <NoSessions answer={answer} onRetry={retry} translator={translator} />
+        <NoSessions answer={answer} onRetry={retry} />
       ) : (
         <DeviceList>
           {sessions.map((session) => (
@@ -59,7 +58,6 @@ export function SessionsCard(props: SessionsCardProps) {
               session={session}
               isCurrent={isCurrent(session)}
               onRevoke={() => revoke(session)}
-              translator={translator}
             />
           ))}
         </DeviceList>
@@ -71,11 +69,10 @@ export function SessionsCard(props: SessionsCardProps) {
 interface NoSessionsProps {
   answer?: SessionsAnswer;
   onRetry(): void;
-  translator: Translator;
 }
 
-function NoSessions({ answer, onRetry, translator }: NoSessionsProps) {
-  const t = securityText(translator);
+function NoSessions({ answer, onRetry }: NoSessionsProps) {
+  const t = useTranslations('screens.security');
   if (answer === undefined) return <DeviceListPlaceholder />;
   if (answer === null) {
     const retry = (
@@ -99,14 +96,13 @@ interface SessionRowProps {
   session: DeviceSession;
   isCurrent: boolean;
   onRevoke(): Promise<void>;
-  translator: Translator;
 }
 
-function SessionRow({ session, isCurrent, onRevoke, translator }: SessionRowProps) {
-  const t = securityText(translator);
+function SessionRow({ session, isCurrent, onRevoke }: SessionRowProps) {
+  const t = useTranslations('screens.security');
   const { run, isBusy } = useWrite();
   const { browser, os } = parseUserAgent(session.userAgent);
-  const time = (label: string, date: DateInput) =>
+  const time = (label: KeyIn<'screens.security'>, date: DateInput) =>
     `${t(label)}: ${formatDate(date, 'datetime', t('sessions.not_available'))}`;
 
   return (

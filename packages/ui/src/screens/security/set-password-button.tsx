@@ -1,11 +1,10 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AuthSecurity } from '@orvelle/app-core/seams/auth-seam.ts';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { canRequestSetPasswordHere, requestSetPassword } from '@orvelle/app-core/security/set-password.ts';
 import { toast } from 'sonner';
 import { Button } from '../../components/ui/button.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
-import { securityText } from './security-text.ts';
 import { WebSecurityButton } from './web-security-button.tsx';
 
 const TOAST = { id: 'set-password-email' };
@@ -13,7 +12,6 @@ const TOAST = { id: 'set-password-email' };
 export interface SetPasswordProps {
   security: AuthSecurity;
   email?: string;
-  translator: Translator;
   /** Empty where no challenge has been solved. */
   captchaToken: string;
   onCaptchaUsed(): void;
@@ -22,12 +20,11 @@ export interface SetPasswordProps {
 export function SetPasswordButton({
   security,
   email,
-  translator,
   captchaToken,
   onCaptchaUsed,
   variant = 'default',
 }: SetPasswordProps & { variant?: 'default' | 'outline' }) {
-  const t = securityText(translator);
+  const t = useTranslations('screens.security');
   const { turnstile } = useHostSeam().features;
   const { run, isBusy: isSending } = useWrite();
 

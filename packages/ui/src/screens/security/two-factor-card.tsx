@@ -1,20 +1,18 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModals } from '@orvelle/app-core/seams/seams.tsx';
 import type { ReactNode } from 'react';
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { ActionRow, SecurityCard } from './security-card.tsx';
-import { securityText } from './security-text.ts';
 
 interface TwoFactorCardProps {
   isEnabled: boolean;
   hasPassword: boolean | null;
   setPasswordAction: ReactNode;
-  translator: Translator;
 }
 
-export function TwoFactorCard({ isEnabled, hasPassword, setPasswordAction, translator }: TwoFactorCardProps) {
-  const t = securityText(translator);
+export function TwoFactorCard({ isEnabled, hasPassword, setPasswordAction }: TwoFactorCardProps) {
+  const t = useTranslations('screens.security');
   const modals = useModals();
   // Turning it on begins with a question for the password.
   const needsPassword = !isEnabled && hasPassword === false;
@@ -48,8 +46,8 @@ export function TwoFactorCard({ isEnabled, hasPassword, setPasswordAction, trans
   );
 }
 
-export function BackupCodesCard({ translator }: { translator: Translator }) {
-  const t = securityText(translator);
+export function BackupCodesCard() {
+  const t = useTranslations('screens.security');
   const modals = useModals();
   const generate = (
     <Button variant="outline" onClick={() => modals.open('two-factor', { mode: 'backup-codes' })}>

@@ -1,3 +1,4 @@
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { useTranslations } from '../i18n.ts';
 import { CHART_MODES, type ChartMode } from './chart-mode.ts';
 import { ChartSwitch } from './chart-switch.tsx';
@@ -15,7 +16,7 @@ export function ChartModeSwitch({ mode, onModeChange }: ChartModeSwitchProps) {
       values={CHART_MODES}
       value={mode}
       onChange={onModeChange}
-      labelOf={(value) => t(`wealth.chart.mode_${value.toLowerCase()}`)}
+      labelOf={(value) => t(`wealth.chart.mode_${lowerCase(value)}`)}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { CHANGE_RANGES } from '@orvelle/app-core/wealth/presentation.ts';
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
 import { useTranslations } from '../i18n.ts';
 import { ChartSwitch } from './chart-switch.tsx';
@@ -15,7 +16,7 @@ export function RangeSwitch({ range, onRangeChange }: RangeSwitchProps) {
       values={CHANGE_RANGES}
       value={range}
       onChange={onRangeChange}
-      labelOf={(value) => t(`wealth.range.${value.toLowerCase()}`)}
+      labelOf={(value) => t(`wealth.range.${lowerCase(value)}`)}
     />
   );
 }

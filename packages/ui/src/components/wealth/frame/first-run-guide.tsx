@@ -61,7 +61,7 @@ const FIRST_STEP_KEYS = {
   ownAi: { title: 'wealth.dashboard.start_own_ai_title', line: 'wealth.dashboard.start_own_ai_body' },
   assistant: { title: 'wealth.dashboard.start_step_1', line: 'wealth.dashboard.start_step_1_body' },
   byHand: { title: 'wealth.dashboard.start_by_hand_title', line: 'wealth.dashboard.start_by_hand_body' },
-};
+} as const;
 
 function FirstStep() {
   const t = useTranslations();

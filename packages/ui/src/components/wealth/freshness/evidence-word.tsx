@@ -1,4 +1,5 @@
 import { evidenceLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { EVIDENCE_KINDS, type EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { useTranslations } from '../i18n.ts';
@@ -21,7 +22,7 @@ export function EvidenceWord({ evidence }: { evidence: EvidenceKind }) {
               aria-current={kind === evidence || undefined}
               className={kind === evidence ? 'font-medium' : 'text-muted-foreground'}
             >
-              {t(`wealth.evidence.explain.${kind.toLowerCase()}`)}
+              {t(`wealth.evidence.explain.${lowerCase(kind)}`)}
             </li>
           ))}
         </ul>

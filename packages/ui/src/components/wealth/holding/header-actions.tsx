@@ -1,4 +1,5 @@
 import { valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Pencil } from 'lucide-react';
@@ -58,7 +59,7 @@ function FirstAction({ detail, onRecord, onChanged }: Omit<HeaderActionsProps, '
   const write = useWealthWrite();
   const { saleReceiptId } = detail;
 
-  const button = (labelKey: string, press: () => void) => (
+  const button = (labelKey: MessageKey, press: () => void) => (
     <Button loading={write.isBusy} focusableWhenDisabled onClick={press}>
       {t(labelKey)}
     </Button>

@@ -6,6 +6,7 @@ import {
   isHoldingListSort,
   SORTS,
 } from '@orvelle/app-core/wealth/holdings/list-sort.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { Search } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
@@ -16,13 +17,13 @@ import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
-const FILTER_KEY: Record<HoldingListFilter, string> = {
+const FILTER_KEY: Record<HoldingListFilter, MessageKey> = {
   ALL: 'wealth.holdings.filter.all',
   NEEDS_UPDATE: 'wealth.holdings.filter.needs_update',
   ARCHIVED: 'wealth.holdings.filter.archived',
 };
 
-const SORT_KEY: Record<HoldingListSort, string> = {
+const SORT_KEY: Record<HoldingListSort, MessageKey> = {
   VALUE: 'wealth.holdings.sort.value',
   LAST_VALUED: 'wealth.holdings.sort.last_valued',
 };

@@ -1,4 +1,5 @@
 import type { SuperclassGroup } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { Side } from '@orvelle/wealth/vocab/record.ts';
 import { useId } from 'react';
 import { useTranslations } from '../i18n.ts';
@@ -6,7 +7,7 @@ import { holdingsColumnClass } from './columns.ts';
 import { HoldingGroup } from './holding-group.tsx';
 import type { RowSettings } from './row-props.ts';
 
-const SECTION_KEY: Record<Side, string> = {
+const SECTION_KEY: Record<Side, MessageKey> = {
   ASSET: 'wealth.holdings.section.assets',
   LIABILITY: 'wealth.holdings.section.owed',
 };
@@ -16,7 +17,7 @@ const HOLDINGS_COLUMN_KEY = {
   value: { ASSET: 'wealth.holdings.column.value', LIABILITY: 'wealth.holdings.column.owed' },
   updated: 'wealth.holdings.column.updated',
   actions: 'wealth.holdings.column.actions',
-};
+} as const;
 
 interface HoldingsSectionProps {
   side: Side;

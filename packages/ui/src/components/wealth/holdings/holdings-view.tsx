@@ -3,6 +3,7 @@ import {
   statusForListFilter,
 } from '@orvelle/app-core/wealth/holdings/list-filter.ts';
 import type { HoldingListSort } from '@orvelle/app-core/wealth/holdings/list-sort.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
@@ -20,7 +21,7 @@ import { type Holdings, useHoldings } from './use-holdings.ts';
 import { useListShape } from './use-list-shape.ts';
 
 /** A book with no holding at all shows the first-run guide instead. */
-const FILTERED_EMPTY_KEY: Record<HoldingListFilter, string> = {
+const FILTERED_EMPTY_KEY: Record<HoldingListFilter, MessageKey> = {
   ALL: 'wealth.holdings.all_archived',
   NEEDS_UPDATE: 'wealth.holdings.filtered_empty_needs_update',
   ARCHIVED: 'wealth.holdings.filtered_empty_archived',

@@ -10,13 +10,13 @@ const OWN_WORDING = {
   chip: 'wealth.holding.your_share_chip',
   label: 'wealth.holding.your_share_label',
   help: 'wealth.holding.your_share_help',
-};
+} as const;
 
 const WORKSPACE_WORDING = {
   chip: 'wealth.holding.workspace_share_chip',
   label: 'wealth.holding.workspace_share_label',
   help: 'wealth.holding.workspace_share_help',
-};
+} as const;
 
 /** In books that several people keep, the share is the workspace's and not the reader's. */
 export const useShareWording = () =>

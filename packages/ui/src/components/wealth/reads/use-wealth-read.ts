@@ -1,6 +1,7 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import type { CallOptions } from '@orvelle/app-core/api/route-tree.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { hashKey, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useMemo, useState } from 'react';
 import { useWealthApi } from '../api.ts';
@@ -36,7 +37,7 @@ export interface WealthRead<Answer> {
   /** A read has settled since the question was put. Until then `data` is what was known before. */
   hasLoadedOnce: boolean;
   /** A message key, from a failed read until one succeeds. */
-  error: string | null;
+  error: MessageKey | null;
   /** Overtakes a read that is on its way, and answers whether the new one succeeded. */
   refresh(): Promise<boolean>;
 }

@@ -1,3 +1,4 @@
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { BASIS_TREATMENTS, type BasisTreatment } from '@orvelle/wealth/vocab/record.ts';
 import { ChoiceField } from '../../ui/choice-field.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
@@ -20,7 +21,7 @@ export function BasisQuestion({ basis, onChange }: BasisQuestionProps) {
         </InfoControl>
       }
       values={BASIS_TREATMENTS}
-      labelOf={(treatment) => t(`wealth.holding.basis_${treatment.toLowerCase()}`)}
+      labelOf={(treatment) => t(`wealth.holding.basis_${lowerCase(treatment)}`)}
       value={basis}
       onChange={onChange}
       // The four answers are too long for one line, and would leave the last alone on a second.

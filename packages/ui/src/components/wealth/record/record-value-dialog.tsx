@@ -9,6 +9,7 @@ import {
   switchAction,
 } from '@orvelle/app-core/wealth/record/record-draft.ts';
 import { parseQuantity } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
@@ -39,7 +40,7 @@ export interface RecordValueDialogProps extends OpenState {
   onRecorded: () => unknown;
 }
 
-function headingKeys(action: RecordAction): [title: string, description: string] {
+function headingKeys(action: RecordAction): [title: MessageKey, description: MessageKey] {
   if (action === 'valuation') return ['wealth.holding.record', 'wealth.holding.record_body'];
   if (action === 'income') return ['wealth.holding.record_income', 'wealth.holding.record_income_body'];
   return [recordActionLabelKey(action), 'wealth.holding.record_other_body'];

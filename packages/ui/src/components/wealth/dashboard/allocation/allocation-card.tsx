@@ -1,4 +1,5 @@
 import { type AmountsByKey, lookThroughDiffers } from '@orvelle/app-core/wealth/shape.ts';
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { useId, useState } from 'react';
 import { Switch } from '../../../ui/switch.tsx';
 import { ChartSwitch } from '../../charts/chart-switch.tsx';
@@ -39,7 +40,7 @@ export function AllocationCard({
       values={VIEWS}
       value={view}
       onChange={setView}
-      labelOf={(value) => t(`wealth.dashboard.by_${value.toLowerCase()}`)}
+      labelOf={(value) => t(`wealth.dashboard.by_${lowerCase(value)}`)}
     />
   );
   return (

@@ -1,5 +1,6 @@
 import type { HoldingNeedsRow } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import { holdingLine, type Wording } from '@orvelle/app-core/wealth/needs-you-words.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useId } from 'react';
 import { HoldingLink } from '../../frame/holding-link.tsx';
 import { holdingHref } from '../../navigation.tsx';
@@ -36,7 +37,7 @@ function Controls({
   nameId,
 }: HoldingNeedProps & { nameId: string }) {
   const { holdingId } = row;
-  const confirm = (labelKey: string) => (
+  const confirm = (labelKey: MessageKey) => (
     <NeedButton
       aria-describedby={nameId}
       disabled={confirmations.busyIds.includes(holdingId)}
@@ -45,7 +46,7 @@ function Controls({
       {t(labelKey)}
     </NeedButton>
   );
-  const door = (kind: Door['kind'], labelKey: string) => (
+  const door = (kind: Door['kind'], labelKey: MessageKey) => (
     <NeedButton
       aria-describedby={nameId}
       disabled={doors.readingId === holdingId}
@@ -54,7 +55,7 @@ function Controls({
       {t(labelKey)}
     </NeedButton>
   );
-  const page = (labelKey: string) => (
+  const page = (labelKey: MessageKey) => (
     <NeedLink aria-describedby={nameId} href={holdingHref(holdingId)}>
       {t(labelKey)}
     </NeedLink>

@@ -1,4 +1,5 @@
 import { CURRENCY_OPTIONS } from '@orvelle/app-core/wealth/manual-holding.ts';
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { type CurrencyTreatment, TREATMENTS } from '@orvelle/wealth/vocab/holding-writes.ts';
 import { useDraft } from '../../../../hooks/use-draft.ts';
 import { ChoiceField } from '../../../ui/choice-field.tsx';
@@ -76,7 +77,7 @@ export function CurrencyDialog({ holdingId, currency: from, onChanged, ...state 
       <ChoiceField
         label={t('wealth.holding.currency_change.treatment_label')}
         values={TREATMENTS}
-        labelOf={(value) => t(`wealth.holding.currency_change.${value.toLowerCase()}`)}
+        labelOf={(value) => t(`wealth.holding.currency_change.${lowerCase(value)}`)}
         value={treatment}
         onChange={(treatment) => edit({ treatment })}
         hint={treatment && hint}

@@ -1,4 +1,5 @@
 import { typeCandidates } from '@orvelle/app-core/wealth/holding/type-candidates.ts';
+import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import type { CuratedType } from '@orvelle/wealth/catalog/curated-type.ts';
 import type { Side } from '@orvelle/wealth/vocab/record.ts';
 import { Check } from 'lucide-react';
@@ -69,7 +70,7 @@ export function TypeDialog({ holdingId, side, currentSlug, onChanged, ...state }
             ))}
           </CommandList>
         </Command>
-        <FieldDescription>{t(`wealth.holding.type_change.stays_${side.toLowerCase()}`)}</FieldDescription>
+        <FieldDescription>{t(`wealth.holding.type_change.stays_${lowerCase(side)}`)}</FieldDescription>
         <p role="status" className="min-h-lh font-medium">
           {picked && t('wealth.holding.type_change.picked', { label: picked.label })}
         </p>

@@ -1,4 +1,5 @@
 import { feedPriceLine, linkedPriceState } from '@orvelle/app-core/wealth/instruments.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Button } from '../../../ui/button.tsx';
 import { PriceText } from '../../freshness/freshness-dot.tsx';
@@ -43,7 +44,7 @@ export function DailyPrice({ detail, onLinkPrice, onUnlinkPrice, onUpdateQuantit
   );
 }
 
-function PriceButton({ labelKey, onPress }: { labelKey: string; onPress(): void }) {
+function PriceButton({ labelKey, onPress }: { labelKey: MessageKey; onPress(): void }) {
   const t = useTranslations();
   return (
     <Button variant="outline" size="xs" className="my-1" onClick={() => onPress()}>

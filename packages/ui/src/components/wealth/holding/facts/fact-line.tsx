@@ -1,3 +1,4 @@
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '../../../../lib/cx.ts';
 import { Button } from '../../../ui/button.tsx';
@@ -34,7 +35,7 @@ interface DialogFactProps {
   /** Stands in for a value that is null. */
   emptyText?: string;
   /** The button's word while there is no value; then it is "Change". */
-  emptyVerbKey?: string;
+  emptyVerbKey?: MessageKey;
   /** Without it the fact is only shown. */
   onEdit?(): void;
 }

@@ -1,0 +1,41 @@
+import { cleanup, render, renderHook, screen } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { afterEach, expect, it } from 'vitest';
+import { englishTranslator } from './english-translator.ts';
+import { TranslatorContext, useTranslations, withTranslator } from './use-translations.tsx';
+
+const wrapper = ({ children }: { children?: ReactNode }) => (
+  <TranslatorContext value={englishTranslator}>{children}</TranslatorContext>
+);
+
+afterEach(cleanup);
+
+it('words the parts of a screen with the translator that the screen was given', () => {
+  const Title = () => <h1>{useTranslations('screens.security')('title')}</h1>;
+  const Screen = withTranslator(() => <Title />);
+  render(<Screen translator={{ t: (key) => `<${key}>` }} />, { wrapper });
+  expect(screen.getByRole('heading').textContent).toBe('<screens.security.title>');
+});
+
+it('keeps a group’s function from one render to the next', () => {
+  const { result, rerender } = renderHook(() => useTranslations('sidebar'), { wrapper });
+  const first = result.current;
+  rerender();
+  expect(result.current).toBe(first);
+});
+
+// The type check is this test's other half: it fails on a mark above a line that compiles.
+it('compiles only keys that have a text', () => {
+  const t = renderHook(() => useTranslations(), { wrapper }).result.current;
+  const sidebar = renderHook(() => useTranslations('sidebar'), { wrapper }).result.current;
+  expect([t('sidebar.organizations'), sidebar('organizations')]).toEqual(['Workspaces', 'Workspaces']);
+
+  // @ts-expect-error Mistyped.
+  expect(() => t('sidebar.organisations')).toThrow();
+  // @ts-expect-error A group, not a text.
+  expect(() => t('wealth.tray')).toThrow();
+  // @ts-expect-error Not below this group.
+  expect(() => sidebar('common.cancel')).toThrow();
+  // @ts-expect-error One of the two has no text.
+  expect(() => (['loading', 'lodaing'] as const).map((name) => t(`common.${name}`))).toThrow();
+});
