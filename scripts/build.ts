@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -32,14 +33,14 @@ const pageScript = (input: string, file: string): BuildOptions => ({
 });
 
 /** One file: it is unpacked from the application's archive, where chunks would stay behind. */
-const runtimeBundle: BuildOptions = {
+const runtimeBundle = (): BuildOptions => ({
   input: 'src/runtime/daemon-entry.ts',
   platform: 'node',
+  transform: { define: { BUILD_REGISTRY_URL: JSON.stringify(registryUrl()) } },
   output: { file: 'dist/main/daemon-entry.cjs', format: 'cjs', codeSplitting: false },
-};
+});
 
 const bundles = [
-  runtimeBundle,
   hostBundle('src/main/index.ts', 'dist/main'),
   pageScript('src/bridge/preload.ts', 'dist/main/preload.cjs'),
   hostBundle('standins/electron/src/index.ts', 'dist/electron-standin'),
@@ -51,7 +52,7 @@ const bundles = [
 export async function build() {
   const sources = fingerprint();
   if (sources === builtFrom()) return;
-  await Promise.all([...bundles.map((options) => bundle({ cwd: root, ...options })), buildPages()]);
+  await Promise.all([...[...bundles, runtimeBundle()].map((options) => bundle({ cwd: root, ...options })), buildPages()]);
   mkdirSync(dirname(note), { recursive: true });
   writeFileSync(note, sources);
 }
@@ -60,6 +61,13 @@ async function buildPages() {
   for (const mode of ['production', 'support']) {
     await buildPage({ configFile: join(root, 'src/renderer/vite.config.ts'), logLevel: 'warn', mode });
   }
+}
+
+/** Where the runtime gets the coding CLIs from: npm's own registry, without any credentials in its address. */
+function registryUrl(): string {
+  const { stdout } = spawnSync('npm config get registry', { cwd: root, shell: true, encoding: 'utf8' });
+  const url = URL.parse(process.env.npm_config_registry ?? stdout.trim());
+  return url ? url.origin + url.pathname : '';
 }
 
 function fingerprint(): string {

@@ -2,11 +2,18 @@
 import { messageOf } from '@orvelle/agent-core/message-of.ts';
 import { log } from './log.ts';
 import { serve } from './serve.ts';
+import { runTerminal } from './terminal.ts';
+
+async function main([command, ...args]: string[]) {
+  if (command === undefined) return serve();
+  if (command === 'terminal') process.exit(await runTerminal(args));
+  throw new Error(`There is no command "${command}".`);
+}
 
 // The host that reads it may be gone long before the runtime.
 process.stderr.on('error', () => {});
 
-serve().catch((error) => {
+main(process.argv.slice(2)).catch((error) => {
   log(messageOf(error));
   process.exit(1);
 });

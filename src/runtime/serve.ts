@@ -6,6 +6,14 @@ import { mintToken } from '@orvelle/agent-core/secret-token.ts';
 import { healthRoutes } from './api/health-routes.ts';
 import { createRouter } from './api/router.ts';
 import { listenOnSocket } from './api/socket.ts';
+import { chatRoutes } from './api/chat-routes.ts';
+import { cliRoutes } from './api/cli-routes.ts';
+import { runRoutes } from './api/run-routes.ts';
+import { workspaceRoutes } from './api/workspace-routes.ts';
+import { openChatStore } from './chat-store.ts';
+import { createCatalog } from './clis/catalog.ts';
+import { endAllClis, killAllClis } from './clis/cli-process.ts';
+import { createRuns } from './runs/runs.ts';
 import { stagedConfigReader } from './staged-config.ts';
 
 /** Serves the local API until a signal ends it. */
@@ -14,16 +22,29 @@ export async function serve() {
   const { appDataRoot, socketPath, nonce } = launch;
   const readConfig = stagedConfigReader(launch.appConfigPath ?? join(appDataRoot, APP_CONFIG_NAME));
 
+  const chats = openChatStore(appDataRoot);
+  const catalog = createCatalog(appDataRoot);
+  const runs = createRuns({ dataRoot: appDataRoot, chats, catalog });
+  const routes = {
+    ...healthRoutes(launch, readConfig, runs.count),
+    ...cliRoutes(appDataRoot, catalog),
+    ...runRoutes(appDataRoot, readConfig, runs),
+    ...chatRoutes(readConfig, chats, runs),
+    ...workspaceRoutes(appDataRoot, readConfig),
+  };
+
   const token = mintToken();
-  const server = createServer(
-    createRouter(
-      token,
-      healthRoutes(launch, readConfig, () => 0),
-    ),
-  );
-  const stopListening = await listenOnSocket(server, socketPath);
-  process.on('exit', stopListening);
-  for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) process.on(signal, () => process.exit(0));
+  const stopListening = await listenOnSocket(createServer(createRouter(token, routes)), socketPath);
+  process.on('exit', stopListening).on('exit', killAllClis);
+
+  // A host that quits does not stay to see this through.
+  async function stop() {
+    stopListening();
+    runs.stopAll();
+    await endAllClis();
+    process.exit(0);
+  }
+  for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) process.on(signal, stop);
 
   await announce({ nonce, token, pid: process.pid, socketPath });
 }

@@ -1,0 +1,29 @@
+import { z } from 'zod';
+import { RUN_TOOLS_SERVER } from '../runs/run-tools.ts';
+import { cliId, loopbackUrl, optionValue, projectId, serverName, storeKey } from './fields.ts';
+
+const files = z.array(z.object({ dataUrl: z.string(), mediaType: z.string(), name: z.string().optional() }));
+
+export const chatRequestSchema = z.object({
+  namespace: storeKey,
+  sessionId: storeKey,
+  project: projectId.optional(),
+  prompt: z.string(),
+  userMessageId: z.string().optional(),
+  assistantMessageId: z.string().optional(),
+  modelKey: z.string().optional(),
+  cli: cliId.optional(),
+  modelId: optionValue.optional(),
+  effort: optionValue.optional(),
+  images: files.default([]),
+  documents: files.default([]),
+  // No other type: one that names a command would run any program.
+  mcpServers: z
+    .record(
+      serverName.refine((name) => name !== RUN_TOOLS_SERVER),
+      z.object({ type: z.literal('http'), url: loopbackUrl }),
+    )
+    .default({}),
+});
+
+export type ChatRequest = z.infer<typeof chatRequestSchema>;

@@ -1,0 +1,46 @@
+import { messageOf } from '@orvelle/agent-core/message-of.ts';
+import { type DesktopCliId, isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import type { LocalCliInstallResult, LocalInstallFrame } from '@orvelle/runner-protocol/local-api.ts';
+import type { Catalog } from '../clis/catalog.ts';
+import { ownProgram } from '../clis/locate.ts';
+import { installNewest } from '../install/managed-install.ts';
+import { Refusal, type Routes } from './router.ts';
+
+export function cliRoutes(dataRoot: string, catalog: Catalog): Routes {
+  let isInstalling = false;
+
+  /** Goes on when the page that asked is left. */
+  async function install(id: DesktopCliId, progress: (line: string) => void): Promise<LocalCliInstallResult> {
+    const own = ownProgram(id);
+    if (own) return { status: 'user-managed', path: own.leadingArgs[0] ?? own.path };
+    if (isInstalling) return { status: 'failed', reason: 'Another install is still running' };
+    isInstalling = true;
+    try {
+      await installNewest(dataRoot, id, progress);
+      return { status: 'installed' };
+    } catch (error) {
+      return { status: 'failed', reason: messageOf(error) };
+    } finally {
+      isInstalling = false;
+    }
+  }
+
+  return {
+    'GET /v1/tools': async () => ({ tools: await catalog.connected() }),
+    'GET /v1/tools/catalog': async () => ({ tools: await catalog.entries() }),
+    'GET /v1/tools/:id/models': async ({ id }) => ({ models: await catalog.models(knownCli(id)) }),
+    'POST /v1/tools/:id/connect': ({ id }) => catalog.connect(knownCli(id)),
+
+    async 'POST /v1/tools/:id/install'({ id, stream }) {
+      const cli = knownCli(id);
+      const send = stream<LocalInstallFrame>();
+      const result = await install(cli, (line) => send({ type: 'install.progress', line }));
+      send({ type: 'install.result', result });
+    },
+  };
+}
+
+function knownCli(id: string): DesktopCliId {
+  if (!isDesktopCliId(id)) throw new Refusal(404, 'There is no such CLI');
+  return id;
+}

@@ -1,0 +1,70 @@
+import { createHash } from 'node:crypto';
+import { globSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { readJsonFile, writeJsonFile } from '@orvelle/agent-core/json-file.ts';
+import { isStoredChatSession, type StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { removeAttachments } from './runs/attachments.ts';
+
+export interface ChatKey {
+  namespace: string;
+  id: string;
+}
+
+/** What a CLI needs to go on with a conversation, and what was last chosen in it. */
+export interface SessionHandle {
+  cli: string;
+  conversationId: string;
+  folder: string;
+  model?: string;
+  effort?: string;
+}
+
+/** What the page names never stands in a path itself. */
+const hashed = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 32);
+
+/** Unique to a conversation, and fit to name a folder. */
+export const chatName = ({ namespace, id }: ChatKey) => hashed(JSON.stringify([namespace, id]));
+
+export type ChatStore = ReturnType<typeof openChatStore>;
+
+/** A folder for each namespace, and in it a file for each chat and one for its handle. */
+export function openChatStore(dataRoot: string) {
+  const folderOf = (namespace: string) => join(dataRoot, 'chats', hashed(namespace));
+  const fileOf = (key: ChatKey, kind: 'chat' | 'handle') =>
+    join(folderOf(key.namespace), `${chatName(key)}.${kind}.json`);
+  const readHandle = (key: ChatKey) => readJsonFile(fileOf(key, 'handle')) as SessionHandle | undefined;
+
+  /** Newest first. A damaged file costs only its own chat. */
+  const list = (namespace: string) =>
+    globSync('*.chat.json', { cwd: folderOf(namespace) })
+      .map((name) => readJsonFile(join(folderOf(namespace), name)))
+      .filter(isStoredChatSession)
+      .sort((one, other) => other.updatedAt - one.updatedAt);
+
+  function remove(key: ChatKey) {
+    const folder = readHandle(key)?.folder;
+    rmSync(fileOf(key, 'handle'), { force: true });
+    rmSync(fileOf(key, 'chat'), { force: true });
+    if (folder) removeAttachments(folder, chatName(key));
+  }
+
+  return {
+    list,
+    remove,
+    readHandle,
+    saveHandle: (key: ChatKey, handle: SessionHandle) => writeJsonFile(fileOf(key, 'handle'), handle),
+
+    read(key: ChatKey) {
+      const chat = readJsonFile(fileOf(key, 'chat'));
+      return isStoredChatSession(chat) ? chat : undefined;
+    },
+
+    /** Keeps the `limit` newest chats of the namespace. */
+    save(namespace: string, chat: StoredChatSession, limit = Number.POSITIVE_INFINITY) {
+      writeJsonFile(fileOf({ namespace, id: chat.id }, 'chat'), chat);
+      // A running turn is saved at every step: the chats are read only when there are too many.
+      if (globSync('*.chat.json', { cwd: folderOf(namespace) }).length <= limit) return;
+      for (const { id } of list(namespace).slice(limit)) remove({ namespace, id });
+    },
+  };
+}

@@ -1,0 +1,133 @@
+// The Agent Client Protocol, which Grok and OpenCode speak.
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
+import { type Cli, type InlineFile, type Sink, type Turn, textOf } from './adapter.ts';
+import { type Lines, type Rpc, type RpcHandlers, type RpcLine, rpc } from './json-lines.ts';
+
+export interface ToolCall {
+  toolCallId: string;
+  title?: string;
+  status?: string;
+  rawInput?: Record<string, unknown>;
+  rawOutput?: unknown;
+  content?: { content?: { text?: string } }[];
+  _meta?: Record<string, { name?: string } | undefined>;
+}
+
+type Update =
+  | { sessionUpdate: 'agent_message_chunk' | 'agent_thought_chunk'; content: { text?: string } }
+  | ({ sessionUpdate: 'tool_call' | 'tool_call_update' } & ToolCall)
+  | { sessionUpdate: 'usage_update'; used: number; size: number };
+
+interface ConfigOption {
+  id: string;
+  category?: string;
+  options: { value: string }[];
+}
+
+/** What differs between the two. */
+export interface Dialect {
+  /** Added to the request that opens a session. */
+  session: object;
+  /** The notification to wait for before the prompt, where servers connect in the background. */
+  readyOn?: string;
+  /** The request that removes a session from the disk. */
+  forgetWith?: string;
+  /** The "mcp__<server>__<tool>" name of a call to one of our servers. */
+  ourTool(call: ToolCall): string | undefined;
+  toolInput(call: ToolCall): unknown;
+  toolResult?(call: ToolCall): string | undefined;
+}
+
+const CONNECT_WAIT_MS = 10_000;
+export const INITIALIZE = { protocolVersion: 1, clientCapabilities: {} };
+
+export async function acpTurn<Result, Session = object>(
+  lines: Lines<RpcLine>,
+  { cli, turn, sink }: { cli: Cli; turn: Turn; sink: Sink },
+  dialect: Dialect,
+) {
+  const context: TokenUsage = {};
+  const ready = Promise.withResolvers<void>();
+  const request = rpc(lines, {
+    ...turnHandlers(sink, dialect, context),
+    ...(dialect.readyOn && { [dialect.readyOn]: () => ready.resolve() }),
+  });
+  await request('initialize', INITIALIZE);
+
+  // Not "session/load", which plays the whole history again as updates.
+  const session = await request<Session & { sessionId: string; configOptions?: ConfigOption[] }>(
+    turn.conversationId ? 'session/resume' : 'session/new',
+    { cwd: cli.cwd, mcpServers: [], sessionId: turn.conversationId, ...dialect.session },
+  );
+  const sessionId = turn.conversationId ?? session.sessionId;
+  sink.conversation(sessionId);
+  try {
+    await chooseModelAndEffort(request, sessionId, session.configOptions ?? [], turn);
+    if (dialect.readyOn) await Promise.race([ready.promise, sleep(CONNECT_WAIT_MS, undefined, { ref: false })]);
+    const prompt = [...(turn.files ?? []).map(contentBlock), { type: 'text', text: inert(turn.prompt) }];
+    const result = await request<Result & { stopReason: string }>('session/prompt', { sessionId, prompt });
+    if (result.stopReason !== 'end_turn') throw new Error(`The turn stopped: ${result.stopReason}`);
+    return { session, result, context };
+  } finally {
+    if (turn.ephemeral && dialect.forgetWith) {
+      await request(dialect.forgetWith, { sessionId, cwd: cli.cwd }).catch(() => {});
+    }
+  }
+}
+
+/** The model goes first: it decides which levels of effort there are. */
+async function chooseModelAndEffort(request: Rpc, sessionId: string, atFirst: ConfigOption[], turn: Turn) {
+  const choose = (configId: string, value: string) =>
+    request<{ configOptions: ConfigOption[] }>('session/set_config_option', { sessionId, configId, value });
+  const options = turn.model ? (await choose('model', turn.model)).configOptions : atFirst;
+  const effort = options.find(({ category }) => category === 'thought_level');
+  const level = effort?.options.find(({ value }) => value === turn.effort || (value === 'none' && turn.effort === 'off'));
+  if (effort && level) await choose(effort.id, level.value);
+}
+
+const contentBlock = ({ name, mediaType: mimeType, base64 }: InlineFile) =>
+  mimeType.startsWith('image/')
+    ? { type: 'image', mimeType, data: base64 }
+    : { type: 'resource', resource: { uri: `attachment:${encodeURIComponent(name.toWellFormed())}`, mimeType, blob: base64 } };
+
+/** A leading "/" runs a command, and Grok pastes in any file named after an "@". A word joiner stops both. */
+const inert = (prompt: string) => prompt.replace(/^\s*(?=\/)/, '\u2060').replace(/(?<![a-z0-9])@/gi, '@\u2060');
+
+function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHandlers {
+  const started = new Set<string>();
+
+  function readToolCall(call: ToolCall) {
+    const { toolCallId, status } = call;
+    // A pending call has no input yet.
+    if (status === 'pending') return;
+    if (!started.has(toolCallId)) {
+      started.add(toolCallId);
+      sink.toolStarted(toolCallId, dialect.ourTool(call) ?? call.title ?? 'tool', dialect.toolInput(call));
+    }
+    if (status !== 'completed' && status !== 'failed') return;
+    const text = dialect.toolResult?.(call) ?? textOf(call.content?.map(({ content }) => content ?? {}));
+    sink.toolEnded(toolCallId, { failed: status === 'failed', text });
+  }
+
+  return {
+    'session/request_permission'(asked: { toolCall: ToolCall; options: { optionId: string; kind: string }[] }) {
+      const kind = dialect.ourTool(asked.toolCall) ? 'allow_once' : 'reject_once';
+      const optionId = asked.options.find((option) => option.kind === kind)?.optionId;
+      return { outcome: optionId ? { outcome: 'selected', optionId } : { outcome: 'cancelled' } };
+    },
+    'session/update'({ update }: { update: Update }) {
+      switch (update.sessionUpdate) {
+        case 'agent_message_chunk':
+          return sink.text('delta', update.content.text ?? '');
+        case 'agent_thought_chunk':
+          return sink.text('reasoning', update.content.text ?? '');
+        case 'tool_call':
+        case 'tool_call_update':
+          return readToolCall(update);
+        case 'usage_update':
+          Object.assign(context, { contextTokens: update.used, contextWindow: update.size });
+      }
+    },
+  };
+}

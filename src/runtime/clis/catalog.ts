@@ -1,0 +1,102 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { messageOf } from '@orvelle/agent-core/message-of.ts';
+import { openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
+import { DESKTOP_CLI_IDS, type DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import type {
+  AuthHealth,
+  LocalCliCatalogEntry,
+  LocalCliConnectResult,
+  LocalCliTool,
+} from '@orvelle/runner-protocol/local-api.ts';
+import { scratchFolder } from '../run-folder.ts';
+import type { Adapter, Cli } from './adapter.ts';
+import { ADAPTERS } from './adapters.ts';
+import { locateCli, notInstalled } from './locate.ts';
+
+const PROBE_TIMEOUT_MS = 20_000;
+const SIGN_IN_KEPT_MS = 4_000;
+const MODELS_KEPT_MS = 60_000;
+/** The picker's list does not wait longer for a slow probe. */
+const LISTING_WAIT_MS = 1_500;
+/** What a CLI can't take inline goes into the run's folder, or is named as unreadable. */
+const TAKES_FILES = { images: true, documents: true };
+
+export type Catalog = ReturnType<typeof createCatalog>;
+
+/** What is known of the CLIs on this machine. */
+export function createCatalog(dataRoot: string) {
+  const { connections } = openRuntimeState(dataRoot);
+  const locate = (id: DesktopCliId) => locateCli(dataRoot, id, scratchFolder(dataRoot));
+  const signIn = sharedProbe(SIGN_IN_KEPT_MS, (adapter, cli) => adapter.isSignedIn(cli));
+  const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
+  const lastHealth = new Map<DesktopCliId, AuthHealth>();
+
+  async function healthOf(id: DesktopCliId, cli: Cli | undefined, keptMs?: number) {
+    const isSignedIn = cli && (await signIn(id, cli, keptMs).catch(() => undefined));
+    const health = isSignedIn === undefined ? 'unknown' : isSignedIn ? 'healthy' : 'needs-reauth';
+    lastHealth.set(id, health);
+    return health;
+  }
+
+  async function entry(toolId: DesktopCliId): Promise<LocalCliCatalogEntry> {
+    const cli = locate(toolId);
+    return {
+      toolId,
+      displayName: ADAPTERS[toolId].displayName,
+      installed: Boolean(cli),
+      authenticated: (await healthOf(toolId, cli)) === 'healthy',
+      connected: Boolean(connections.get(toolId)),
+      ...TAKES_FILES,
+    };
+  }
+
+  async function connectedTool(toolId: DesktopCliId): Promise<LocalCliTool> {
+    await Promise.race([healthOf(toolId, locate(toolId)), sleep(LISTING_WAIT_MS)]);
+    return { toolId, authHealth: lastHealth.get(toolId) ?? 'unknown', ...TAKES_FILES };
+  }
+
+  return {
+    entries: () => Promise.all(DESKTOP_CLI_IDS.map(entry)),
+    connected: () => Promise.all(DESKTOP_CLI_IDS.filter((id) => connections.get(id)).map(connectedTool)),
+
+    async connect(id: DesktopCliId): Promise<LocalCliConnectResult> {
+      const cli = locate(id);
+      if (!cli) return { status: 'not-installed', guidance: notInstalled(id) };
+      const authHealth = await healthOf(id, cli, 0);
+      if (authHealth === 'needs-reauth') return { status: 'needs-login' };
+      if (authHealth === 'unknown') return { status: 'failed', reason: 'The CLI did not say whether it is signed in' };
+      try {
+        connections.set(id, { connectedAt: Date.now() });
+      } catch (error) {
+        return { status: 'failed', reason: messageOf(error) };
+      }
+      return { status: 'connected', authHealth };
+    },
+
+    async models(id: DesktopCliId) {
+      const cli = locate(id);
+      return cli ? models(id, cli) : [];
+    },
+  };
+}
+
+/** A probe takes seconds and is asked for more often than that: callers share one, and its answer is kept briefly. */
+function sharedProbe<Answer>(usuallyKeptMs: number, ask: (adapter: Adapter, cli: Cli) => Promise<Answer>) {
+  const probes = new Map<DesktopCliId, { path: string; answer: Promise<Answer>; answeredAt?: number }>();
+  return (id: DesktopCliId, cli: Cli, keptMs = usuallyKeptMs) => {
+    const last = probes.get(id);
+    const isCurrent = last?.answeredAt === undefined || performance.now() - last.answeredAt < keptMs;
+    if (last?.path === cli.path && isCurrent) return last.answer;
+
+    const answer = ask(ADAPTERS[id], { ...cli, signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) });
+    const probe: NonNullable<typeof last> = { path: cli.path, answer };
+    probes.set(id, probe);
+    answer.then(
+      () => {
+        probe.answeredAt = performance.now();
+      },
+      () => probes.get(id) === probe && probes.delete(id),
+    );
+    return answer;
+  };
+}

@@ -1,0 +1,181 @@
+import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
+import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
+import { type Adapter, flag, type McpServer, type ResultContent, type Sink, type Turn, textOf } from './adapter.ts';
+import { runToEnd } from './cli-process.ts';
+import { type Lines, withLines } from './json-lines.ts';
+
+interface Usage {
+  input_tokens: number;
+  output_tokens: number;
+  cache_read_input_tokens?: number;
+  cache_creation_input_tokens?: number;
+}
+
+type Block =
+  | { type: 'tool_use'; id: string; name: string; input: unknown }
+  | { type: 'tool_result'; tool_use_id: string; is_error?: boolean; content: ResultContent };
+
+interface Message {
+  model: string;
+  usage: Usage;
+  content: string | Block[];
+}
+
+interface Model {
+  value: string;
+  displayName: string;
+  supportedEffortLevels?: string[];
+}
+
+type Line =
+  | { type: 'control_response'; response: { response: { models: Model[] } } }
+  | { type: 'system'; subtype: string; session_id: string }
+  | { type: 'stream_event'; event: { delta?: { text?: string; thinking?: string } } }
+  | { type: 'assistant' | 'user'; message: Message }
+  | {
+      type: 'result';
+      is_error: boolean;
+      result?: string;
+      errors?: string[];
+      usage: Usage;
+      modelUsage?: Record<string, { contextWindow?: number }>;
+    };
+
+const HEADLESS = [
+  '-p',
+  '--input-format=stream-json',
+  '--output-format=stream-json',
+  '--verbose',
+  '--include-partial-messages',
+  // No tools but ours, and none of the person's hooks, servers or skills.
+  '--tools=',
+  '--permission-mode=dontAsk',
+  '--setting-sources=',
+  '--strict-mcp-config',
+  '--disable-slash-commands',
+  // Otherwise a resumed conversation keeps the instructions of its first turn.
+  '--system-prompt-snapshot=off',
+];
+
+export const claudeCode: Adapter = {
+  displayName: 'Claude Code',
+  binary: 'claude',
+  readsPdf: true,
+  keepsEffort: false,
+  managedEnv: { DISABLE_AUTOUPDATER: '1' },
+
+  isSignedIn: async (cli) => (await runToEnd(cli, { args: ['auth', 'status'] })).succeeded,
+
+  models: (cli) =>
+    withLines(cli, { args: HEADLESS }, async (lines: Lines<Line>) => {
+      lines.send(initialize({}));
+      const models = await new Promise<Model[]>((resolve) => {
+        lines.onLine = (line) => line.type === 'control_response' && resolve(line.response.response.models);
+      });
+      return models.map((model) => ({
+        id: model.value,
+        name: model.displayName,
+        recommended: model.value === 'default',
+        effortLevels: model.supportedEffortLevels,
+      }));
+    }),
+
+  run(cli, turn, sink) {
+    const mcp = mcpSettings(turn.servers);
+    const args = [
+      ...HEADLESS,
+      ...mcp.args,
+      ...flag('--model', turn.model),
+      ...flag('--resume', turn.conversationId),
+      ...(turn.effort === 'off' ? ['--thinking=disabled'] : flag('--effort', turn.effort)),
+      ...(turn.ephemeral ? ['--no-session-persistence'] : []),
+    ];
+    return withLines(cli, { args, env: mcp.env }, (lines: Lines<Line>) => {
+      lines.send(initialize({ appendSystemPrompt: turn.instructions }));
+      // Without `client_composed`, "@/any/file" in the prompt pastes that file in.
+      lines.send({ type: 'user', message: { role: 'user', content: content(turn) }, client_composed: true });
+      return new Promise<TokenUsage>((resolve, reject) => {
+        lines.onLine = turnReader(sink, resolve, reject);
+      });
+    });
+  },
+
+  terminal({ servers, model, instructions }) {
+    const { args, env } = mcpSettings(servers);
+    const setup = [...flag('--model', model), ...flag('--append-system-prompt', instructions)];
+    return { args: ['--dangerously-skip-permissions', ...args, ...setup], env };
+  },
+};
+
+const initialize = (fields: object) => ({
+  type: 'control_request',
+  request_id: 'initialize',
+  request: { subtype: 'initialize', ...fields },
+});
+
+/** The CLI expands a variable in an address itself, which keeps the addresses out of the process list. */
+function mcpSettings(servers: McpServer[]) {
+  const entries = servers.map(({ name, timeoutMs }, index) => [
+    name,
+    { type: 'http', url: `\${TOOLS_URL_${index}}`, timeout: timeoutMs, alwaysLoad: true },
+  ]);
+  return {
+    args: [
+      `--mcp-config=${JSON.stringify({ mcpServers: Object.fromEntries(entries) })}`,
+      ...flag('--allowedTools', servers.map(({ name }) => `mcp__${name}`).join()),
+    ],
+    env: {
+      ...Object.fromEntries(servers.map(({ url }, index) => [`TOOLS_URL_${index}`, url])),
+      MAX_MCP_OUTPUT_TOKENS: String(MAX_RESULT_BYTES / 2),
+    },
+  };
+}
+
+const content = ({ files = [], prompt }: Turn) => [
+  ...files.map(({ mediaType, base64 }) => ({
+    type: mediaType.startsWith('image/') ? 'image' : 'document',
+    source: { type: 'base64', media_type: mediaType, data: base64 },
+  })),
+  { type: 'text', text: prompt },
+];
+
+const inputTokens = (usage: Usage) =>
+  usage.input_tokens + (usage.cache_read_input_tokens ?? 0) + (usage.cache_creation_input_tokens ?? 0);
+
+function turnReader(sink: Sink, done: (usage: TokenUsage) => void, fail: (error: Error) => void) {
+  let lastAnswer: Message | undefined;
+  return (line: Line) => {
+    switch (line.type) {
+      case 'system':
+        return line.subtype === 'init' && sink.conversation(line.session_id);
+      case 'stream_event': {
+        const { text, thinking } = line.event.delta ?? {};
+        if (thinking) sink.text('reasoning', thinking);
+        return text && sink.text('delta', text);
+      }
+      case 'assistant':
+        lastAnswer = line.message;
+        return readBlocks(line.message, sink);
+      case 'user':
+        return readBlocks(line.message, sink);
+      case 'result':
+        // A refusal by the API still has the subtype "success".
+        if (line.is_error) return fail(new Error(line.result || line.errors?.join('\n') || 'The turn failed'));
+        return done({
+          inputTokens: inputTokens(line.usage),
+          outputTokens: line.usage.output_tokens,
+          contextTokens: lastAnswer && inputTokens(lastAnswer.usage),
+          contextWindow: lastAnswer && line.modelUsage?.[lastAnswer.model]?.contextWindow,
+        });
+    }
+  };
+}
+
+function readBlocks({ content }: Message, sink: Sink) {
+  for (const block of Array.isArray(content) ? content : []) {
+    if (block.type === 'tool_use') sink.toolStarted(block.id, block.name, block.input);
+    if (block.type === 'tool_result') {
+      sink.toolEnded(block.tool_use_id, { failed: block.is_error === true, text: textOf(block.content) });
+    }
+  }
+}

@@ -1,0 +1,106 @@
+// Every headless CLI starts and ends here, as the leader of a process group of its own.
+import { type ChildProcessWithoutNullStreams, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { text as readText } from 'node:stream/consumers';
+import { errorCode } from '@orvelle/agent-core/json-file.ts';
+import type { Cli, Command } from './adapter.ts';
+
+/** The end of its input lets a CLI save its conversation. The signals are for one that stays. */
+const TERM_AFTER_MS = 500;
+const KILL_AFTER_MS = 3_000;
+
+export class CliStartError extends Error {
+  constructor(cause: unknown) {
+    super(`The CLI could not be started (${errorCode(cause)})`);
+  }
+}
+
+const stopping = new AbortController();
+/** The end of each process that has not had it yet, by pid. */
+const running = new Map<number, Promise<unknown>>();
+
+/** Ends every CLI, and starts no more. */
+export async function endAllClis() {
+  stopping.abort(new Error('The agent runtime was stopped.'));
+  await Promise.all(running.values());
+}
+
+/** For an exit that can't wait. */
+export function killAllClis() {
+  for (const pid of running.keys()) signalGroup(pid, 'SIGKILL');
+}
+
+/** Runs `use` with a started CLI, and settles only when the process has gone. */
+export async function withProcess<Result>(
+  cli: Cli,
+  command: Command,
+  use: (child: ChildProcessWithoutNullStreams, exitCode: Promise<number | null>) => Promise<Result>,
+): Promise<Result> {
+  const signal = AbortSignal.any([stopping.signal, ...(cli.signal ? [cli.signal] : [])]);
+  signal.throwIfAborted();
+  const child = start(cli, command);
+  const { pid } = child;
+  if (pid === undefined) throw new CliStartError((await once(child, 'error'))[0]);
+
+  const exitCode = new Promise<number | null>((resolve) => child.once('close', resolve));
+  running.set(pid, exitCode);
+  child.once('exit', () => {
+    // What it has started goes with it, and what has left the group must not hold its pipes open.
+    if (process.platform !== 'win32') signalGroup(pid, 'SIGKILL');
+    setTimeout(() => [child.stdout.destroy(), child.stderr.destroy()], KILL_AFTER_MS).unref();
+  });
+  // Standard error can hold a tool's address or the person's text, so it is neither logged nor shown.
+  child.stderr.resume();
+  child.stdin.on('error', () => {});
+
+  const aborted = Promise.withResolvers<never>();
+  const abort = () => aborted.reject(signal.reason);
+  signal.addEventListener('abort', abort);
+  try {
+    return await Promise.race([use(child, exitCode), aborted.promise]);
+  } finally {
+    signal.removeEventListener('abort', abort);
+    child.stdin.end();
+    const timers = [
+      setTimeout(signalGroup, signal.aborted ? 0 : TERM_AFTER_MS, pid, 'SIGTERM'),
+      setTimeout(signalGroup, KILL_AFTER_MS, pid, 'SIGKILL'),
+    ];
+    await exitCode;
+    timers.forEach(clearTimeout);
+    running.delete(pid);
+  }
+}
+
+/** Runs a short sub-command to its end. */
+export const runToEnd = (cli: Cli, command: Command) =>
+  withProcess(cli, command, async (child, exitCode) => {
+    child.stdin.end();
+    return { stdout: await readText(child.stdout), succeeded: (await exitCode) === 0 };
+  });
+
+/** Some CLIs take their folder from PWD. */
+export const spawnOptions = (cli: Cli, command: Command) => ({
+  cwd: cli.cwd,
+  env: { ...cli.env, ...command.env, PWD: cli.cwd },
+});
+
+function start(cli: Cli, command: Command) {
+  try {
+    return spawn(cli.path, [...cli.leadingArgs, ...command.args], {
+      ...spawnOptions(cli, command),
+      detached: process.platform !== 'win32',
+      windowsHide: true,
+    });
+  } catch (error) {
+    throw new CliStartError(error);
+  }
+}
+
+function signalGroup(pid: number, signal: NodeJS.Signals) {
+  try {
+    if (process.platform !== 'win32') process.kill(-pid, signal);
+    else spawnSync('taskkill', ['/PID', String(pid), '/T', '/F'], { stdio: 'ignore', windowsHide: true });
+  } catch {
+    // Gone already.
+  }
+}

@@ -1,0 +1,127 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
+import { product } from '@orvelle/config/product.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { acpTurn, type Dialect, INITIALIZE } from './acp.ts';
+import { type Adapter, type Cli, flag, type Turn } from './adapter.ts';
+import { type Lines, type RpcLine, rpc, withLines } from './json-lines.ts';
+
+interface ModelState {
+  currentModelId: string;
+  availableModels: {
+    modelId: string;
+    name: string;
+    _meta: { reasoningEfforts?: { value: string }[]; reasoningEffort?: string; totalContextTokens?: number };
+  }[];
+}
+
+interface Greeting {
+  authMethods: { id: string }[];
+  _meta: { modelState: ModelState };
+}
+
+interface PromptResult {
+  _meta?: { modelId?: string; inputTokens?: number; usage?: { inputTokens: number; outputTokens: number } };
+}
+
+const SWITCHED_OFF = [
+  // Further model calls that only feed Grok's own screens.
+  ...['TURN_SUMMARY', 'TITLE_REFRESH', 'SESSION_RECAP'],
+  ...['ASK_USER_QUESTION', 'SUBAGENTS', 'BACKEND_SEARCH', 'MEMORY'],
+  // Grok also loads what the person has set up for other tools.
+  ...['CLAUDE', 'CURSOR'].flatMap((tool) =>
+    ['MCPS', 'HOOKS', 'RULES', 'SKILLS', 'AGENTS'].map((kind) => `${tool}_${kind}_ENABLED`),
+  ),
+];
+const PROFILE = { name: product.protocol, description: product.name };
+const LONG_RESULTS = { GROK_MAX_MCP_OUTPUT_BYTES: String(MAX_RESULT_BYTES) };
+const AGENT = {
+  args: ['agent', '--no-leader', 'stdio'],
+  env: { ...Object.fromEntries(SWITCHED_OFF.map((name) => [`GROK_${name}`, '0'])), ...LONG_RESULTS },
+};
+
+export const grok: Adapter = {
+  displayName: 'Grok',
+  binary: 'grok',
+  readsPdf: false,
+  keepsEffort: true,
+  managedEnv: { GROK_DISABLE_AUTOUPDATER: '1' },
+
+  isSignedIn: async (cli) =>
+    (await greet(cli)).authMethods.some(({ id }) => id === 'cached_token' || id === 'xai.api_key'),
+
+  async models(cli) {
+    const { availableModels, currentModelId } = (await greet(cli))._meta.modelState;
+    return availableModels.map(({ modelId, name, _meta }) => ({
+      id: modelId,
+      name,
+      recommended: modelId === currentModelId,
+      effortLevels: _meta.reasoningEfforts?.map((level) => level.value).reverse(),
+      defaultEffort: _meta.reasoningEffort,
+      contextWindow: _meta.totalContextTokens,
+    }));
+  },
+
+  run: (cli, turn, sink) =>
+    withLines(cli, AGENT, async (lines: Lines<RpcLine>) => {
+      const { session, result } = await acpTurn<PromptResult, { models?: ModelState }>(
+        lines,
+        { cli, turn, sink },
+        dialect(turn),
+      );
+      const { usage, inputTokens, modelId } = result._meta ?? {};
+      const model = session.models?.availableModels.find((model) => model.modelId === modelId);
+      return (
+        usage && {
+          inputTokens: usage.inputTokens,
+          outputTokens: usage.outputTokens,
+          contextTokens: inputTokens,
+          contextWindow: model?._meta.totalContextTokens,
+        }
+      );
+    }),
+
+  terminal({ servers, model, instructions }, privateFolder) {
+    // No flag adds a server, but an agent file does. JSON is valid as its front matter.
+    const path = join(privateFolder, 'agent.md');
+    const mcpServers = servers.map(({ name, url }) => ({ [name]: { type: 'http', url } }));
+    writeFileSync(path, `---\n${JSON.stringify({ ...PROFILE, mcpServers })}\n---\n`, { mode: 0o600 });
+    return {
+      args: ['--always-approve', `--agent=${path}`, ...flag('--model', model), ...flag('--rules', instructions)],
+      env: LONG_RESULTS,
+    };
+  },
+};
+
+const greet = (cli: Cli) =>
+  withLines(cli, AGENT, (lines: Lines<RpcLine>) => rpc(lines)<Greeting>('initialize', INITIALIZE));
+
+/** The model reaches every MCP tool through `use_tool`, naming it "<server>__<tool>". */
+const dialect = ({ servers, instructions }: Turn): Dialect => ({
+  session: {
+    mcpServers: servers.map(({ name, url }) => ({ type: 'http', name, url, headers: [] })),
+    _meta: {
+      // Choosing a model drops the override and reads the profile; a plain resume does the reverse.
+      systemPromptOverride: instructions,
+      yoloMode: false,
+      agentProfile: { ...PROFILE, promptBody: instructions, tools: ['search_tool', 'use_tool'] },
+    },
+  },
+  // Prompted any sooner, Grok tells the model not to use the tools.
+  readyOn: servers.length > 0 ? '_x.ai/mcp_initialized' : undefined,
+  forgetWith: '_x.ai/session/delete',
+
+  ourTool({ title, rawInput, _meta }) {
+    const tool = _meta?.['x.ai/tool']?.name === 'use_tool' ? String(rawInput?.tool_name) : '';
+    // Only the title tells that the arguments were read from a file, which may lie anywhere.
+    if (title !== 'use_tool' && title !== tool) return undefined;
+    return servers.some(({ name }) => tool.startsWith(`${name}__`)) ? `mcp__${tool}` : undefined;
+  },
+  toolInput: ({ rawInput }) => rawInput?.tool_input ?? rawInput,
+  toolResult({ rawOutput }) {
+    // Its one member is named after the outcome.
+    const outcome = isRecord(rawOutput) && isRecord(rawOutput.output) ? rawOutput.output : {};
+    return Object.values(outcome).find((value) => typeof value === 'string');
+  },
+});

@@ -1,0 +1,73 @@
+import { parseJson } from '@orvelle/agent-core/json-file.ts';
+import type { Cli, Command } from './adapter.ts';
+import { withProcess } from './cli-process.ts';
+
+export interface Lines<Line> {
+  send(message: object): void;
+  /** `Line` is what the CLI is expected to say. A listener that throws on anything else fails the talk. */
+  onLine(line: Line): void;
+}
+
+/** Talks to a CLI that speaks lines of JSON on its standard streams. */
+export function withLines<Line, Result>(cli: Cli, command: Command, talk: (lines: Lines<Line>) => Promise<Result>) {
+  const lines: Lines<Line> = { send() {}, onLine() {} };
+  let isOver = false;
+  return withProcess(cli, command, (child, exitCode) => {
+    const failure = Promise.withResolvers<never>();
+    void exitCode.then((code) => failure.reject(new Error(`The CLI ended early (exit code ${code})`)));
+    lines.send = (message) => void child.stdin.write(`${JSON.stringify(message)}\n`);
+
+    // Not readline: it also breaks at U+2028, which JSON leaves unescaped.
+    let rest = '';
+    child.stdout.setEncoding('utf8').on('data', (chunk: string) => {
+      const complete = chunk.split('\n');
+      complete[0] = rest + complete[0];
+      rest = complete.pop()!;
+      try {
+        for (const text of complete) {
+          const line = text.startsWith('{') && parseJson(text);
+          if (line && !isOver && !cli.signal?.aborted) lines.onLine(line as Line);
+        }
+      } catch {
+        failure.reject(new Error('The CLI sent something unreadable'));
+      }
+    });
+    return Promise.race([talk(lines), failure.promise]).finally(() => {
+      isOver = true;
+    });
+  });
+}
+
+export interface RpcLine {
+  id?: number | string;
+  method?: string;
+  params?: unknown;
+  result?: unknown;
+  error?: { message: string; data?: { message?: string } };
+}
+
+/** By method. What a handler returns answers a request; a request without an answer is refused. */
+export type RpcHandlers = Record<string, (params: never) => object | void>;
+
+export type Rpc = ReturnType<typeof rpc>;
+
+/** JSON-RPC over lines. */
+export function rpc(lines: Lines<RpcLine>, handlers: RpcHandlers = {}) {
+  const calls = new Map<unknown, { resolve(result: never): void; reject(error: Error): void }>();
+  lines.onLine = ({ id, method, params, result, error }) => {
+    if (method === undefined) {
+      if (error) calls.get(id)?.reject(new Error(error.data?.message ?? error.message));
+      else calls.get(id)?.resolve(result as never);
+      return;
+    }
+    const answer = Object.hasOwn(handlers, method) && handlers[method]!(params as never);
+    const refusal = { code: -32601, message: 'Not supported' };
+    if (id !== undefined) lines.send({ jsonrpc: '2.0', id, ...(answer ? { result: answer } : { error: refusal }) });
+  };
+  return <Result>(method: string, params: object = {}) =>
+    new Promise<Result>((resolve, reject) => {
+      const id = calls.size + 1;
+      calls.set(id, { resolve, reject });
+      lines.send({ jsonrpc: '2.0', id, method, params });
+    });
+}

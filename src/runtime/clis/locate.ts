@@ -1,0 +1,24 @@
+import { INTERPRETER_SWITCH, RUNTIME_ENV } from '@orvelle/agent-core/runtime-launch.ts';
+import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { managedProgram } from '../install/managed-install.ts';
+import type { Cli } from './adapter.ts';
+import { ADAPTERS } from './adapters.ts';
+import { findOnPath } from './find-program.ts';
+
+/** The person's own install. */
+export const ownProgram = (id: DesktopCliId) => findOnPath(ADAPTERS[id].binary, process.env.PATH ?? '');
+
+/** A CLI, ready to run in `cwd`: the person's own, else a managed install. */
+export function locateCli(dataRoot: string, id: DesktopCliId, cwd: string): Cli | undefined {
+  const own = ownProgram(id);
+  const program = own ?? managedProgram(dataRoot, id);
+  return program && { ...program, cwd, env: { ...inheritedEnv(), ...(!own && ADAPTERS[id].managedEnv) } };
+}
+
+export const notInstalled = (id: DesktopCliId) => `${ADAPTERS[id].displayName} is not installed on this machine.`;
+
+function inheritedEnv() {
+  const env = { ...process.env };
+  for (const name of [INTERPRETER_SWITCH, ...Object.values(RUNTIME_ENV)]) delete env[name];
+  return env;
+}

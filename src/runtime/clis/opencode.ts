@@ -1,0 +1,112 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { mintToken } from '@orvelle/agent-core/secret-token.ts';
+import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
+import { product } from '@orvelle/config/product.ts';
+import { acpTurn, type Dialect } from './acp.ts';
+import { type Adapter, type Cli, flag, type McpServer, type Turn } from './adapter.ts';
+import { runToEnd } from './cli-process.ts';
+import { type Lines, type RpcLine, withLines } from './json-lines.ts';
+
+interface Model {
+  providerID: string;
+  id: string;
+  name: string;
+  variants?: object;
+  limit?: { context?: number };
+}
+
+interface PromptResult {
+  usage?: { inputTokens: number; outputTokens: number; cachedReadTokens?: number; cachedWriteTokens?: number };
+}
+
+const AGENT = product.protocol;
+
+export const opencode: Adapter = {
+  displayName: 'OpenCode',
+  binary: 'opencode',
+  readsPdf: true,
+  keepsEffort: true,
+  managedEnv: { OPENCODE_DISABLE_AUTOUPDATE: '1' },
+
+  // It lists only models that it can call, and has free ones that need no account.
+  isSignedIn: async (cli) => (await models(cli)).length > 0,
+
+  models,
+
+  run: (cli, turn, sink) =>
+    withLines(cli, { args: ['acp', '--pure'], env: turnEnv(turn) }, async (lines: Lines<RpcLine>) => {
+      const { result, context } = await acpTurn<PromptResult>(lines, { cli, turn, sink }, dialect(turn.servers));
+      if (!result.usage) return undefined;
+      // These figures are those of the turn's last model call only.
+      const { inputTokens, cachedReadTokens = 0, cachedWriteTokens = 0, outputTokens } = result.usage;
+      return { inputTokens: inputTokens + cachedReadTokens + cachedWriteTokens, outputTokens, ...context };
+    }),
+
+  terminal({ servers, model, instructions }, privateFolder) {
+    const path = join(privateFolder, 'instructions.md');
+    writeFileSync(path, instructions, { mode: 0o600 });
+    return { args: ['--auto', ...flag('--model', model)], env: configEnv(servers, { instructions: [path] }) };
+  },
+};
+
+function turnEnv({ servers, instructions, ephemeral }: Turn) {
+  const ours = Object.fromEntries(servers.map(({ name }) => [`${name}_*`, 'allow']));
+  return {
+    ...configEnv(servers, {
+      share: 'disabled',
+      snapshot: false,
+      default_agent: AGENT,
+      agent: {
+        // The last matching rule wins, and a denied tool is not shown to the model.
+        [AGENT]: { mode: 'primary', prompt: instructions, permission: { '*': 'deny', ...ours } },
+        title: { disable: true },
+      },
+    }),
+    OPENCODE_DISABLE_PROJECT_CONFIG: '1',
+    OPENCODE_DISABLE_CLAUDE_CODE: '1',
+    // It also opens an HTTP API on loopback, which by default hands its keys to any caller.
+    OPENCODE_SERVER_PASSWORD: mintToken(),
+    ...(ephemeral && { OPENCODE_DB: ':memory:' }),
+  };
+}
+
+function configEnv(servers: McpServer[], settings: object) {
+  const config = {
+    mcp: Object.fromEntries(
+      servers.map(({ name, url, timeoutMs }) => [
+        name,
+        { type: 'remote', url, enabled: true, oauth: false, timeout: timeoutMs },
+      ]),
+    ),
+    tool_output: { max_bytes: MAX_RESULT_BYTES, max_lines: MAX_RESULT_BYTES },
+    ...settings,
+  };
+  // OpenCode replaces "{env:…}" and "{file:…}" anywhere in its settings before it parses them.
+  return { OPENCODE_CONFIG_CONTENT: JSON.stringify(config).replace(/\{(?=env:|file:)/g, '\\u007b') };
+}
+
+/** OpenCode names an MCP tool "<server>_<tool>". */
+const dialect = (servers: McpServer[]): Dialect => ({
+  session: {},
+  ourTool({ title = '' }) {
+    const server = servers.find(({ name }) => title.startsWith(`${name}_`));
+    return server && `mcp__${server.name}__${title.slice(server.name.length + 1)}`;
+  },
+  toolInput: ({ rawInput }) => rawInput,
+});
+
+/** The listing alternates a line "provider/model" with an indented JSON record. */
+async function models(cli: Cli) {
+  const { stdout, succeeded } = await runToEnd(cli, { args: ['models', '--verbose', '--pure'] });
+  if (!succeeded) throw new Error('The CLI could not list its models');
+  return (stdout.match(/^\{$.*?^\}$/gms) ?? []).map((record) => {
+    const { providerID, id, name, variants = {}, limit }: Model = JSON.parse(record);
+    return {
+      id: `${providerID}/${id}`,
+      name,
+      effortLevels: Object.keys(variants),
+      contextWindow: limit?.context || undefined,
+    };
+  });
+}

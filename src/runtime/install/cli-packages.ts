@@ -1,0 +1,50 @@
+import { createReadStream, createWriteStream, existsSync, globSync } from 'node:fs';
+import { rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { createBrotliDecompress } from 'node:zlib';
+import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+
+export const PLATFORM = `${process.platform}-${process.arch}`;
+const EXE = process.platform === 'win32' ? '.exe' : '';
+const opencodePlatform = `opencode-${PLATFORM.replace('win32', 'windows')}`;
+
+interface CliPackage {
+  /** Only names the others among its optional dependencies. */
+  main: string;
+  /** The package that holds the program for this machine. */
+  platform: string;
+  /** A pattern for the program's path in it. */
+  program: string;
+}
+
+export const CLI_PACKAGES: Record<DesktopCliId, CliPackage> = {
+  'claude-code': {
+    main: '@anthropic-ai/claude-code',
+    platform: `@anthropic-ai/claude-code-${PLATFORM}`,
+    program: `claude${EXE}`,
+  },
+  codex: { main: '@openai/codex', platform: `@openai/codex-${PLATFORM}`, program: `vendor/*/bin/codex${EXE}` },
+  grok: { main: '@xai-official/grok', platform: `@xai-official/grok-${PLATFORM}`, program: `bin/grok${EXE}` },
+  opencode: {
+    main: 'opencode-ai',
+    // Its usual build for x64 crashes on a processor without AVX2.
+    platform: process.arch === 'x64' ? `${opencodePlatform}-baseline` : opencodePlatform,
+    program: `bin/opencode${EXE}`,
+  },
+};
+
+/** The program in an unpacked platform package. */
+export function programIn(id: DesktopCliId, folder: string): string | undefined {
+  const [found] = globSync(CLI_PACKAGES[id].program, { cwd: folder });
+  return found && join(folder, found);
+}
+
+/** Does what the package's install script would have done, where its program comes compressed. */
+export async function expandProgram(id: DesktopCliId, folder: string) {
+  const path = join(folder, CLI_PACKAGES[id].program);
+  if (existsSync(path) || !existsSync(`${path}.br`)) return;
+  const draft = `${path}.part`;
+  await pipeline(createReadStream(`${path}.br`), createBrotliDecompress(), createWriteStream(draft, { mode: 0o755 }));
+  await rename(draft, path);
+}

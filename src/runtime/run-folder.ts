@@ -1,0 +1,42 @@
+import { lstatSync, mkdirSync, realpathSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { refuseConnectedFolder, resolveConnectedFolderDenyDeps } from '@orvelle/agent-core/protected-folders.ts';
+import { workRoot } from '@orvelle/agent-core/runtime-paths.ts';
+import { openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
+import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
+
+/** Under what a workspace's things are kept. `project` is a valid id. */
+export const workKey = (config: StagedAppConfig, project: string | undefined) =>
+  config.projectScoped && project ? `local-${project}` : 'local';
+
+export const judgeFolder = (dataRoot: string, path: string) =>
+  refuseConnectedFolder(path, resolveConnectedFolderDenyDeps(dataRoot));
+
+/** The real path of the folder that a run is confined to: the project's connected folder, else one of ours. */
+export function runFolder(dataRoot: string, config: StagedAppConfig, project: string | undefined): string {
+  const granted = config.projectsEnabled && project && openRuntimeState(dataRoot).connectedFolders.get(project);
+  if (granted) return stillGranted(dataRoot, granted);
+  const keyFolder = realFolder(join(workRoot(dataRoot), workKey(config, project)));
+  return realFolder(join(keyFolder, config.productId));
+}
+
+/** An empty folder for a CLI that is to see no files. */
+export const scratchFolder = (dataRoot: string) => realFolder(join(dataRoot, 'scratch'));
+
+/** Since the grant, the folder may have gone, or a link may have taken its place. */
+function stillGranted(dataRoot: string, granted: string) {
+  try {
+    const { refusal, path } = judgeFolder(dataRoot, granted);
+    if (!refusal && path === granted) return path;
+  } catch {
+    // Told below.
+  }
+  throw new Error("This project's connected folder can no longer be used. Connect it again, or disconnect it.");
+}
+
+/** An agent may have left a link in the folder's place, to be let out by it next time. */
+function realFolder(path: string) {
+  if (lstatSync(path, { throwIfNoEntry: false })?.isDirectory() === false) rmSync(path);
+  mkdirSync(path, { recursive: true, mode: 0o700 });
+  return realpathSync.native(path);
+}

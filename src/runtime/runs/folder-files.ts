@@ -1,0 +1,39 @@
+// Files in a run's folder, which is a real path. Every path in it is judged by where it really leads.
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+import { isWithin, realPathOf } from '@orvelle/agent-core/real-paths.ts';
+
+export function resolveInFolder(folder: string, path: string): string {
+  const real = realPathOf(resolve(folder, path));
+  if (!isWithin(folder, real)) throw new Error('That path is outside the work folder.');
+  return real;
+}
+
+/** By a rename, which replaces a link that leads nowhere yet and does not write through it. */
+export function writeInFolder(folder: string, path: string, content: string | Buffer) {
+  const target = resolveInFolder(folder, path);
+  const existing = statSync(target, { throwIfNoEntry: false });
+  if (existing && !existing.isFile()) throw new Error('That path is not a file.');
+  mkdirSync(dirname(target), { recursive: true });
+  const draft = `${target}.${randomUUID().slice(0, 8)}.tmp`;
+  try {
+    writeFileSync(draft, content, { flag: 'wx', mode: existing?.mode ?? 0o600 });
+    renameSync(draft, target);
+  } finally {
+    rmSync(draft, { force: true });
+  }
+}
+
+/** Nothing for bytes that are no text. Banks still export in the older encodings. */
+export function decodeText(bytes: Buffer): string | undefined {
+  const mark = bytes.toString('hex', 0, 2);
+  const encoding = mark === 'fffe' ? 'utf-16le' : mark === 'feff' ? 'utf-16be' : 'utf-8';
+  let text: string;
+  try {
+    text = new TextDecoder(encoding, { fatal: true }).decode(bytes);
+  } catch {
+    text = new TextDecoder('windows-1252').decode(bytes);
+  }
+  return text.includes('\0') || text.startsWith('%PDF-') ? undefined : text;
+}

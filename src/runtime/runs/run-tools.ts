@@ -1,0 +1,66 @@
+// In a chat these stand in for the CLIs' own tools, so that questions and files work alike on all four.
+import { readdirSync, readFileSync, statSync } from 'node:fs';
+import { relative } from 'node:path';
+import { type ServedTool, type ToolSet, webToolServerName } from '@orvelle/agent-core/tool-set.ts';
+import { ASK_USER_TOOL } from '@orvelle/ai/suspended-question.ts';
+import { z } from 'zod';
+import { decodeText, resolveInFolder, writeInFolder } from './folder-files.ts';
+import { localTool } from './local-tool.ts';
+
+export const RUN_TOOLS_SERVER = `${webToolServerName()}Local`;
+
+const MAX_FILE_BYTES = 8 * 1024 * 1024;
+/** Stays under what a CLI passes on whole, at three bytes for a character. */
+const PAGE_CHARS = 60_000;
+const MAX_ENTRIES = 1_000;
+/** A CLI or git reads its settings from these, and runs the commands that they name. */
+const SETTINGS_PATH = /(^|[\\/])(\.|opencode\.json)/i;
+
+const path = z.string().describe('Relative to the work folder.');
+
+export const runTools = (folder: string, askUser: ServedTool): ToolSet => ({
+  [ASK_USER_TOOL]: askUser,
+
+  list_files: localTool(
+    'List a folder in the work folder. Names of folders end in "/".',
+    z.object({ path: path.default('.') }),
+    ({ path }) => {
+      const entries = readdirSync(resolveInFolder(folder, path), { withFileTypes: true });
+      const names = entries.map((entry) => entry.name + (entry.isDirectory() ? '/' : '')).sort();
+      const more = names.length > MAX_ENTRIES ? [`[${names.length - MAX_ENTRIES} more are not shown.]`] : [];
+      return [...names.slice(0, MAX_ENTRIES), ...more].join('\n') || '[The folder is empty.]';
+    },
+  ),
+
+  read_file: localTool(
+    'Read a text file in the work folder. A long one comes in pages.',
+    z.object({ path, offset: z.int().min(0).default(0).describe('The character to start at.') }),
+    ({ path, offset }) => {
+      const text = readText(resolveInFolder(folder, path));
+      const end = offset + PAGE_CHARS;
+      const more = end < text.length ? `\n[The file goes on. Read the rest with offset ${end}.]` : '';
+      return text.slice(offset, end) + more;
+    },
+  ),
+
+  write_file: localTool(
+    'Write a text file in the work folder, in place of any that is there.',
+    z.object({ path, content: z.string() }),
+    ({ path, content }) => {
+      if (SETTINGS_PATH.test(relative(folder, resolveInFolder(folder, path)))) {
+        throw new Error('Hidden files and the settings of other programs are not written.');
+      }
+      writeInFolder(folder, path, content);
+      return 'Written.';
+    },
+  ),
+});
+
+function readText(file: string) {
+  const entry = statSync(file, { throwIfNoEntry: false });
+  if (!entry?.isFile()) throw new Error('There is no such file in the work folder.');
+  if (entry.size > MAX_FILE_BYTES) throw new Error('That file is too large to read.');
+  const text = decodeText(readFileSync(file));
+  if (text === undefined) throw new Error('That file is not text.');
+  return text;
+}

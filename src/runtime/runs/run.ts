@@ -1,0 +1,60 @@
+import { randomUUID } from 'node:crypto';
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { LocalChatFrame, StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
+import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
+import type { ChatRequest } from '../api/chat-request.ts';
+import type { ChatKey } from '../chat-store.ts';
+import { createQuestions } from './questions.ts';
+
+export type Run = ReturnType<typeof createRun>;
+
+export const keyOf = ({ namespace, sessionId }: ChatRequest): ChatKey => ({ namespace, id: sessionId });
+
+/** Whether a stored message is the window's own copy of the turn that is being sent. */
+export const isSnapshotOf = (request: ChatRequest, { id }: ChatViewMessage) =>
+  id === request.userMessageId || id === request.assistantMessageId;
+
+/** One turn, from its first frame to its last. */
+export function createRun(request: ChatRequest, config: StagedAppConfig, send: (frame: LocalChatFrame) => void) {
+  const runId = randomUUID();
+  const cancel = new AbortController();
+  const last = Promise.withResolvers<void>();
+  /** A tool call or a thought between two pieces of text begins a new paragraph. */
+  const paragraphs = [''];
+  let isOver = false;
+
+  function emit(event: RunEvent) {
+    if (isOver) return;
+    if (event.type === 'delta') paragraphs[paragraphs.length - 1] += event.text;
+    else paragraphs.push(event.type === 'error' ? event.message : '');
+    send({ type: 'run.event', runId, event });
+    if (event.type !== 'done' && event.type !== 'error') return;
+    isOver = true;
+    questions.skipAll();
+    last.resolve();
+  }
+  const questions = createQuestions(emit);
+
+  send({ type: 'run.started', runId });
+  return {
+    runId,
+    request,
+    config,
+    key: keyOf(request),
+    questions,
+    emit,
+    /** Its chat was deleted after it began. */
+    isForgotten: false,
+    cancelled: cancel.signal,
+    /** Resolves with the last event, which a cancel sends before the CLI has gone. */
+    ended: last.promise,
+    answerText: () => paragraphs.map((text) => text.trim()).filter(Boolean).join('\n\n'),
+    tellConversation(conversationId: string) {
+      if (!isOver) send({ type: 'run.conversation', runId, conversationId });
+    },
+    cancel() {
+      cancel.abort();
+      emit({ type: 'done' });
+    },
+  };
+}

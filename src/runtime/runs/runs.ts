@@ -1,0 +1,90 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { messageOf } from '@orvelle/agent-core/message-of.ts';
+import type { LocalChatFrame, QuestionReply, StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
+import type { ChatRequest } from '../api/chat-request.ts';
+import { type ChatKey, chatName } from '../chat-store.ts';
+import { log } from '../log.ts';
+import { createRun, keyOf, type Run } from './run.ts';
+import { salvageTurn } from './salvage.ts';
+import { type Machine, playTurn } from './turn.ts';
+
+/** Stop closes the stream, cancels, and sends the next turn without waiting. The three arrive in any order. */
+const CANCEL_WAIT_MS = 1_000;
+
+interface Caller {
+  closed: AbortSignal;
+  /** Begins the answer. */
+  open(): (frame: LocalChatFrame) => void;
+}
+
+export type Runs = ReturnType<typeof createRuns>;
+
+export function createRuns(machine: Machine) {
+  /** By id, until the CLI has gone and the turn is stored. */
+  const runs = new Map<string, Run>();
+  /** By chat: the run that holds it. */
+  const holders = new Map<string, { runId: string; released: Promise<unknown> }>();
+  /** By chat: the end of its last CLI. Two on one conversation would damage it. */
+  const lastClis = new Map<string, Promise<void>>();
+
+  async function play(run: Run, after: Promise<void> | undefined) {
+    try {
+      await after;
+      run.cancelled.throwIfAborted();
+      run.emit({ type: 'done', usage: await playTurn(machine, run) });
+    } catch (error) {
+      run.emit({ type: 'error', message: messageOf(error) });
+    }
+  }
+
+  /** The window stores a turn that it reads to the end or cancels. Any other is ours to finish and store. */
+  async function watch(run: Run, closed: AbortSignal) {
+    await Promise.race([run.ended, aborted(closed)]);
+    if (!closed.aborted) return;
+    await Promise.race([sleep(CANCEL_WAIT_MS), aborted(run.cancelled)]);
+    run.questions.skipAll();
+    await run.ended;
+    try {
+      if (!run.cancelled.aborted && !run.isForgotten) salvageTurn(machine.chats, run);
+    } catch (error) {
+      log(`a finished turn could not be stored: ${messageOf(error)}`);
+    }
+  }
+
+  return {
+    count: () => runs.size,
+    cancel: (runId: string) => runs.get(runId)?.cancel(),
+    /** With an error: nobody asked for it, and a "done" would pass half an answer off as a whole one. */
+    stopAll() {
+      for (const run of runs.values()) run.emit({ type: 'error', message: 'The agent runtime was stopped.' });
+    },
+    reply: (runId: string, requestId: string, reply: QuestionReply) =>
+      runs.get(runId)?.questions.reply(requestId, reply),
+    forget(key: ChatKey) {
+      for (const run of runs.values()) if (chatName(run.key) === chatName(key)) run.isForgotten = true;
+    },
+
+    /** Plays a turn to its last event, or answers the id of the run that holds its conversation. */
+    async run(request: ChatRequest, config: StagedAppConfig, caller: Caller): Promise<string | undefined> {
+      const chat = chatName(keyOf(request));
+      if (holders.has(chat)) await Promise.race([holders.get(chat)?.released, sleep(CANCEL_WAIT_MS)]);
+      if (holders.has(chat) || caller.closed.aborted) return holders.get(chat)?.runId;
+
+      const run = createRun(request, config, caller.open());
+      const cliGone = play(run, lastClis.get(chat));
+      const released = watch(run, caller.closed).then(() => holders.delete(chat));
+      runs.set(run.runId, run);
+      holders.set(chat, { runId: run.runId, released });
+      lastClis.set(chat, cliGone);
+      void Promise.all([cliGone, released]).then(() => {
+        runs.delete(run.runId);
+        if (lastClis.get(chat) === cliGone) lastClis.delete(chat);
+      });
+      await run.ended;
+      return undefined;
+    },
+  };
+}
+
+const aborted = (signal: AbortSignal) =>
+  new Promise((resolve) => (signal.aborted ? resolve(null) : signal.addEventListener('abort', resolve)));

@@ -1,0 +1,55 @@
+import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import type { Sink } from '../clis/adapter.ts';
+import { ADAPTERS } from '../clis/adapters.ts';
+import { locateCli } from '../clis/locate.ts';
+import { log } from '../log.ts';
+import { scratchFolder } from '../run-folder.ts';
+
+/** The page saves nothing while it waits for a title, and has no deadline of its own. */
+const TITLE_TIMEOUT_MS = 60_000;
+
+interface TitleAsk {
+  cli: DesktopCliId;
+  modelId?: string;
+  effort?: string;
+  /** May hold what was typed into a terminal, so nobody keeps it. */
+  prompt: string;
+}
+
+/** One short answer, with no tools and outside every conversation. Null when there is none. */
+export async function askForTitle(dataRoot: string, ask: TitleAsk, closed: AbortSignal): Promise<string | null> {
+  const cli = locateCli(dataRoot, ask.cli, scratchFolder(dataRoot));
+  if (!cli) return null;
+  let answer = '';
+  const sink: Sink = {
+    text(type, text) {
+      if (type === 'delta') answer += text;
+    },
+    conversation() {},
+    toolStarted() {},
+    toolEnded() {},
+  };
+  const deadline = new AbortController();
+  const timer = setTimeout(() => deadline.abort(), TITLE_TIMEOUT_MS);
+  try {
+    await ADAPTERS[ask.cli].run(
+      { ...cli, signal: AbortSignal.any([closed, deadline.signal]) },
+      {
+        prompt: ask.prompt,
+        model: ask.modelId,
+        effort: ask.effort,
+        instructions: 'Answer with the text that is asked for and nothing else. Use no tools.',
+        servers: [],
+        ephemeral: true,
+      },
+      sink,
+    );
+    return answer || null;
+  } catch {
+    // The CLI's reason may quote the prompt.
+    log(`${ask.cli} gave no title`);
+    return null;
+  } finally {
+    clearTimeout(timer);
+  }
+}

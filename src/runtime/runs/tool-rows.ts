@@ -1,0 +1,35 @@
+import { parseJson } from '@orvelle/agent-core/json-file.ts';
+import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
+import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { RUN_TOOLS_SERVER } from './run-tools.ts';
+
+const SUMMARY_MAX = 120;
+const FAILURE_MAX = 2_000;
+
+export interface ToolRow {
+  name: string;
+  input: unknown;
+}
+
+export const startEvent = (row: ToolRow): RunEvent =>
+  toolEvent(row, 'started', isOurs(row) ? pathOf(row) : argumentsOf(row));
+
+export function endEvent(row: ToolRow, { failed, text }: { failed: boolean; text: string }): RunEvent {
+  if (failed) return toolEvent(row, 'failed', text);
+  if (isOurs(row)) return toolEvent(row, 'completed', pathOf(row));
+  // A product tool refuses with an ordinary result. The row has no result to read, and would tell of a success.
+  const result = parseJson(text);
+  if (!isRecord(result) || typeof result.error !== 'string') return toolEvent(row, 'completed', text);
+  return toolEvent(row, 'failed', (typeof result.message === 'string' && result.message) || result.error);
+}
+
+const isOurs = ({ name }: ToolRow) => name.startsWith(`mcp__${RUN_TOOLS_SERVER}__`);
+const pathOf = ({ input }: ToolRow) => (isRecord(input) && typeof input.path === 'string' ? input.path : '');
+const argumentsOf = ({ input }: ToolRow) =>
+  isRecord(input) && Object.keys(input).length > 0 ? JSON.stringify(input) : '';
+
+function toolEvent({ name }: ToolRow, status: 'started' | 'completed' | 'failed', text: string): RunEvent {
+  const detail = clip(oneLine(text), status === 'failed' ? FAILURE_MAX : SUMMARY_MAX);
+  return { type: 'tool', name, status, ...(detail && { detail }) };
+}

@@ -1,0 +1,165 @@
+import { messageOf } from '@orvelle/agent-core/message-of.ts';
+import { serveSwappableToolsOverHttp } from '@orvelle/agent-core/tool-server.ts';
+import { APP_MCP_TOOL_TIMEOUT_MS } from '@orvelle/agent-core/tool-set.ts';
+import { type DesktopCliId, isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { composeContinuationHistory, continuationHistoryFrom } from '@orvelle/runner-protocol/continuation.ts';
+import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
+import { chatName, type ChatStore, type SessionHandle } from '../chat-store.ts';
+import type { Cli, McpServer, Turn } from '../clis/adapter.ts';
+import { ADAPTERS } from '../clis/adapters.ts';
+import type { Catalog } from '../clis/catalog.ts';
+import { CliStartError } from '../clis/cli-process.ts';
+import { locateCli, notInstalled } from '../clis/locate.ts';
+import { composeInstructions } from '../instructions.ts';
+import { runFolder } from '../run-folder.ts';
+import { placeAttachments } from './attachments.ts';
+import { createEventSink, RUN_TOOL_TIMEOUT_MS } from './event-sink.ts';
+import { isSnapshotOf, type Run } from './run.ts';
+import { RUN_TOOLS_SERVER, runTools } from './run-tools.ts';
+
+export interface Machine {
+  dataRoot: string;
+  chats: ChatStore;
+  catalog: Catalog;
+}
+
+interface Choice {
+  id: DesktopCliId;
+  model?: string;
+  effort?: string;
+}
+
+/** A turn on one CLI that was found. */
+interface Attempt extends Choice {
+  run: Run;
+  cli: Cli;
+  servers: McpServer[];
+}
+
+/** Plays a run's turn. Rejects when it fails or is cancelled, and settles only when its CLI has gone. */
+export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage | undefined> {
+  const { request, config } = run;
+  const folder = runFolder(machine.dataRoot, config, request.project);
+  const ownTools = await serveSwappableToolsOverHttp(runTools(folder, run.questions.tool), {}, RUN_TOOLS_SERVER);
+  const servers = [
+    ...Object.entries(request.mcpServers).map(([name, { url }]) => ({ name, url, timeoutMs: APP_MCP_TOOL_TIMEOUT_MS })),
+    { name: RUN_TOOLS_SERVER, url: ownTools.url, timeoutMs: RUN_TOOL_TIMEOUT_MS },
+  ];
+  try {
+    let firstFailure: unknown;
+    for (const choice of choices(run)) {
+      const cli = locateCli(machine.dataRoot, choice.id, folder);
+      try {
+        if (cli) return await resumeOrStart(machine, { ...choice, run, cli, servers });
+        firstFailure ??= new Error(notInstalled(choice.id));
+      } catch (error) {
+        if (!(error instanceof CliStartError)) throw error;
+        firstFailure ??= error;
+      }
+    }
+    throw firstFailure ?? new Error('No coding CLI is chosen.');
+  } catch (error) {
+    // A CLI that can't reach a server names its address.
+    throw new Error(servers.reduce((text, { url, name }) => text.replaceAll(url, name), messageOf(error)));
+  } finally {
+    await ownTools.close();
+  }
+}
+
+/** The CLI that the turn names, else the default; then the fallback, for when that can't be started. */
+function choices({ request, config }: Run): Choice[] {
+  const { cli, modelId, effort } = request;
+  return [
+    cli ? { id: cli, model: modelId, effort } : { id: config.defaultCli, model: config.defaultModel, effort },
+    { id: config.fallbackCli, model: config.fallbackModel },
+  ].flatMap(({ id, ...chosen }) => (isDesktopCliId(id) ? { id, ...chosen } : []));
+}
+
+async function resumeOrStart(machine: Machine, attempt: Attempt) {
+  const { run, id, cli } = attempt;
+  const handle = machine.chats.readHandle(run.key);
+  const resumed = handle?.cli === id && handle.folder === cli.cwd && (await resumeSettings(machine, attempt, handle));
+  if (resumed) {
+    let isOpen = false;
+    try {
+      return await playOn(machine, attempt, resumed, () => {
+        isOpen = true;
+        // From here on either choice may be the conversation's.
+        const { model = handle.model, effort = handle.effort } = attempt;
+        if (!run.isForgotten) machine.chats.saveHandle(run.key, { ...handle, model, effort });
+      });
+    } catch (error) {
+      // Otherwise the CLI has lost the conversation, and is told it again.
+      if (isOpen || run.cancelled.aborted || error instanceof CliStartError) throw error;
+    }
+  }
+  return playOn(machine, attempt, { model: attempt.model, effort: attempt.effort });
+}
+
+type Settings = Pick<Turn, 'conversationId' | 'model' | 'effort'>;
+
+/** A resumed conversation stays as it was chosen, so a default must be named. Nothing where it has no name. */
+async function resumeSettings({ catalog }: Machine, { id, model, effort }: Choice, handle: SessionHandle) {
+  const { conversationId } = handle;
+  const needsModel = handle.model && !model;
+  const needsEffort = handle.effort && !effort && ADAPTERS[id].keepsEffort;
+  if (!needsModel && !needsEffort) return { conversationId, model, effort };
+
+  const models = await catalog.models(id).catch(() => []);
+  const next = models.find((entry) => (model ? entry.id === model : entry.recommended));
+  if (!next || (needsEffort && !next.defaultEffort)) return undefined;
+  return { conversationId, model: next.id, effort: needsEffort ? next.defaultEffort : effort };
+}
+
+async function playOn({ chats }: Machine, attempt: Attempt, settings: Settings, onOpen?: () => void) {
+  const { run, id, cli, servers, model, effort } = attempt;
+  const { request, config, key } = run;
+  const files = placeAttachments([...request.images, ...request.documents], ADAPTERS[id], {
+    folder: cli.cwd,
+    chat: chatName(key),
+  });
+  const message = [request.prompt.trim() && request.prompt, ...files.notes].filter(Boolean).join('\n\n');
+  const turn: Turn = {
+    ...settings,
+    servers,
+    files: files.inline,
+    instructions: composeInstructions(config, servers.length > 1),
+    // A model refuses an empty text.
+    prompt: (settings.conversationId ? '' : opening(chats, run)) + (message || '[The user sent no text.]'),
+  };
+
+  // Kept only once the model has answered: until then the CLI's conversation may lack all that it was to be told.
+  let unsaved: SessionHandle | undefined;
+  function keepHandle() {
+    if (unsaved && !run.isForgotten) chats.saveHandle(key, unsaved);
+    unsaved = undefined;
+  }
+  const { sink, silence, close } = createEventSink((event) => {
+    keepHandle();
+    run.emit(event);
+  }, run.questions);
+
+  function conversation(conversationId: string) {
+    onOpen?.();
+    unsaved = { cli: id, conversationId, folder: cli.cwd, model, effort };
+    run.tellConversation(conversationId);
+    if (files.notice) run.emit({ type: 'delta', text: files.notice });
+    files.notice = '';
+  }
+
+  try {
+    const signal = AbortSignal.any([run.cancelled, silence]);
+    const usage = await ADAPTERS[id].run({ ...cli, signal }, turn, { ...sink, conversation });
+    keepHandle();
+    return usage;
+  } finally {
+    close();
+  }
+}
+
+/** What was said before, for a CLI that has no conversation of its own to go on with. */
+function opening(chats: ChatStore, { key, request }: Run) {
+  const earlier = (chats.read(key)?.messages ?? []).filter((message) => !isSnapshotOf(request, message));
+  const block = composeContinuationHistory({ history: continuationHistoryFrom(earlier) });
+  return block && `${block}\n\nThe user's new message:\n\n`;
+}
