@@ -52,7 +52,10 @@ const bundles = [
 export async function build() {
   const sources = fingerprint();
   if (sources === builtFrom()) return;
-  await Promise.all([...[...bundles, runtimeBundle()].map((options) => bundle({ cwd: root, ...options })), buildPages()]);
+  await Promise.all([
+    ...[...bundles, runtimeBundle()].map((options) => bundle({ cwd: root, ...options })),
+    buildPages(),
+  ]);
   mkdirSync(dirname(note), { recursive: true });
   writeFileSync(note, sources);
 }

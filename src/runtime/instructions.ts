@@ -2,6 +2,10 @@ import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 
 /** What a CLI is told before anything else, in a chat and in a terminal. */
 export const composeInstructions = (config: StagedAppConfig, hasProductTools: boolean) =>
-  [`You are the assistant inside ${config.productName}.`, config.instructions, hasProductTools && config.toolsNudge]
+  [
+    `You are the assistant inside ${config.productName}.`,
+    config.instructions,
+    hasProductTools && config.toolsNudge,
+  ]
     .filter(Boolean)
     .join('\n\n');

@@ -1,6 +1,9 @@
 import { lstatSync, mkdirSync, realpathSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { refuseConnectedFolder, resolveConnectedFolderDenyDeps } from '@orvelle/agent-core/protected-folders.ts';
+import {
+  refuseConnectedFolder,
+  resolveConnectedFolderDenyDeps,
+} from '@orvelle/agent-core/protected-folders.ts';
 import { workRoot } from '@orvelle/agent-core/runtime-paths.ts';
 import { openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
 import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
@@ -14,7 +17,8 @@ export const judgeFolder = (dataRoot: string, path: string) =>
 
 /** The real path of the folder that a run is confined to: the project's connected folder, else one of ours. */
 export function runFolder(dataRoot: string, config: StagedAppConfig, project: string | undefined): string {
-  const granted = config.projectsEnabled && project && openRuntimeState(dataRoot).connectedFolders.get(project);
+  const granted =
+    config.projectsEnabled && project && openRuntimeState(dataRoot).connectedFolders.get(project);
   if (granted) return stillGranted(dataRoot, granted);
   const keyFolder = realFolder(join(workRoot(dataRoot), workKey(config, project)));
   return realFolder(join(keyFolder, config.productId));
@@ -31,7 +35,9 @@ function stillGranted(dataRoot: string, granted: string) {
   } catch {
     // Told below.
   }
-  throw new Error("This project's connected folder can no longer be used. Connect it again, or disconnect it.");
+  throw new Error(
+    "This project's connected folder can no longer be used. Connect it again, or disconnect it.",
+  );
 }
 
 /** An agent may have left a link in the folder's place, to be let out by it next time. */

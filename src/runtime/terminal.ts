@@ -40,13 +40,20 @@ export async function runTerminal(args: string[]): Promise<number> {
   if (!cli) throw new Error(notInstalled(flags.cli));
 
   const servers = productTools(flags['app-tools-name']);
-  const setup = { servers, model: flags.model, instructions: composeInstructions(config, servers.length > 0) };
+  const setup = {
+    servers,
+    model: flags.model,
+    instructions: composeInstructions(config, servers.length > 0),
+  };
   return runInForeground(cli, ADAPTERS[flags.cli].terminal(setup, privateFolder(dataRoot)));
 }
 
 function readFlags(args: string[]) {
   const options = Object.fromEntries(
-    Object.keys(flagsSchema.shape).map((name) => [name, { type: name === 'local' ? 'boolean' : 'string' } as const]),
+    Object.keys(flagsSchema.shape).map((name) => [
+      name,
+      { type: name === 'local' ? 'boolean' : 'string' } as const,
+    ]),
   );
   return checked(flagsSchema, parseArgs({ args, options }).values);
 }

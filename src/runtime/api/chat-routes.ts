@@ -1,5 +1,5 @@
-import { isChatViewMessageArray } from '@orvelle/ai/stored-chat-session.ts';
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { isChatViewMessageArray } from '@orvelle/ai/stored-chat-session.ts';
 import { z } from 'zod';
 import type { ChatKey, ChatStore } from '../chat-store.ts';
 import type { Runs } from '../runs/runs.ts';

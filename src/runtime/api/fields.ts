@@ -20,7 +20,10 @@ export const serverName = z.string().regex(MCP_SERVER_NAME_PATTERN);
 
 export const loopbackUrl = z
   .string()
-  .refine((url) => /^https?:\/\/[\w.:/[\]-]+$/.test(url) && isLoopbackMcpUrl(url), 'must be http on loopback');
+  .refine(
+    (url) => /^https?:\/\/[\w.:/[\]-]+$/.test(url) && isLoopbackMcpUrl(url),
+    'must be http on loopback',
+  );
 
 export function requireConfig(readConfig: ReadConfig) {
   const config = readConfig();

@@ -24,7 +24,8 @@ export const runRoutes = (dataRoot: string, readConfig: ReadConfig, runs: Runs):
     const request = await body(chatRequestSchema, LARGE_BODY_BYTES);
     const config = requireConfig(readConfig);
     const holder = await runs.run(request, config, { closed, open: stream<LocalChatFrame> });
-    if (holder) throw new Refusal(409, 'This conversation is still working on an earlier message', { runId: holder });
+    if (holder)
+      throw new Refusal(409, 'This conversation is still working on an earlier message', { runId: holder });
   },
 
   'POST /v1/runs/:id/cancel': ({ id }) => runs.cancel(id),

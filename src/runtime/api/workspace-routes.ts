@@ -9,7 +9,10 @@ const ofProject = z.object({ project: projectId });
 const grantBody = ofProject.extend({ path: z.string() });
 const allowlistBody = z.object({ projects: z.array(projectId) });
 const overridesBody = z.object({
-  overrides: z.record(z.string(), z.object({ modelKey: z.string().optional(), effort: z.string().optional() })),
+  overrides: z.record(
+    z.string(),
+    z.object({ modelKey: z.string().optional(), effort: z.string().optional() }),
+  ),
 });
 
 /** What only takes a permission away works without a configuration too. */
@@ -63,6 +66,7 @@ function grantable(dataRoot: string, folder: string) {
   } catch {
     throw refusedFolder('It is no folder that can be checked');
   }
-  if (verdict.refusal) throw refusedFolder('It lies in a protected folder or holds one', verdict.refusal.code);
+  if (verdict.refusal)
+    throw refusedFolder('It lies in a protected folder or holds one', verdict.refusal.code);
   return verdict.path;
 }

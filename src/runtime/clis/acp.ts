@@ -64,7 +64,8 @@ export async function acpTurn<Result, Session = object>(
   sink.conversation(sessionId);
   try {
     await chooseModelAndEffort(request, sessionId, session.configOptions ?? [], turn);
-    if (dialect.readyOn) await Promise.race([ready.promise, sleep(CONNECT_WAIT_MS, undefined, { ref: false })]);
+    if (dialect.readyOn)
+      await Promise.race([ready.promise, sleep(CONNECT_WAIT_MS, undefined, { ref: false })]);
     const prompt = [...(turn.files ?? []).map(contentBlock), { type: 'text', text: inert(turn.prompt) }];
     const result = await request<Result & { stopReason: string }>('session/prompt', { sessionId, prompt });
     if (result.stopReason !== 'end_turn') throw new Error(`The turn stopped: ${result.stopReason}`);
@@ -82,17 +83,23 @@ async function chooseModelAndEffort(request: Rpc, sessionId: string, atFirst: Co
     request<{ configOptions: ConfigOption[] }>('session/set_config_option', { sessionId, configId, value });
   const options = turn.model ? (await choose('model', turn.model)).configOptions : atFirst;
   const effort = options.find(({ category }) => category === 'thought_level');
-  const level = effort?.options.find(({ value }) => value === turn.effort || (value === 'none' && turn.effort === 'off'));
+  const level = effort?.options.find(
+    ({ value }) => value === turn.effort || (value === 'none' && turn.effort === 'off'),
+  );
   if (effort && level) await choose(effort.id, level.value);
 }
 
 const contentBlock = ({ name, mediaType: mimeType, base64 }: InlineFile) =>
   mimeType.startsWith('image/')
     ? { type: 'image', mimeType, data: base64 }
-    : { type: 'resource', resource: { uri: `attachment:${encodeURIComponent(name.toWellFormed())}`, mimeType, blob: base64 } };
+    : {
+        type: 'resource',
+        resource: { uri: `attachment:${encodeURIComponent(name.toWellFormed())}`, mimeType, blob: base64 },
+      };
 
 /** A leading "/" runs a command, and Grok pastes in any file named after an "@". A word joiner stops both. */
-const inert = (prompt: string) => prompt.replace(/^\s*(?=\/)/, '\u2060').replace(/(?<![a-z0-9])@/gi, '@\u2060');
+const inert = (prompt: string) =>
+  prompt.replace(/^\s*(?=\/)/, '\u2060').replace(/(?<![a-z0-9])@/gi, '@\u2060');
 
 function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHandlers {
   const started = new Set<string>();
@@ -111,7 +118,10 @@ function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHan
   }
 
   return {
-    'session/request_permission'(asked: { toolCall: ToolCall; options: { optionId: string; kind: string }[] }) {
+    'session/request_permission'(asked: {
+      toolCall: ToolCall;
+      options: { optionId: string; kind: string }[];
+    }) {
       const kind = dialect.ourTool(asked.toolCall) ? 'allow_once' : 'reject_once';
       const optionId = asked.options.find((option) => option.kind === kind)?.optionId;
       return { outcome: optionId ? { outcome: 'selected', optionId } : { outcome: 'cancelled' } };

@@ -64,7 +64,8 @@ export function createCatalog(dataRoot: string) {
       if (!cli) return { status: 'not-installed', guidance: notInstalled(id) };
       const authHealth = await healthOf(id, cli, 0);
       if (authHealth === 'needs-reauth') return { status: 'needs-login' };
-      if (authHealth === 'unknown') return { status: 'failed', reason: 'The CLI did not say whether it is signed in' };
+      if (authHealth === 'unknown')
+        return { status: 'failed', reason: 'The CLI did not say whether it is signed in' };
       try {
         connections.set(id, { connectedAt: Date.now() });
       } catch (error) {

@@ -1,6 +1,14 @@
 import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
 import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
-import { type Adapter, flag, type McpServer, type ResultContent, type Sink, type Turn, textOf } from './adapter.ts';
+import {
+  type Adapter,
+  flag,
+  type McpServer,
+  type ResultContent,
+  type Sink,
+  type Turn,
+  textOf,
+} from './adapter.ts';
 import { runToEnd } from './cli-process.ts';
 import { type Lines, withLines } from './json-lines.ts';
 
@@ -160,7 +168,8 @@ function turnReader(sink: Sink, done: (usage: TokenUsage) => void, fail: (error:
         return readBlocks(line.message, sink);
       case 'result':
         // A refusal by the API still has the subtype "success".
-        if (line.is_error) return fail(new Error(line.result || line.errors?.join('\n') || 'The turn failed'));
+        if (line.is_error)
+          return fail(new Error(line.result || line.errors?.join('\n') || 'The turn failed'));
         return done({
           inputTokens: inputTokens(line.usage),
           outputTokens: line.usage.output_tokens,

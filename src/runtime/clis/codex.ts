@@ -1,5 +1,5 @@
-import { product } from '@orvelle/config/product.ts';
 import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
+import { product } from '@orvelle/config/product.ts';
 import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 import { type Adapter, type Cli, flag, type ResultContent, type Sink, type Turn, textOf } from './adapter.ts';
 import { type Lines, type Rpc, type RpcHandlers, type RpcLine, rpc, withLines } from './json-lines.ts';
@@ -36,7 +36,16 @@ interface TokenCounts {
   modelContextWindow: number | null;
 }
 
-const FEATURES_OFF = ['shell_tool', 'view_image', 'apps', 'plugins', 'hooks', 'goals', 'image_generation', 'sleep_tool'];
+const FEATURES_OFF = [
+  'shell_tool',
+  'view_image',
+  'apps',
+  'plugins',
+  'hooks',
+  'goals',
+  'image_generation',
+  'sleep_tool',
+];
 const RESULT_TOKENS = MAX_RESULT_BYTES / 4;
 /** Otherwise the model must search for the tools, or call them from a script. */
 const SHOWN_DIRECTLY = ['deferred', 'code_mode'];
@@ -116,7 +125,10 @@ export const codex: Adapter = {
       settings.push(`mcp_servers.${name}={${fields.join()}}`);
     }
     const unasked = ['--ask-for-approval=never', '--sandbox=workspace-write'];
-    return { args: [...unasked, ...flag('--model', model), ...settings.flatMap((line) => ['-c', line])], env };
+    return {
+      args: [...unasked, ...flag('--model', model), ...settings.flatMap((line) => ['-c', line])],
+      env,
+    };
   },
 };
 
@@ -172,7 +184,8 @@ function turnHandlers(sink: Sink, end: PromiseWithResolvers<TokenUsage>): RpcHan
     'item/agentMessage/delta': ({ delta }: { delta: string }) => sink.text('delta', delta),
     'item/reasoning/summaryTextDelta': ({ delta }: { delta: string }) => sink.text('reasoning', delta),
     'item/started'({ item }: { item: Item }) {
-      if (item.type === 'mcpToolCall') sink.toolStarted(item.id, `mcp__${item.server}__${item.tool}`, item.arguments);
+      if (item.type === 'mcpToolCall')
+        sink.toolStarted(item.id, `mcp__${item.server}__${item.tool}`, item.arguments);
     },
     'item/completed'({ item }: { item: Item }) {
       if (item.type === 'mcpToolCall') {

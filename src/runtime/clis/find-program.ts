@@ -11,7 +11,8 @@ export function findOnPath(name: string, path: string, platform = process.platfo
   // A relative entry would find whatever a run has left in its folder.
   for (const folder of path.split(delimiter).filter((folder) => isAbsolute(folder))) {
     const file = join(folder, name);
-    const found = platform === 'win32' ? (programAt(`${file}.exe`) ?? behindShim(`${file}.cmd`, path)) : programAt(file);
+    const found =
+      platform === 'win32' ? (programAt(`${file}.exe`) ?? behindShim(`${file}.cmd`, path)) : programAt(file);
     if (found) return found;
   }
   return undefined;

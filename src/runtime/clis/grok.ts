@@ -88,7 +88,12 @@ export const grok: Adapter = {
     const mcpServers = servers.map(({ name, url }) => ({ [name]: { type: 'http', url } }));
     writeFileSync(path, `---\n${JSON.stringify({ ...PROFILE, mcpServers })}\n---\n`, { mode: 0o600 });
     return {
-      args: ['--always-approve', `--agent=${path}`, ...flag('--model', model), ...flag('--rules', instructions)],
+      args: [
+        '--always-approve',
+        `--agent=${path}`,
+        ...flag('--model', model),
+        ...flag('--rules', instructions),
+      ],
       env: LONG_RESULTS,
     };
   },

@@ -9,7 +9,11 @@ export interface Lines<Line> {
 }
 
 /** Talks to a CLI that speaks lines of JSON on its standard streams. */
-export function withLines<Line, Result>(cli: Cli, command: Command, talk: (lines: Lines<Line>) => Promise<Result>) {
+export function withLines<Line, Result>(
+  cli: Cli,
+  command: Command,
+  talk: (lines: Lines<Line>) => Promise<Result>,
+) {
   const lines: Lines<Line> = { send() {}, onLine() {} };
   let isOver = false;
   return withProcess(cli, command, (child, exitCode) => {
@@ -62,7 +66,8 @@ export function rpc(lines: Lines<RpcLine>, handlers: RpcHandlers = {}) {
     }
     const answer = Object.hasOwn(handlers, method) && handlers[method]!(params as never);
     const refusal = { code: -32601, message: 'Not supported' };
-    if (id !== undefined) lines.send({ jsonrpc: '2.0', id, ...(answer ? { result: answer } : { error: refusal }) });
+    if (id !== undefined)
+      lines.send({ jsonrpc: '2.0', id, ...(answer ? { result: answer } : { error: refusal }) });
   };
   return <Result>(method: string, params: object = {}) =>
     new Promise<Result>((resolve, reject) => {

@@ -15,7 +15,8 @@ export function locateCli(dataRoot: string, id: DesktopCliId, cwd: string): Cli 
   return program && { ...program, cwd, env: { ...inheritedEnv(), ...(!own && ADAPTERS[id].managedEnv) } };
 }
 
-export const notInstalled = (id: DesktopCliId) => `${ADAPTERS[id].displayName} is not installed on this machine.`;
+export const notInstalled = (id: DesktopCliId) =>
+  `${ADAPTERS[id].displayName} is not installed on this machine.`;
 
 function inheritedEnv() {
   const env = { ...process.env };

@@ -17,7 +17,12 @@ interface Model {
 }
 
 interface PromptResult {
-  usage?: { inputTokens: number; outputTokens: number; cachedReadTokens?: number; cachedWriteTokens?: number };
+  usage?: {
+    inputTokens: number;
+    outputTokens: number;
+    cachedReadTokens?: number;
+    cachedWriteTokens?: number;
+  };
 }
 
 const AGENT = product.protocol;
@@ -36,7 +41,11 @@ export const opencode: Adapter = {
 
   run: (cli, turn, sink) =>
     withLines(cli, { args: ['acp', '--pure'], env: turnEnv(turn) }, async (lines: Lines<RpcLine>) => {
-      const { result, context } = await acpTurn<PromptResult>(lines, { cli, turn, sink }, dialect(turn.servers));
+      const { result, context } = await acpTurn<PromptResult>(
+        lines,
+        { cli, turn, sink },
+        dialect(turn.servers),
+      );
       if (!result.usage) return undefined;
       // These figures are those of the turn's last model call only.
       const { inputTokens, cachedReadTokens = 0, cachedWriteTokens = 0, outputTokens } = result.usage;

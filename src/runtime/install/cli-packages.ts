@@ -24,7 +24,11 @@ export const CLI_PACKAGES: Record<DesktopCliId, CliPackage> = {
     platform: `@anthropic-ai/claude-code-${PLATFORM}`,
     program: `claude${EXE}`,
   },
-  codex: { main: '@openai/codex', platform: `@openai/codex-${PLATFORM}`, program: `vendor/*/bin/codex${EXE}` },
+  codex: {
+    main: '@openai/codex',
+    platform: `@openai/codex-${PLATFORM}`,
+    program: `vendor/*/bin/codex${EXE}`,
+  },
   grok: { main: '@xai-official/grok', platform: `@xai-official/grok-${PLATFORM}`, program: `bin/grok${EXE}` },
   opencode: {
     main: 'opencode-ai',
@@ -45,6 +49,10 @@ export async function expandProgram(id: DesktopCliId, folder: string) {
   const path = join(folder, CLI_PACKAGES[id].program);
   if (existsSync(path) || !existsSync(`${path}.br`)) return;
   const draft = `${path}.part`;
-  await pipeline(createReadStream(`${path}.br`), createBrotliDecompress(), createWriteStream(draft, { mode: 0o755 }));
+  await pipeline(
+    createReadStream(`${path}.br`),
+    createBrotliDecompress(),
+    createWriteStream(draft, { mode: 0o755 }),
+  );
   await rename(draft, path);
 }

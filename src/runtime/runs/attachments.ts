@@ -29,7 +29,8 @@ export function placeAttachments(
     const name = oneLine(givenName) || (mediaType.startsWith('image/') ? 'image' : 'file');
     const head = /^data:[^,]*;base64,/.exec(dataUrl)?.[0];
     const bytes = head === undefined ? undefined : Buffer.from(dataUrl.slice(head.length), 'base64');
-    const goesInline = IMAGE_TYPES.includes(mediaType) || (mediaType === 'application/pdf' && adapter.readsPdf);
+    const goesInline =
+      IMAGE_TYPES.includes(mediaType) || (mediaType === 'application/pdf' && adapter.readsPdf);
 
     if (bytes && goesInline) {
       placed.inline.push({ name, mediaType, base64: bytes.toString('base64') });

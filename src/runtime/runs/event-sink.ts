@@ -19,7 +19,8 @@ export function createEventSink(emit: (event: RunEvent) => void, questions: Ques
 
   function listenAgain() {
     clearTimeout(timer);
-    const giveUp = () => silence.abort(new Error('The CLI stopped answering. Its model may be out of reach.'));
+    const giveUp = () =>
+      silence.abort(new Error('The CLI stopped answering. Its model may be out of reach.'));
     // While a tool runs, the silence is the tool's or the person's.
     timer = setTimeout(giveUp, rows.size > 0 ? RUN_TOOL_TIMEOUT_MS : SILENCE_MS);
   }

@@ -15,7 +15,11 @@ export const isSnapshotOf = (request: ChatRequest, { id }: ChatViewMessage) =>
   id === request.userMessageId || id === request.assistantMessageId;
 
 /** One turn, from its first frame to its last. */
-export function createRun(request: ChatRequest, config: StagedAppConfig, send: (frame: LocalChatFrame) => void) {
+export function createRun(
+  request: ChatRequest,
+  config: StagedAppConfig,
+  send: (frame: LocalChatFrame) => void,
+) {
   const runId = randomUUID();
   const cancel = new AbortController();
   const last = Promise.withResolvers<void>();
@@ -48,7 +52,11 @@ export function createRun(request: ChatRequest, config: StagedAppConfig, send: (
     cancelled: cancel.signal,
     /** Resolves with the last event, which a cancel sends before the CLI has gone. */
     ended: last.promise,
-    answerText: () => paragraphs.map((text) => text.trim()).filter(Boolean).join('\n\n'),
+    answerText: () =>
+      paragraphs
+        .map((text) => text.trim())
+        .filter(Boolean)
+        .join('\n\n'),
     tellConversation(conversationId: string) {
       if (!isOver) send({ type: 'run.conversation', runId, conversationId });
     },

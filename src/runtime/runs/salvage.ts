@@ -19,5 +19,9 @@ export function salvageTurn(chats: ChatStore, { key, request, config, answerText
   const messages = others.toSpliced(place < 0 ? others.length : place, 0, ...turn);
   const title = chat?.title || deriveTitle(messages);
   const modelKey = request.modelKey ?? chat?.modelKey ?? null;
-  chats.save(key.namespace, { id: key.id, title, updatedAt: Date.now(), modelKey, messages }, config.maxChatsPerAgent);
+  chats.save(
+    key.namespace,
+    { id: key.id, title, updatedAt: Date.now(), modelKey, messages },
+    config.maxChatsPerAgent,
+  );
 }

@@ -17,7 +17,11 @@ interface TitleAsk {
 }
 
 /** One short answer, with no tools and outside every conversation. Null when there is none. */
-export async function askForTitle(dataRoot: string, ask: TitleAsk, closed: AbortSignal): Promise<string | null> {
+export async function askForTitle(
+  dataRoot: string,
+  ask: TitleAsk,
+  closed: AbortSignal,
+): Promise<string | null> {
   const cli = locateCli(dataRoot, ask.cli, scratchFolder(dataRoot));
   if (!cli) return null;
   let answer = '';

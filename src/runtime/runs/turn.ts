@@ -2,9 +2,12 @@ import { messageOf } from '@orvelle/agent-core/message-of.ts';
 import { serveSwappableToolsOverHttp } from '@orvelle/agent-core/tool-server.ts';
 import { APP_MCP_TOOL_TIMEOUT_MS } from '@orvelle/agent-core/tool-set.ts';
 import { type DesktopCliId, isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
-import { composeContinuationHistory, continuationHistoryFrom } from '@orvelle/runner-protocol/continuation.ts';
+import {
+  composeContinuationHistory,
+  continuationHistoryFrom,
+} from '@orvelle/runner-protocol/continuation.ts';
 import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
-import { chatName, type ChatStore, type SessionHandle } from '../chat-store.ts';
+import { type ChatStore, chatName, type SessionHandle } from '../chat-store.ts';
 import type { Cli, McpServer, Turn } from '../clis/adapter.ts';
 import { ADAPTERS } from '../clis/adapters.ts';
 import type { Catalog } from '../clis/catalog.ts';
@@ -40,9 +43,17 @@ interface Attempt extends Choice {
 export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage | undefined> {
   const { request, config } = run;
   const folder = runFolder(machine.dataRoot, config, request.project);
-  const ownTools = await serveSwappableToolsOverHttp(runTools(folder, run.questions.tool), {}, RUN_TOOLS_SERVER);
+  const ownTools = await serveSwappableToolsOverHttp(
+    runTools(folder, run.questions.tool),
+    {},
+    RUN_TOOLS_SERVER,
+  );
   const servers = [
-    ...Object.entries(request.mcpServers).map(([name, { url }]) => ({ name, url, timeoutMs: APP_MCP_TOOL_TIMEOUT_MS })),
+    ...Object.entries(request.mcpServers).map(([name, { url }]) => ({
+      name,
+      url,
+      timeoutMs: APP_MCP_TOOL_TIMEOUT_MS,
+    })),
     { name: RUN_TOOLS_SERVER, url: ownTools.url, timeoutMs: RUN_TOOL_TIMEOUT_MS },
   ];
   try {
@@ -78,7 +89,8 @@ function choices({ request, config }: Run): Choice[] {
 async function resumeOrStart(machine: Machine, attempt: Attempt) {
   const { run, id, cli } = attempt;
   const handle = machine.chats.readHandle(run.key);
-  const resumed = handle?.cli === id && handle.folder === cli.cwd && (await resumeSettings(machine, attempt, handle));
+  const resumed =
+    handle?.cli === id && handle.folder === cli.cwd && (await resumeSettings(machine, attempt, handle));
   if (resumed) {
     let isOpen = false;
     try {
