@@ -1,9 +1,10 @@
-import { lstatSync, mkdirSync, realpathSync, rmSync } from 'node:fs';
+import { globSync, lstatSync, mkdirSync, realpathSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   refuseConnectedFolder,
   resolveConnectedFolderDenyDeps,
 } from '@orvelle/agent-core/protected-folders.ts';
+import { realPathOf } from '@orvelle/agent-core/real-paths.ts';
 import { workRoot } from '@orvelle/agent-core/runtime-paths.ts';
 import { openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
 import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
@@ -22,6 +23,12 @@ export function runFolder(dataRoot: string, config: StagedAppConfig, project: st
   if (granted) return stillGranted(dataRoot, granted);
   const keyFolder = realFolder(join(workRoot(dataRoot), workKey(config, project)));
   return realFolder(join(keyFolder, config.productId));
+}
+
+/** Those of our own that runs have had. */
+export function workFolders(dataRoot: string) {
+  const root = realPathOf(workRoot(dataRoot));
+  return globSync('*/*', { cwd: root }).map((name) => join(root, name));
 }
 
 /** An empty folder for a CLI that is to see no files. */

@@ -12,7 +12,7 @@ import { listenOnSocket } from './api/socket.ts';
 import { workspaceRoutes } from './api/workspace-routes.ts';
 import { openChatStore } from './chat-store.ts';
 import { createCatalog } from './clis/catalog.ts';
-import { endAllClis, killAllClis } from './clis/cli-process.ts';
+import { endAllClis } from './clis/cli-process.ts';
 import { createRuns } from './runs/runs.ts';
 import { stagedConfigReader } from './staged-config.ts';
 
@@ -35,7 +35,7 @@ export async function serve() {
 
   const token = mintToken();
   const stopListening = await listenOnSocket(createServer(createRouter(token, routes)), socketPath);
-  process.on('exit', stopListening).on('exit', killAllClis);
+  process.on('exit', stopListening);
 
   // A host that quits does not stay to see this through.
   async function stop() {

@@ -25,11 +25,6 @@ export async function endAllClis() {
   await Promise.all(running.values());
 }
 
-/** For an exit that can't wait. */
-export function killAllClis() {
-  for (const pid of running.keys()) signalGroup(pid, 'SIGKILL');
-}
-
 /** Runs `use` with a started CLI, and settles only when the process has gone. */
 export async function withProcess<Result>(
   cli: Cli,
@@ -44,7 +39,9 @@ export async function withProcess<Result>(
 
   const exitCode = new Promise<number | null>((resolve) => child.once('close', resolve));
   running.set(pid, exitCode);
+  const guard = guardGroup(pid);
   child.once('exit', () => {
+    guard?.kill('SIGKILL');
     // What it has started goes with it, and what has left the group must not hold its pipes open.
     if (process.platform !== 'win32') signalGroup(pid, 'SIGKILL');
     setTimeout(() => [child.stdout.destroy(), child.stderr.destroy()], KILL_AFTER_MS).unref();
@@ -94,6 +91,19 @@ function start(cli: Cli, command: Command) {
   } catch (error) {
     throw new CliStartError(error);
   }
+}
+
+/**
+ * A runtime that is killed can end nothing, and its CLI would go on writing to the books. So a shell waits for
+ * our end of a pipe to close. Windows ends a process's children with it.
+ */
+function guardGroup(pid: number) {
+  if (process.platform === 'win32') return undefined;
+  const args = ['-c', 'read _; kill -s KILL -- "-$0"', String(pid)];
+  return spawn('/bin/sh', args, { stdio: ['pipe', 'ignore', 'ignore'], env: {}, detached: true }).on(
+    'error',
+    () => {},
+  );
 }
 
 function signalGroup(pid: number, signal: NodeJS.Signals) {

@@ -51,7 +51,7 @@ export interface RpcLine {
 }
 
 /** By method. What a handler returns answers a request; a request without an answer is refused. */
-export type RpcHandlers = Record<string, (params: never) => object | void>;
+export type RpcHandlers = Record<string, (params: never) => unknown>;
 
 export type Rpc = ReturnType<typeof rpc>;
 

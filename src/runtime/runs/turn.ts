@@ -70,12 +70,15 @@ export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage |
     }
     throw firstFailure ?? new Error('No coding CLI is chosen.');
   } catch (error) {
-    // A CLI that can't reach a server names its address.
-    throw new Error(servers.reduce((text, { url, name }) => text.replaceAll(url, name), messageOf(error)));
+    throw new Error(withoutAddresses(messageOf(error), servers));
   } finally {
     await ownTools.close();
   }
 }
+
+/** A CLI that can't reach a server names its address, and that ends in the server's token. */
+const withoutAddresses = (text: string, servers: McpServer[]) =>
+  servers.reduce((rest, { url, name }) => rest.replaceAll(url, name), text);
 
 /** The CLI that the turn names, else the default; then the fallback, for when that can't be started. */
 function choices({ request, config }: Run): Choice[] {
@@ -161,7 +164,12 @@ async function playOn({ chats }: Machine, attempt: Attempt, settings: Settings, 
 
   try {
     const signal = AbortSignal.any([run.cancelled, silence]);
-    const usage = await ADAPTERS[id].run({ ...cli, signal }, turn, { ...sink, conversation });
+    const usage = await ADAPTERS[id].run({ ...cli, signal }, turn, {
+      ...sink,
+      conversation,
+      toolEnded: (callId, { failed, text }) =>
+        sink.toolEnded(callId, { failed, text: withoutAddresses(text, servers) }),
+    });
     keepHandle();
     return usage;
   } finally {

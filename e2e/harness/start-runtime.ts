@@ -1,0 +1,196 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { type IncomingMessage, request } from 'node:http';
+import { join } from 'node:path';
+import { text as readText } from 'node:stream/consumers';
+import { stripVTControlCharacters } from 'node:util';
+import { spawn as spawnPty } from '@lydell/node-pty';
+import { parseJson } from '@orvelle/agent-core/json-file.ts';
+import {
+  buildRuntimeEnv,
+  DRIVE_HOST,
+  INTERPRETER_SWITCH,
+  RUNTIME_ENV,
+  type RuntimeReadyMessage,
+} from '@orvelle/agent-core/runtime-launch.ts';
+import { APP_CONFIG_NAME } from '@orvelle/agent-core/runtime-paths.ts';
+import { serveSwappableToolsOverHttp } from '@orvelle/agent-core/tool-server.ts';
+import type { SealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
+import type { LocalChatRequest, StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
+import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
+import { onTestFinished } from 'vitest';
+import { until } from './attach.ts';
+
+export const RUNTIME_ENTRY = join(import.meta.dirname, '../../dist/main/daemon-entry.cjs');
+const PRODUCT = { productId: 'agent', productName: 'Orvelle' };
+
+export const dataRootOf = ({ root }: SealedMachine) => join(root, 'data/agent-runtime');
+export const workFolderOf = (machine: SealedMachine) => join(dataRootOf(machine), 'work/local/agent');
+
+export function stageConfig(machine: SealedMachine, config: Partial<StagedAppConfig> = {}) {
+  const path = join(dataRootOf(machine), APP_CONFIG_NAME);
+  mkdirSync(dataRootOf(machine), { recursive: true });
+  writeFileSync(path, JSON.stringify({ ...PRODUCT, toolsNudge: 'Use the tools.', ...config }));
+  return path;
+}
+
+export function forkRuntime(machine: SealedMachine) {
+  const socketPath = join(machine.root, 'runtime.sock');
+  const launch = { ...PRODUCT, appDataRoot: dataRootOf(machine), socketPath, nonce: 'n', version: '1.2.3' };
+  return fork(RUNTIME_ENTRY, {
+    env: { ...machine.env, [INTERPRETER_SWITCH]: '1', ...buildRuntimeEnv({ ...launch, background: false }) },
+    execArgv: [],
+    stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+  });
+}
+
+export type Runtime = Awaited<ReturnType<typeof startRuntime>>;
+
+/** Starts the built runtime as the host would, without the application. It ends with the test. */
+export async function startRuntime(machine: SealedMachine, config?: Partial<StagedAppConfig>) {
+  stageConfig(machine, config);
+  const child = forkRuntime(machine);
+  const exited = once(child, 'exit').then(([code]) => code);
+  onTestFinished(() => (child.kill() ? exited : undefined));
+  let log = '';
+  child.stderr!.on('data', (text) => (log += text));
+  const [{ token, socketPath }] = (await once(child, 'message')) as [RuntimeReadyMessage];
+  child.disconnect();
+
+  /** `route` as in "GET /v1/health". */
+  function open(route: string, body?: unknown, headers = {}) {
+    const [method, path] = route.split(' ');
+    const all = { host: DRIVE_HOST, authorization: `Bearer ${token}`, ...headers };
+    return new Promise<IncomingMessage>((resolve, reject) =>
+      request({ socketPath, method, path, headers: all, agent: false }, resolve)
+        .on('error', reject)
+        .end(JSON.stringify(body)),
+    );
+  }
+
+  async function call(...args: Parameters<typeof open>) {
+    const response = await open(...args);
+    const text = await readText(response);
+    // biome-ignore lint/suspicious/noExplicitAny: each test says what it expects
+    return { status: response.statusCode, text, body: parseJson(text) as any };
+  }
+
+  let sent = 0;
+  const chatBody = (fields: Partial<LocalChatRequest> = {}): LocalChatRequest => ({
+    namespace: 'nora',
+    sessionId: 'chat',
+    cli: 'claude-code',
+    prompt: 'Hello',
+    userMessageId: `local-user-${++sent}`,
+    assistantMessageId: `local-run-${sent}`,
+    ...fields,
+  });
+
+  /** Sends a turn, and answers once its run has started. */
+  async function send(fields?: Partial<LocalChatRequest>) {
+    const body = chatBody(fields);
+    const response = await open('POST /v1/chat', body);
+    if (response.statusCode !== 200) throw new Error(await readText(response));
+    let text = '';
+    response.setEncoding('utf8').on('data', (chunk) => (text += chunk));
+    response.on('error', () => {});
+    const frames = () =>
+      text
+        .split('\n')
+        .slice(0, -1)
+        .map((line) => JSON.parse(line));
+    const events = (): RunEvent[] => frames().flatMap(({ event }) => event ?? []);
+    const ended = new Promise<RunEvent[]>((resolve) => response.on('close', () => resolve(events())));
+    const { runId } = await until('the run', () => frames().find(({ type }) => type === 'run.started'));
+    return {
+      body,
+      runId: runId as string,
+      ended,
+      close: () => void response.destroy(),
+      /** Waits for the first event of this type. */
+      event: <Type extends RunEvent['type']>(type: Type) =>
+        until(type, () => events().find((event) => event.type === type) as RunEvent & { type: Type }),
+    };
+  }
+
+  const turn = async (fields?: Partial<LocalChatRequest>) => (await send(fields)).ended;
+  return { child, exited, log: () => log, call, chatBody, send, turn };
+}
+
+/** Runs "terminal --local" in a pseudo-terminal, as the host would. It ends with the test. */
+export function startTerminal(machine: SealedMachine, flags: string[], toolsUrl?: string) {
+  const config = stageConfig(machine);
+  const tools = toolsUrl ? ['--app-tools-name', 'orvelle'] : [];
+  const pty = spawnPty(
+    process.execPath,
+    [RUNTIME_ENTRY, 'terminal', '--local', '--app-config', config, ...flags, ...tools],
+    {
+      cols: 120,
+      rows: 30,
+      cwd: machine.home,
+      env: {
+        ...machine.env,
+        [INTERPRETER_SWITCH]: '1',
+        [RUNTIME_ENV.appDataRoot]: dataRootOf(machine),
+        [RUNTIME_ENV.appToolsUrl]: toolsUrl ?? '',
+      },
+    },
+  );
+  let output = '';
+  pty.onData((text) => (output += text));
+  const exited = new Promise<number>((resolve) => pty.onExit(({ exitCode }) => resolve(exitCode)));
+  onTestFinished(async () => {
+    if (isRunning(pty.pid)) process.kill(-pty.pid, 'SIGKILL');
+    await exited;
+  });
+  return { pty, exited, screen: () => stripVTControlCharacters(output) };
+}
+
+export const LONG_HISTORY = '1234.50;'.repeat(16_000);
+
+/** A few tools in the place of the product's, at a new address each time. */
+export async function serveSampleTools() {
+  const inputSchema = { type: 'object', properties: { currency: { type: 'string' } } };
+  const tool = (run: (args: Record<string, unknown>) => unknown) => ({
+    description: 'A tool',
+    inputSchema,
+    run,
+  });
+  const server = await serveSwappableToolsOverHttp({
+    net_worth: tool(({ currency }) => `1234.50 ${currency}`),
+    history: tool(() => LONG_HISTORY),
+    record_sale: tool(() => ({ error: 'oversold', message: 'Only 3 are held' })),
+    delete_all: tool(() => Promise.reject(new Error('The user declined'))),
+  });
+  onTestFinished(server.close);
+  return { ...server, mcpServers: { orvelle: { type: 'http' as const, url: server.url } } };
+}
+
+/** Events in short, with the pieces of a text joined. */
+export function outline(events: RunEvent[]) {
+  const lines: string[] = [];
+  for (const [index, event] of events.entries()) {
+    if ('text' in event && events[index - 1]?.type === event.type) lines[lines.length - 1] += event.text;
+    else if ('text' in event) lines.push(`${event.type}: ${event.text}`);
+    else if (event.type === 'tool') lines.push(`${event.name} ${event.status}`);
+    else lines.push(event.type === 'error' ? `error: ${event.message}` : event.type);
+  }
+  return lines;
+}
+
+export function isRunning(pid: number) {
+  try {
+    process.kill(pid, 0);
+    // In a container nobody may be there to reap an orphan.
+    return process.platform !== 'linux' || !/\) Z /.test(readFileSync(`/proc/${pid}/stat`, 'utf8'));
+  } catch {
+    return false;
+  }
+}
+
+export const attachment = (name: string, mediaType: string, content: string | Buffer) => ({
+  name,
+  mediaType,
+  dataUrl: `data:${mediaType};base64,${Buffer.from(content).toString('base64')}`,
+});
