@@ -9,14 +9,13 @@ import { useWealthSettingsQuery } from './use-wealth-settings-query.ts';
 export function AddByHandDialog() {
   const t = useTranslations('wealth.manual');
   const { open, close } = useManualAddDialog();
-  const { data, isStale, refetch } = useWealthSettingsQuery();
+  const { data, refresh } = useWealthSettingsQuery();
 
   // This reader never mounts again. A read that failed at the start, or a currency that was changed
   // elsewhere, would otherwise have amounts recorded in the wrong one for the rest of the day.
-  const readIfStale = useEffectEvent(() => isStale && refetch({ cancelRefetch: false }));
   useEffect(() => {
-    if (open) void readIfStale();
-  }, [open]);
+    if (open) void refresh();
+  }, [open, refresh]);
 
   // What was typed is meant for the books it was opened in. The next Enter would add it to other ones.
   const { key } = useWorkspace();

@@ -1,21 +1,8 @@
-import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import { useSettingsQuestion } from '@orvelle/app-core/wealth/settings-read.ts';
 import { useWealthApi } from '@orvelle/ui/components/wealth/api.ts';
 import { useWorkspace } from '@orvelle/ui/components/wealth/workspace.ts';
-import { useQuery } from '@tanstack/react-query';
 
-/** The active workspace's key follows it. */
-export const WEALTH_SETTINGS_KEY = [WEALTH_QUERY_ROOT, 'settings'] as const;
-
-export function useWealthSettingsQuery() {
-  const api = useWealthApi();
-  const { key } = useWorkspace();
-  return useQuery({
-    queryKey: [...WEALTH_SETTINGS_KEY, key],
-    enabled: key !== null,
-    async queryFn() {
-      const response = await api.wealth.settings.$get();
-      if (!response.ok) throw new Error('settings');
-      return response.json();
-    },
-  });
-}
+/** The active workspace's settings. They stay on screen while a return of the window reads them again. */
+export const useWealthSettingsQuery = () =>
+  useRead({ ...useSettingsQuestion(useWealthApi(), useWorkspace().key), holdsOver: true });

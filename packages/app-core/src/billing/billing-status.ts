@@ -1,4 +1,6 @@
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { readAnswer } from '../api/read-answer.ts';
+import type { ApiResponse } from '../api/route-tree.ts';
 
 /** The standing of whoever pays for the active workspace. */
 export interface BillingStatus {
@@ -42,12 +44,10 @@ export const isBillingStatusBody = (value: unknown): value is BillingStatusBody 
 const toCredits = (amount: WireAmount) => (amount == null ? null : Number(amount));
 
 /** Null for a dead session. A refusal's body fails: read as a status, it would show a funded workspace as broke. */
-export async function mapBillingStatus(response: Response): Promise<BillingStatus | null> {
+export async function mapBillingStatus(response: ApiResponse): Promise<BillingStatus | null> {
   if (response.status === 401) return null;
-  const answered = `GET /billing/status answered ${response.status}`;
-  if (!response.ok) throw new Error(answered);
-  const body: unknown = await response.json();
-  if (!isBillingStatusBody(body)) throw new Error(`${answered} with an unreadable body`);
+  const body = await readAnswer(response);
+  if (!isBillingStatusBody(body)) throw new Error('GET /billing/status answered with an unreadable body');
   return {
     entityId: body.entityId,
     credits: toCredits(body.credits),

@@ -21,7 +21,8 @@ function overtake(read: Query) {
   // Left alone, the cache would join a first read, whose answer may be from before the change.
   void read.cancel({ silent: true });
   read.invalidate();
-  read.fetch().catch(() => {}); // the failure stands in the read's state
+  // Somebody waits for it, so it is tried once. A failure stands in the read's state.
+  read.fetch({ ...read.options, retry: false }).catch(() => {});
 }
 
 function markStale(read: Query) {

@@ -10,7 +10,7 @@ afterEach(cleanup);
 it('reads the roles again at each return of the window, and keeps only the newest answer', async () => {
   let role = 'owner';
   const api = createApiClient<ApiRoutes>('https://service.test/api', async () =>
-    Response.json({ workspace: { memberships: [{ organizationId: 'home', role }] } }),
+    Response.json({ org: {}, workspace: { memberships: [{ organizationId: 'home', role }] } }),
   );
   const cache = new QueryClient();
   const { result } = renderHook(() => useWorkspaceRoles(api, 'nora', ['home'], 'home'), {

@@ -10,7 +10,7 @@ import { WealthScreen } from '@orvelle/ui/components/wealth/loader/wealth-screen
 export function WealthHoldingsRoute() {
   const api = useWealthApi();
   return (
-    <WealthScreen queryKey={HOLDINGS_QUERY_KEY} load={() => readHoldingsPage(api, 'ACTIVE')}>
+    <WealthScreen queryKey={HOLDINGS_QUERY_KEY} load={() => readHoldingsPage(api, 'ACTIVE')} isSeed>
       {(firstPage) => <HoldingsView initial={firstPage} />}
     </WealthScreen>
   );

@@ -16,8 +16,8 @@ export function WealthSettingsScreen() {
 
 function WealthSettings() {
   const t = useTranslations();
-  const { data, isPending } = useWealthSettingsQuery();
+  const { data, error } = useWealthSettingsQuery();
   if (data) return <RecentChangesCard baseCurrency={data.org.baseCurrency} />;
-  if (isPending) return <Skeleton className="h-96" />;
+  if (!error) return <Skeleton className="h-96" />;
   return <FailureCard title={t('wealth.holdings.load_failed')} />;
 }

@@ -1,3 +1,4 @@
+import { readAnswer } from '../../api/read-answer.ts';
 import type { ApiResponse } from '../../api/route-tree.ts';
 
 export type AdminResource =
@@ -16,8 +17,7 @@ export async function readPage<List extends string, Served, Row>(
   list: List,
   toRow: (served: Served) => Row,
 ): Promise<AdminPage<Row>> {
-  if (!response.ok) throw new Error(`GET /admin/${resource} answered ${response.status}`);
-  const body = await response.json().catch(() => null);
+  const body = await readAnswer(response);
   if (!body || !Array.isArray(body[list])) throw new Error(`GET /admin/${resource} answered an error body`);
   return { rows: body[list].map(toRow), total: body.total };
 }

@@ -1,6 +1,7 @@
 import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
-import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
+import type { HoldingListItem, HoldingListPage } from '@orvelle/wealth/wire/holdings.ts';
 import type { ApiClient } from '../../api/api-routes.ts';
+import { readAnswer } from '../../api/read-answer.ts';
 
 const PAGE_SIZE = '500';
 
@@ -14,20 +15,19 @@ export function requestHoldingsPage(
   signal?: AbortSignal,
 ) {
   const query = { status, limit: PAGE_SIZE, ...(cursor !== null && { cursor }) };
-  return api.wealth.holdings.$get({ query }, { signal });
+  return readAnswer(api.wealth.holdings.$get({ query }, { signal }));
 }
 
 /**
- * The whole book for a picker, or null when a page is refused or there are too many. Never a part of it:
+ * The whole book for a picker, or null when a page fails or there are too many. Never a part of it:
  * a reader who misses an account there would create it a second time.
  */
 export async function readActiveHoldings(api: ApiClient): Promise<HoldingListItem[] | null> {
   const items: HoldingListItem[] = [];
   let cursor: string | null = null;
   for (let request = 0; request < MAX_PAGES; request++) {
-    const response = await requestHoldingsPage(api, 'ACTIVE', cursor);
-    if (!response.ok) return null;
-    const page = await response.json();
+    const page: HoldingListPage | null = await requestHoldingsPage(api, 'ACTIVE', cursor).catch(() => null);
+    if (!page) return null;
     items.push(...page.items);
     cursor = page.nextCursor ?? null;
     if (cursor === null) return items;

@@ -1,18 +1,12 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
-import { subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { useProvided } from '@orvelle/app-core/hooks/use-provided.ts';
 import type { TranslationValues } from '@orvelle/app-core/i18n/t-dynamic.ts';
-import { markWealthReadsStale } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { WorkspaceIdentity } from '@orvelle/app-core/workspace/workspace-key.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import {
-  type ComponentProps,
-  type ComponentType,
-  createContext,
-  type ReactNode,
-  useLayoutEffect,
-} from 'react';
+import { type ComponentProps, type ComponentType, createContext, type ReactNode } from 'react';
 
 export type RichValues = Record<string, TranslationValues[string] | ((chunks: ReactNode) => ReactNode)>;
 
@@ -97,11 +91,8 @@ const WealthHostContext = createContext<WealthHost | null>(null);
 
 export function WealthHostProvider({ host, children }: { host: WealthHost; children?: ReactNode }) {
   const queryClient = useQueryClient();
-  // A layout effect subscribes ahead of the screens, whose answer to the same signal must count as fresh.
-  useLayoutEffect(
-    () => subscribeDataRefresh('wealth', () => markWealthReadsStale(queryClient)),
-    [queryClient],
-  );
+  // One listener for all reads of the books, shown or not.
+  useDataRefresh('wealth', () => refreshWealthReads(queryClient));
   return <WealthHostContext value={host}>{children}</WealthHostContext>;
 }
 

@@ -16,6 +16,8 @@ export interface LastKnown<Body> {
   /** ISO 8601. */
   savedAt: string;
   body: Body;
+  /** What was asked, where one name stands for several ranges. */
+  question?: string;
 }
 
 interface LastKnownEntry extends LastKnown<unknown> {
@@ -35,10 +37,21 @@ export function useLastKnownScope(): string | null {
 
 const entryKey = (name: string, scope: string) => `${LAST_KNOWN_PREFIX}${name}.${scope}`;
 
-export function rememberLastKnown(storage: WealthStorage, name: string, scope: string | null, body: unknown) {
+export function rememberLastKnown(
+  storage: WealthStorage,
+  name: string,
+  scope: string | null,
+  body: unknown,
+  question?: string,
+) {
   if (scope === null) return;
   try {
-    const entry: LastKnownEntry = { version: LAST_KNOWN_VERSION, savedAt: new Date().toISOString(), body };
+    const entry: LastKnownEntry = {
+      version: LAST_KNOWN_VERSION,
+      savedAt: new Date().toISOString(),
+      body,
+      question,
+    };
     const text = JSON.stringify(entry);
     if (text.length <= LAST_KNOWN_MAX_CHARACTERS) storage.write(entryKey(name, scope), text);
     // Nothing would ever replace the entry from before the book outgrew the limit.
@@ -58,7 +71,8 @@ export function readLastKnown<Body>(
     const entry: unknown = JSON.parse(storage.read(entryKey(name, scope)) ?? 'null');
     if (!isObjectLike(entry) || entry.version !== LAST_KNOWN_VERSION) return null;
     if (typeof entry.savedAt !== 'string' || !('body' in entry)) return null;
-    return { body: entry.body as Body, savedAt: entry.savedAt };
+    const question = typeof entry.question === 'string' ? entry.question : undefined;
+    return { body: entry.body as Body, savedAt: entry.savedAt, question };
   } catch {
     return null;
   }

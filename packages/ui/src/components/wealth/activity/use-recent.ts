@@ -1,4 +1,4 @@
-import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import type { RecentAnswer } from '@orvelle/wealth/wire/dashboard.ts';
 import { useWealthRead } from '../reads/use-wealth-read.ts';
 
@@ -6,12 +6,10 @@ import { useWealthRead } from '../reads/use-wealth-read.ts';
 export const RECENT_LIMIT = 20;
 
 export function useRecent(initial?: RecentAnswer, limit = RECENT_LIMIT) {
-  const read = useWealthRead({
+  return useWealthRead({
     name: 'recent',
     args: [limit],
-    send: (api, options) => api.wealth.recent.$get({ query: { limit: String(limit) } }, options),
+    read: (api, options) => readAnswer(api.wealth.recent.$get({ query: { limit: String(limit) } }, options)),
     initial,
   });
-  useDataRefresh('wealth', read.refresh);
-  return read;
 }

@@ -1,3 +1,4 @@
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
@@ -11,11 +12,7 @@ export function useOwnTypes() {
   const queryKey = [WEALTH_QUERY_ROOT, 'types', useWorkspace().key];
   const { data = [], refetch } = useQuery({
     queryKey,
-    async queryFn() {
-      const response = await api.wealth.types.$get();
-      if (!response.ok) throw new Error('types');
-      return (await response.json()).types;
-    },
+    queryFn: async () => (await readAnswer(api.wealth.types.$get())).types,
     staleTime: 'static',
     gcTime: Number.POSITIVE_INFINITY,
   });

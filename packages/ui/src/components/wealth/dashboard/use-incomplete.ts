@@ -1,4 +1,4 @@
-import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import type { IncompleteAnswer } from '@orvelle/wealth/wire/dashboard.ts';
 import { useWealthRead } from '../reads/use-wealth-read.ts';
 
@@ -6,11 +6,10 @@ const INCOMPLETE_LIMIT = '20';
 
 /** What needs the reader. */
 export function useIncomplete(initial?: IncompleteAnswer) {
-  const read = useWealthRead({
+  return useWealthRead({
     name: 'incomplete',
-    send: (api, options) => api.wealth.incomplete.$get({ query: { limit: INCOMPLETE_LIMIT } }, options),
+    read: (api, options) =>
+      readAnswer(api.wealth.incomplete.$get({ query: { limit: INCOMPLETE_LIMIT } }, options)),
     initial,
   });
-  useDataRefresh('wealth', read.refresh);
-  return read;
 }

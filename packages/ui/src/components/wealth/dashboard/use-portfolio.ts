@@ -1,4 +1,4 @@
-import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { changeOver, seriesQuery } from '@orvelle/app-core/wealth/portfolio.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
@@ -19,33 +19,33 @@ export function usePortfolio(initial: { data?: PortfolioSummary; series?: NetWor
   const { range, setRange } = useStoredRange();
   const summary = useWealthRead({
     name: 'portfolio',
-    send: (api, options) => api.wealth.portfolio.$get(undefined, options),
+    read: (api, options) => readAnswer(api.wealth.portfolio.$get(undefined, options)),
     keepsLastKnown: true,
     initial: initial.data,
   });
 
-  // The window ends on the service's day, which a summary from this device does not know.
-  const query = summary.data && summary.savedAt === null ? seriesQuery(range, summary.data.asOf) : null;
   const series = useWealthRead<NetWorthSeries>({
     name: 'series',
-    args: [query],
-    send: query && ((api, options) => api.wealth.series.$get({ query }, options)),
+    args: [range],
+    // After the summary: the window ends on its day, and a history must not be older than the word that it is re-stated.
+    async read(api, options) {
+      const query = seriesQuery(range, (await summary.newest()).asOf);
+      options.signal?.throwIfAborted();
+      return readAnswer(api.wealth.series.$get({ query }, options));
+    },
+    holdsOver: true,
     keepsLastKnown: true,
     initial: initial.series,
   });
 
-  // In this order, so that the history is never older than the summary which says it is re-stated.
-  async function refresh() {
-    if (await summary.refresh()) await series.refresh();
-  }
-
-  useDataRefresh('wealth', refresh);
+  const refresh = () => Promise.all([summary.refresh(), series.refresh()]);
   useRestatingReads(summary, range, refresh);
 
   const error = summary.error ?? series.error;
   return {
     data: summary.data,
-    series: series.data,
+    /** The last range's curve stands in while the next is read, but not for one that could not be. */
+    series: series.isHeldOver && series.error ? null : series.data,
     isLoading: summary.isLoading || series.isLoading,
     hasLoadedOnce: summary.hasLoadedOnce,
     error,
@@ -53,10 +53,7 @@ export function usePortfolio(initial: { data?: PortfolioSummary; series?: NetWor
     /** Figures from this device are drawn at once, and called so only when the service has failed to answer. */
     cachedAsOf: error === null ? null : summary.savedAt,
     range,
-    setRange(next: GrowthRange) {
-      setRange(next);
-      void summary.refresh();
-    },
+    setRange,
     changeFor: (over: GrowthRange) => summary.data && changeOver(summary.data, over),
     refresh,
   };

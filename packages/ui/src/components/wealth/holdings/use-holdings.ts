@@ -1,4 +1,4 @@
-import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { MAX_PAGES } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
@@ -19,6 +19,9 @@ interface Slice {
 
 const SLICE_QUERY_KEY = [WEALTH_QUERY_ROOT, 'holdings-slice'];
 
+/** The age of a first page that is known to be outdated. The route hands one over only when its own read failed. */
+const OUTDATED = 0;
+
 const NO_ROWS: HoldingListItem[] = [];
 
 /**
@@ -28,14 +31,13 @@ const NO_ROWS: HoldingListItem[] = [];
  */
 export function useHoldings(initial: DatedPage, status: HoldingStatus = 'ACTIVE') {
   const { query, refresh } = useSlicePages(initial, status);
-  useDataRefresh('wealth', refresh);
 
   const pages = query.data?.pages;
   const lastPage = pages?.at(-1);
   const read = useMemo(() => pages && sliceOf(pages), [pages]);
   const complete = !lastPage?.nextCursor;
   // While a first read is tried again the cache forgets its error, but the screen has nothing newer to say.
-  const hasFailed = query.isError || (!pages && query.errorUpdateCount > 0);
+  const hasFailed = query.isError || (pages ? query.dataUpdatedAt === OUTDATED : query.errorUpdateCount > 0);
   const cached = useLastKnownSlice(status, {
     toRemember: complete && query.isSuccess && !query.isFetching ? read : undefined,
     isNeeded: hasFailed && !read?.items.length,
@@ -88,7 +90,7 @@ function useSlicePages(initial: DatedPage, status: HoldingStatus) {
     // As old as the route's answer, so that a stale one is read again at once.
     initialDataUpdatedAt() {
       const seed = queryClient.getQueryState(routeKey);
-      return seed?.isInvalidated ? 0 : seed?.dataUpdatedAt;
+      return seed?.isInvalidated ? OUTDATED : seed?.dataUpdatedAt;
     },
     retry: false,
     gcTime: 0,
@@ -100,13 +102,7 @@ function useSlicePages(initial: DatedPage, status: HoldingStatus) {
     if (pageToFollow) void fetchNextPage({ cancelRefetch: false });
   }, [pageToFollow, fetchNextPage]);
 
-  // Whichever list shows by then: a write may land after the reader has left and come back.
-  const refresh = useCallback(async () => {
-    const shown = { queryKey: SLICE_QUERY_KEY, type: 'active' } as const;
-    // A first read would be joined, not replaced, and its answer may be from before the change.
-    await queryClient.cancelQueries(shown);
-    await queryClient.refetchQueries(shown);
-  }, [queryClient]);
+  const refresh = useCallback(() => readAgain(queryClient, { queryKey: SLICE_QUERY_KEY }), [queryClient]);
 
   return { query, refresh };
 }

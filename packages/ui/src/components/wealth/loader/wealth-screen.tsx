@@ -1,5 +1,7 @@
+import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
+import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useWorkspaceKeyChange } from '@orvelle/app-core/workspace/use-workspace-key-change.ts';
-import { useQuery } from '@tanstack/react-query';
+import { hashKey } from '@tanstack/react-query';
 import { Fragment, type ReactNode, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { FailureCard } from '../../ui/failure-card.tsx';
@@ -7,6 +9,7 @@ import { PageContent } from '../../ui/page.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { WEALTH_PAGE_CONTAINER } from '../frame/page-frame.ts';
 import { useTranslations } from '../i18n.ts';
+import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
 import { useWorkspace } from '../workspace.ts';
 
 interface WealthScreenProps<Data> {
@@ -14,6 +17,8 @@ interface WealthScreenProps<Data> {
   queryKey: readonly string[];
   /** Rejects when the read failed. */
   load(): Promise<Data>;
+  /** The screen only starts from the answer, and reads on by itself. */
+  isSeed?: boolean;
   className?: string;
   children(data: NonNullable<Data>): ReactNode;
 }
@@ -26,17 +31,28 @@ export function useWealthScreenKey(queryKey: readonly string[]) {
   return [...queryKey, key ?? settledKey];
 }
 
-/** Reads a route's first answer, and draws the screen once that is in. */
-export function WealthScreen<Data>({ queryKey, load, className, children }: WealthScreenProps<Data>) {
+/** Draws a screen once its answer is in, and keeps that answer current. It never opens on an outdated one unmarked. */
+export function WealthScreen<Data>(props: WealthScreenProps<Data>) {
+  const { queryKey, load, isSeed = false, className, children } = props;
   const t = useTranslations();
   const key = useWealthScreenKey(queryKey);
-  const { data, isPending } = useQuery({ queryKey: key, queryFn: load, enabled: key.at(-1) !== null });
+  const question = hashKey(key);
+  const [seeded, setSeeded] = useState<string | null>(null);
+  const isAsked = key.at(-1) !== null && seeded !== question;
+  const { data, error, isLoading, refresh } = useRead({ key, read: isAsked ? load : null });
+  const seed = isSeed && data != null ? question : null;
+  if (seed !== seeded) setSeeded(seed);
 
   function content() {
-    // An answer in hand outlasts a failed re-read. Another question is another screen, with state of its own.
-    if (data != null) return <Fragment key={JSON.stringify(key)}>{children(data)}</Fragment>;
-    if (isPending) return <WealthScreenSkeleton />;
-    return <FailureCard title={t('wealth.holdings.load_failed')} />;
+    if (data == null && !error) return <WealthScreenSkeleton />;
+    if (data == null || isNotFound(error)) return <FailureCard title={t('wealth.holdings.load_failed')} />;
+    // Another question is another screen, with state of its own.
+    return (
+      <Fragment key={question}>
+        {error && !isSeed && <RefreshFailedNote onRetry={refresh} isRetrying={isLoading} />}
+        {children(data)}
+      </Fragment>
+    );
   }
 
   return <PageContent className={cx(WEALTH_PAGE_CONTAINER, className)}>{content()}</PageContent>;

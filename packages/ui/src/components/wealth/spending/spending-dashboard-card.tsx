@@ -1,3 +1,4 @@
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { localToday } from '@orvelle/app-core/wealth/today.ts';
 import { config } from '@orvelle/config/app-config.ts';
@@ -15,7 +16,9 @@ export function SpendingDashboardCard() {
   const read = useWealthRead<SpendingOverview>({
     name: 'money-out',
     args: [query],
-    send: spendingInBuild() ? (api, options) => api.wealth.spending.overview.$get({ query }, options) : null,
+    read: spendingInBuild()
+      ? (api, options) => readAnswer(api.wealth.spending.overview.$get({ query }, options))
+      : null,
   });
   const overview = read.data?.hasData ? read.data : null;
   const holdsPlace = useHoldsPlace('money-out', read, overview !== null);

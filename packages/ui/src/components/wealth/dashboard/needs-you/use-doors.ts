@@ -2,6 +2,7 @@ import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useWealthApi } from '../../api.ts';
+import { readHolding } from '../../holding/use-holding.ts';
 import { useTranslations } from '../../i18n.ts';
 
 /** A dialog of the card, with what it was opened for. */
@@ -18,17 +19,12 @@ export function useDoors() {
   const [readingId, setReadingId] = useState<string | null>(null);
   const presses = useRef(0);
 
-  async function readHolding(id: string) {
-    const response = await api.wealth.holdings[':id'].$get({ param: { id } });
-    return response.ok ? response.json() : null;
-  }
-
   /** Only the last press opens anything: a slow answer never replaces the dialog that someone is filling in. */
   async function open(kind: Door['kind'], holdingId: string) {
     const press = ++presses.current;
     if (kind === 'price') return show({ kind, holdingId });
     setReadingId(holdingId);
-    const holding = await readHolding(holdingId).catch(() => null);
+    const holding = await readHolding(api, holdingId).catch(() => null);
     if (press !== presses.current) return;
     if (holding) return show({ kind, holding });
     setReadingId(null);

@@ -1,4 +1,5 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useDraft } from '../../../../hooks/use-draft.ts';
 import { FormDialog } from '../../../ui/form-dialog.tsx';
 import { SelectField } from '../../../ui/select-field.tsx';
@@ -11,8 +12,8 @@ import { useOpeningRead } from './use-opening-read.ts';
 const NEW_ACCOUNT = '__new__';
 
 async function readAccountNames(api: ApiClient) {
-  const response = await api.wealth.accounts.$get();
-  return response.ok ? (await response.json()).accounts.map(({ name }) => name) : null;
+  const { accounts } = await readAnswer(api.wealth.accounts.$get());
+  return accounts.map(({ name }) => name);
 }
 
 /** A name that the service does not know opens an account. Listing the known ones keeps a typo from doing so. */

@@ -1,4 +1,5 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useDebounced } from '@orvelle/app-core/hooks/use-debounced.ts';
 import { mergeCandidates, offerable } from '@orvelle/app-core/wealth/holding/relation-candidates.ts';
 import type { HoldingDetail, HoldingSearchResult } from '@orvelle/wealth/wire/holdings.ts';
@@ -11,15 +12,11 @@ const FIRST_PAGE_SIZE = '50';
 const SEARCH_PAUSE_MS = 250;
 const MIN_SEARCH_LENGTH = 2;
 
-async function readFirstPage(api: ApiClient) {
-  const response = await api.wealth.holdings.$get({ query: { status: 'ACTIVE', limit: FIRST_PAGE_SIZE } });
-  return response.ok ? response.json() : null;
-}
+const readFirstPage = (api: ApiClient) =>
+  readAnswer(api.wealth.holdings.$get({ query: { status: 'ACTIVE', limit: FIRST_PAGE_SIZE } }));
 
-async function search(api: ApiClient, q: string) {
-  const response = await api.wealth.search.$get({ query: { q } });
-  return response.ok ? (await response.json()).results : [];
-}
+const search = async (api: ApiClient, q: string) =>
+  (await readAnswer(api.wealth.search.$get({ query: { q } }))).results;
 
 /** What is inside a wrapper, the first page of the book, and whatever the searches of this opening found. */
 export function useInsideCandidates(

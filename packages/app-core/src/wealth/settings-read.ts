@@ -1,0 +1,43 @@
+import type { WealthSettings } from '@orvelle/wealth/wire/settings.ts';
+import { useQuery } from '@tanstack/react-query';
+import type { ApiClient } from '../api/api-routes.ts';
+import { readAnswer } from '../api/read-answer.ts';
+import type { CallOptions } from '../api/route-tree.ts';
+import { useFocusGeneration } from '../hooks/use-focus-generation.ts';
+import { WEALTH_QUERY_ROOT } from './stale-reads.ts';
+
+/** The active workspace's key follows it. */
+export const WEALTH_SETTINGS_KEY = [WEALTH_QUERY_ROOT, 'settings'] as const;
+
+/** The one read of the settings, as `useRead` takes it. A role may be changed elsewhere, so each return of the window asks anew. */
+export function useSettingsQuestion(api: ApiClient, workspaceKey: string | null) {
+  async function read(options: CallOptions) {
+    const settings = await readAnswer(api.wealth.settings.$get(undefined, options));
+    if (!settings.org || !settings.workspace) throw new Error('The settings came incomplete');
+    return settings;
+  }
+  return {
+    key: [...WEALTH_SETTINGS_KEY, workspaceKey],
+    args: [useFocusGeneration()],
+    read: workspaceKey === null ? null : read,
+    gcTime: 0, // or an answer would be kept for every return of the window
+    retry: false,
+  };
+}
+
+/** A part of the settings, for the many small readers: none of them asks again only because it has mounted. */
+export function useSettingsPart<Part>(
+  api: ApiClient,
+  workspaceKey: string | null,
+  select: (settings: WealthSettings) => Part,
+): Part | undefined {
+  const { key, args, read, ...caching } = useSettingsQuestion(api, workspaceKey);
+  return useQuery({
+    ...caching,
+    queryKey: [...key, ...args],
+    queryFn: ({ signal }) => read!({ signal }),
+    enabled: read !== null,
+    staleTime: Infinity,
+    select,
+  }).data;
+}
