@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import {
+  noteActiveWorkspaceRead,
   noteWorkspaceChanged,
   onWorkspaceChanged,
   setDisplayedWorkspace,
@@ -54,6 +55,18 @@ it('keeps quiet about its own switch until the screens have followed', async () 
     true,
     true,
   ]);
+});
+
+it('drops its mark when the session turns out to be where it was, but not while the switch runs', async () => {
+  const slow = Promise.withResolvers<boolean>();
+  const switched = switchWorkspaceHere(() => slow.promise, 'firm');
+  noteActiveWorkspaceRead('home');
+  expect(await isReported('home')).toBe(false);
+
+  slow.resolve(true);
+  await switched;
+  noteActiveWorkspaceRead('home');
+  expect(await isReported('home')).toBe(true);
 });
 
 it.each([

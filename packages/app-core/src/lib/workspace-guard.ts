@@ -8,6 +8,7 @@ import type { Fetch } from '../api/create-api-client.ts';
 let displayed: string | null = null;
 /** The workspace that this window is switching away from: the service moves before the screens do. */
 let leaving: string | null = null;
+let switchesRunning = 0;
 const changes = createEmitter();
 
 /** Hears of a switch that was made elsewhere. */
@@ -20,7 +21,12 @@ export function setDisplayedWorkspace(organizationId: string | null) {
   if (organizationId !== leaving) leaving = null;
 }
 
-/** Runs a switch of this window's own, so that the refusals it causes are not reported. `run` answers whether it moved. */
+/** The session is where it was after all, so no screen will follow and take the mark of an ended switch away. */
+export function noteActiveWorkspaceRead(organizationId: string | null) {
+  if (switchesRunning === 0 && organizationId === leaving) leaving = null;
+}
+
+/** Runs a switch of this window's own, so that the refusals it causes are not reported. `run` answers whether it may have moved. */
 export async function switchWorkspaceHere(
   run: () => Promise<boolean>,
   target?: string | null,
@@ -28,11 +34,13 @@ export async function switchWorkspaceHere(
   const from = displayed;
   if (target === from) return run();
   leaving = from;
+  switchesRunning++;
   let hasMoved = false;
   try {
     hasMoved = await run();
     return hasMoved;
   } finally {
+    switchesRunning--;
     if (!hasMoved && leaving === from) leaving = null;
   }
 }

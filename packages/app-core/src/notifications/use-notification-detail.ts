@@ -1,45 +1,34 @@
-import { useEffect, useState } from 'react';
-import type { NotificationRecord } from '../seams/notifications-seam.ts';
+import { useEffect } from 'react';
+import { queryKeys } from '../query/query-keys.ts';
+import { useRead } from '../query/use-read.ts';
+import { useIdentitySeam } from '../seams/seams.tsx';
 import { logFailure } from './log-failure.ts';
 import { notificationsEnabled } from './notification-settings.ts';
 import { useNotificationsController } from './use-notifications.ts';
 
-type Detail = NotificationRecord | 'loading' | 'not-found' | 'failed';
-
 /** The detail screen's state. It keeps its own copy, since no loaded page need hold the notification. */
 export function useNotificationDetail(id: string) {
   const controller = useNotificationsController();
-  const [detail, setDetail] = useState<Detail>(notificationsEnabled ? 'loading' : 'not-found');
-  const [attempt, setAttempt] = useState(0);
+  const user = useIdentitySeam().useUser();
+  const { data, error, isLoading, refresh } = useRead({
+    key: queryKeys.notifications.detail(queryKeys.scope(user?.id), id),
+    read: notificationsEnabled ? async () => ({ found: await controller.fetchNotificationById(id) }) : null,
+    gcTime: 0, // it may be deleted before the next visit
+    retry: false,
+  });
 
+  const notification = data?.found ?? null;
+  const isUnseen = notification?.seen === false;
   useEffect(() => {
-    let isCurrent = true;
-    async function read(): Promise<Detail> {
-      const found = await controller.fetchNotificationById(id);
-      if (isCurrent && found && !found.seen) {
-        await controller.markAsSeen([id]).catch(logFailure('mark a notification seen'));
-      }
-      return found ?? 'not-found';
-    }
-    read().then(
-      (answer) => isCurrent && setDetail(answer),
-      () => isCurrent && setDetail('failed'),
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [controller, id, attempt]);
+    if (isUnseen) controller.markAsSeen([id]).catch(logFailure('mark a notification seen'));
+  }, [controller, id, isUnseen]);
 
-  const notification = typeof detail === 'string' ? null : detail;
   return {
     notification,
-    isLoading: detail === 'loading',
-    notFound: detail === 'not-found',
-    hasFailed: detail === 'failed',
-    retry() {
-      setDetail('loading');
-      setAttempt(attempt + 1);
-    },
+    isLoading: isLoading && !data,
+    notFound: !notificationsEnabled || data?.found === null,
+    hasFailed: error !== null && !isLoading && !data,
+    retry: () => void refresh(),
     dismiss: async () => notification !== null && controller.dismissNotification(notification.id),
   };
 }

@@ -54,7 +54,11 @@ export const queryKeys = {
     list: under('automations', 'list'),
     minutes: under('automations', 'minutes'),
   },
-  account: { hasPassword: under('account', 'has-password') },
+  account: {
+    hasPassword: under('account', 'has-password'),
+    sessions: under('account', 'sessions'),
+    spendingAccess: under('account', 'spending-access'),
+  },
   apiKeys: { list: under('api-keys', 'list') },
   dashboard: { status: under('dashboard', 'status') },
   project: {

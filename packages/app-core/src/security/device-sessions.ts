@@ -1,6 +1,7 @@
 import type { DateInput } from '@orvelle/utils/helpers/dates.ts';
-import { useEffect, useState } from 'react';
-import { useLatestRef } from '../hooks/use-latest-ref.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { queryKeys } from '../query/query-keys.ts';
+import { useRead } from '../query/use-read.ts';
 import type { AuthAnswer } from '../seams/auth-seam.ts';
 
 export interface DeviceSession {
@@ -27,28 +28,24 @@ export function readSessions({ data, error }: AuthAnswer<DeviceSession[]>): Sess
  * session and may end the others, so another token asks for the list again.
  */
 export function useDeviceSessions(currentToken: string, read: () => Promise<SessionsAnswer>) {
-  const [answer, setAnswer] = useState<SessionsAnswer>();
-  const [attempt, setAttempt] = useState(0);
-  const latestRead = useLatestRef(read);
+  const queryClient = useQueryClient();
+  const key = queryKeys.account.sessions(queryKeys.scope());
+  const { data, error, isLoading, refresh } = useRead({
+    key,
+    args: [currentToken],
+    read: async () => (await read()) ?? Promise.reject(new Error('The sessions could not be read')),
+    holdsOver: true,
+    gcTime: 0, // a device that was signed out elsewhere must not show at the next visit
+    retry: false,
+  });
 
-  useEffect(() => {
-    let isWanted = true;
-    void latestRead
-      .current()
-      .catch(() => null)
-      .then((next) => isWanted && setAnswer(next));
-    return () => {
-      isWanted = false;
-    };
-  }, [currentToken, attempt, latestRead]);
-
-  const keepOnly = (isKept: (session: DeviceSession) => boolean) =>
-    setAnswer((held) => (Array.isArray(held) ? held.filter(isKept) : held));
-
-  function retry() {
-    setAnswer(undefined);
-    setAttempt(attempt + 1);
+  function keepOnly(isKept: (session: DeviceSession) => boolean) {
+    queryClient.setQueriesData<SessionsAnswer>({ queryKey: key }, (held) =>
+      Array.isArray(held) ? held.filter(isKept) : held,
+    );
   }
 
-  return { answer, keepOnly, retry };
+  const failure = isLoading ? undefined : null;
+  const answer: SessionsAnswer | undefined = error ? failure : (data ?? undefined);
+  return { answer, keepOnly, retry: () => void refresh() };
 }

@@ -1,5 +1,6 @@
 import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
-import { act, cleanup, renderHook } from '@testing-library/react';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import type { ApiRoutes } from '../api/api-routes.ts';
 import { createApiClient } from '../api/create-api-client.ts';
@@ -19,6 +20,8 @@ it.each<[Partial<BanksOverview>, boolean]>([
   expect(spendingOfferedBy({ ...nothing, ...overview })).toBe(isOffered);
 });
 
+const cache = new QueryClient();
+
 /** Mounts the hook over a service that answers with this status, and waits for its answer. */
 async function mount(email: string, status: number) {
   const api = createApiClient<ApiRoutes>(
@@ -26,9 +29,11 @@ async function mount(email: string, status: number) {
     async () => new Response(null, { status }),
   );
   const probe = vi.fn(() => probeBanks(api));
-  const { result } = renderHook(() => useSpendingNavAccess(email, probe));
+  const { result } = renderHook(() => useSpendingNavAccess(email, probe), {
+    wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider>,
+  });
   const atFirst = result.current;
-  await act(() => Promise.allSettled(probe.mock.results.map(({ value }) => value)));
+  await waitFor(() => expect(cache.isFetching()).toBe(0));
   return { atFirst, result, probe };
 }
 
@@ -41,7 +46,7 @@ it('withdraws the entry at a 404 and remembers that, until a screen reads otherw
   expect(second.probe).not.toHaveBeenCalled();
 
   act(() => noteBanksOverview({ ...nothing, ownApp: { available: true, app: null } }));
-  expect(second.result.current).toBe(true);
+  await waitFor(() => expect(second.result.current).toBe(true));
 });
 
 it('keeps the entry at any other failure, and asks again the next time', async () => {

@@ -1,8 +1,11 @@
 import { bankNavAccess, normalizeAddress, spendingInBuild } from '@orvelle/config/bank-access.ts';
 import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { createStore, useStore } from 'zustand';
 import type { ApiClient } from '../api/api-routes.ts';
+import { isNotFound, readAnswer } from '../api/read-answer.ts';
+import { queryKeys } from '../query/query-keys.ts';
+import { useRead } from '../query/use-read.ts';
 
 /** Null when bank connections are closed for the reader. */
 type BanksAnswer = BanksOverview | null;
@@ -14,17 +17,10 @@ export const spendingOfferedBy = (overview: BanksAnswer): boolean =>
     overview.connections.some(({ status }) => status !== 'DISCONNECTED') ||
     overview.countries.length > 0);
 
-export async function probeBanks(api: ApiClient): Promise<BanksAnswer> {
-  const response = await api.wealth.banks.$get();
-  if (response.status === 404) return null;
-  if (!response.ok) throw new Error('wealth.banks.load_failed');
-  return response.json();
-}
+export const probeBanks = (api: ApiClient): Promise<BanksAnswer> =>
+  readAnswer(api.wealth.banks.$get()).catch((error) => (isNotFound(error) ? null : Promise.reject(error)));
 
-/** By the viewer's address, so a sign-out need not empty it. */
-const answers = createStore<ReadonlyMap<string, boolean>>(() => new Map());
-const remember = (address: string, isOffered: boolean) =>
-  answers.setState((known) => new Map(known).set(address, isOffered), true);
+const accessKey = (address: string | null) => queryKeys.account.spendingAccess(queryKeys.scope(address));
 
 const listeners = new Set<(isOffered: boolean) => void>();
 
@@ -34,22 +30,24 @@ export function noteBanksOverview(overview: BanksAnswer) {
   for (const listener of listeners) listener(isOffered);
 }
 
-/** The build's answer at once, then the service's. `probe` must keep its identity. */
+/** The build's answer at once, then the service's. After a failure the next mount asks again. */
 export function useSpendingNavAccess(email: string | undefined, probe: () => Promise<BanksAnswer>): boolean {
   const address = spendingInBuild() && email ? normalizeAddress(email) : null;
+  const queryClient = useQueryClient();
+  const { data } = useRead({
+    key: accessKey(address),
+    read: address === null ? null : async () => spendingOfferedBy(await probe()),
+    staleTime: Infinity,
+    gcTime: Infinity,
+    retry: false,
+  });
 
   useEffect(() => {
     if (address === null) return;
-    if (!answers.getState().has(address)) {
-      probe()
-        .then((overview) => remember(address, spendingOfferedBy(overview)))
-        .catch(() => {}); // the build's answer stands, and the next mount asks again
-    }
-    const listener = (isOffered: boolean) => remember(address, isOffered);
+    const listener = (isOffered: boolean) => queryClient.setQueryData(accessKey(address), isOffered);
     listeners.add(listener);
     return () => void listeners.delete(listener);
-  }, [address, probe]);
+  }, [queryClient, address]);
 
-  const answer = useStore(answers, (known) => (address === null ? undefined : known.get(address)));
-  return answer ?? bankNavAccess(email);
+  return data ?? bankNavAccess(email);
 }

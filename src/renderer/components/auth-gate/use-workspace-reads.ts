@@ -1,4 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { noteActiveWorkspaceRead } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
 import { useEffect } from 'react';
 import { authClient, rereadActiveOrganization, rereadOrganizations } from '../../lib/auth-client.ts';
@@ -21,6 +22,10 @@ function useOrganizationReads(): WorkspaceReads {
   const activeError = isGone ? null : active.error;
   useRetry(memberships.error, rereadOrganizations);
   useRetry(activeError, rereadActiveOrganization);
+
+  useEffect(() => {
+    if (!active.isRefetching && !active.error) noteActiveWorkspaceRead(id);
+  }, [active, id]);
 
   // The session's workspace was created or lost elsewhere, which the list doesn't know yet.
   const isListStale = isGone || (id !== null && memberships.data?.every((listed) => listed.id !== id));

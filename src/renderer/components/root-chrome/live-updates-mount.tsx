@@ -1,6 +1,8 @@
 import { useLiveUpdates } from '@orvelle/app-core/lib/live-updates/use-live-updates.ts';
 import { useIdentitySeam } from '@orvelle/app-core/seams/seams.tsx';
+import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
 import { config } from '@orvelle/config/app-config.ts';
+import { authClient } from '../../lib/auth-client.ts';
 
 export function LiveUpdatesMount() {
   return config.liveUpdates?.enabled === false ? null : <LiveUpdatesClient />;
@@ -8,7 +10,13 @@ export function LiveUpdatesMount() {
 
 /** The hook reads the workspace, and that read must not go out before there is a bearer to send with it. */
 function LiveUpdatesClient() {
-  return useIdentitySeam().useUser() ? <SignedInLiveUpdates /> : null;
+  if (!useIdentitySeam().useUser()) return null;
+  return config.tenancy.multiTenant ? <OnceWorkspaceIsRead /> : <SignedInLiveUpdates />;
+}
+
+/** A stream opened earlier would follow no workspace, and be opened all over again. */
+function OnceWorkspaceIsRead() {
+  return activeOrganizationOf(authClient.useActiveOrganization()).isPending ? null : <SignedInLiveUpdates />;
 }
 
 function SignedInLiveUpdates() {

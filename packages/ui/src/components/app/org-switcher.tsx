@@ -39,6 +39,7 @@ export function OrgSwitcher(props: OrgSwitcherProps) {
       picture={<OrgAvatar organization={active} isActive={Boolean(active)} />}
       name={active?.name ?? t(memberships.length > 0 ? 'organizations' : 'no_organizations_short')}
       heading={t('organizations')}
+      onOpen={() => void list.refetch()} // nothing announces a membership that was given or taken elsewhere
     >
       {memberships.map((organization) => (
         <SwitcherChoice

@@ -18,12 +18,13 @@ interface SwitcherMenuProps {
   picture: ReactNode;
   name: string;
   heading: string;
+  onOpen?(): void;
   children: ReactNode;
 }
 
-export function SwitcherMenu({ picture, name, heading, children }: SwitcherMenuProps) {
+export function SwitcherMenu({ picture, name, heading, onOpen, children }: SwitcherMenuProps) {
   return (
-    <DropdownMenu>
+    <DropdownMenu onOpenChange={(open) => open && onOpen?.()}>
       <SidebarMenuButton
         render={<DropdownMenuTrigger />}
         tooltip={name}
