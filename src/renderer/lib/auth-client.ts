@@ -75,9 +75,10 @@ let last = { token: getToken(), generation: signInGeneration() };
 onTokenChange(() => {
   // One account's workspaces must not show to the next. A rotation keeps them on screen while they are read again.
   if (signInGeneration() !== last.generation) for (const forget of forgetAnswers) forget();
+  // A query runs only while it is looked at. Woken here, all three leave together with the page's own session read.
+  if (getToken() !== null) atoms.session!.get();
   rereadSession();
   if (getToken() !== null && !isSessionHeld(last.token)) {
-    // A query runs only while it is looked at. Woken here, these two leave with the session's read, not after it.
     if (clientConfig.multiTenant) for (const name of WORKSPACE_QUERIES) atoms[name]!.get();
     rereadOrganizations();
     rereadActiveOrganization();

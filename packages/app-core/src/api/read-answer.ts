@@ -15,8 +15,8 @@ export class RefusalError extends Error {
   readonly sentence: string | null;
   readonly details: Record<string, unknown>;
 
-  constructor(status: number, body?: unknown) {
-    super(`Refused with status ${status}`);
+  constructor(status: number, body?: unknown, request = 'The service') {
+    super(`${request} answered ${status}`);
     const { code, error, message, details } = isRecord(body) ? body : {};
     this.status = status;
     this.reason = textOf(error);
@@ -29,11 +29,11 @@ export class RefusalError extends Error {
 const textOf = (value: unknown) => (typeof value === 'string' && value.trim() !== '' ? value : null);
 
 /** Never rejects, and reads a copy, so the body stays the caller's. */
-export async function readRefusal(response: Response): Promise<RefusalError> {
+export async function readRefusal(response: Response, request?: string): Promise<RefusalError> {
   try {
-    return new RefusalError(response.status, await response.clone().json());
+    return new RefusalError(response.status, await response.clone().json(), request);
   } catch {
-    return new RefusalError(response.status);
+    return new RefusalError(response.status, null, request);
   }
 }
 

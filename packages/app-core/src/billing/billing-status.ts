@@ -1,6 +1,5 @@
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
-import { readAnswer } from '../api/read-answer.ts';
-import type { ApiResponse } from '../api/route-tree.ts';
+import { readRefusal } from '../api/read-answer.ts';
 
 /** The standing of whoever pays for the active workspace. */
 export interface BillingStatus {
@@ -44,10 +43,12 @@ export const isBillingStatusBody = (value: unknown): value is BillingStatusBody 
 const toCredits = (amount: WireAmount) => (amount == null ? null : Number(amount));
 
 /** Null for a dead session. A refusal's body fails: read as a status, it would show a funded workspace as broke. */
-export async function mapBillingStatus(response: ApiResponse): Promise<BillingStatus | null> {
+export async function mapBillingStatus(response: Response): Promise<BillingStatus | null> {
   if (response.status === 401) return null;
-  const body = await readAnswer(response);
-  if (!isBillingStatusBody(body)) throw new Error('GET /billing/status answered with an unreadable body');
+  if (!response.ok) throw await readRefusal(response, 'GET /billing/status');
+  const body: unknown = await response.json();
+  if (!isBillingStatusBody(body))
+    throw new Error(`GET /billing/status answered ${response.status} with an unreadable body`);
   return {
     entityId: body.entityId,
     credits: toCredits(body.credits),

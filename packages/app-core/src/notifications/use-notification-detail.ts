@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { queryKeys } from '../query/query-keys.ts';
 import { useRead } from '../query/use-read.ts';
-import { useIdentitySeam } from '../seams/seams.tsx';
 import { logFailure } from './log-failure.ts';
 import { notificationsEnabled } from './notification-settings.ts';
 import { useNotificationsController } from './use-notifications.ts';
@@ -9,9 +8,8 @@ import { useNotificationsController } from './use-notifications.ts';
 /** The detail screen's state. It keeps its own copy, since no loaded page need hold the notification. */
 export function useNotificationDetail(id: string) {
   const controller = useNotificationsController();
-  const user = useIdentitySeam().useUser();
   const { data, error, isLoading, refresh } = useRead({
-    key: queryKeys.notifications.detail(queryKeys.scope(user?.id), id),
+    key: queryKeys.notifications.detail(queryKeys.scope(), id),
     read: notificationsEnabled ? async () => ({ found: await controller.fetchNotificationById(id) }) : null,
     gcTime: 0, // it may be deleted before the next visit
     retry: false,

@@ -31,6 +31,8 @@ export interface Read<Answer> {
   /** `data` is null because what the cache holds is known to be outdated, and is being read again. */
   isOutdated: boolean;
   isLoading: boolean;
+  /** A read under this key has settled since the screen opened. Until then `data` is what was known before. */
+  hasLoadedOnce: boolean;
   /** Changes with every answer, also with one that says the same as the last. */
   answeredAt: number;
   /** For "Try again". Overtakes a read on its way, and answers whether the new one succeeded. */
@@ -59,7 +61,9 @@ export function useRead<Answer>(options: ReadOptions<Answer>): Read<Answer> {
   );
   const isOutdated = wasOutdated && !query.isFetchedAfterMount;
   const answer = isOutdated ? undefined : query.data;
-  const lastAnswer = useLastFor(hashKey(key), holdsOver ? answer : undefined);
+  const subject = hashKey(key);
+  const lastAnswer = useLastFor(subject, holdsOver ? answer : undefined);
+  const hasLoadedOnce = useLastFor(subject, query.isFetchedAfterMount || undefined) ?? false;
   // Without data the cache forgets a failure as soon as the next read starts.
   const lastError = useLastFor(question, query.error ?? undefined);
 
@@ -70,6 +74,7 @@ export function useRead<Answer>(options: ReadOptions<Answer>): Read<Answer> {
     isHeldOver: answer === undefined && lastAnswer !== undefined,
     isOutdated,
     isLoading: query.isFetching,
+    hasLoadedOnce,
     answeredAt: query.dataUpdatedAt,
     refresh: useCallback(
       () => readAgain(queryClient, { queryKey: latestKey.current, exact: true }),

@@ -25,7 +25,10 @@ export const sessionFetch: Fetch = (input, init = {}) => {
 };
 
 async function send(input: RequestInfo | URL, init: RequestInit, sentWith: string | null): Promise<Response> {
-  const response = await backendFetch(input, init);
+  const isSessionRead = isRead(init) && String(input).endsWith('/get-session');
+  const response = await (isSessionRead
+    ? sharedSessionRead(input, init, sentWith)
+    : backendFetch(input, init));
   if (isRead(init)) await sessionReplacement();
   // An answer about a session that has been left would undo the sign-in or sign-out: ask about the present one.
   if (isRead(init) && !isSessionHeld(sentWith)) return sessionFetch(input, withHeldBearer(init));
@@ -33,6 +36,22 @@ async function send(input: RequestInfo | URL, init: RequestInit, sentWith: strin
     console.error('The renewed session could not be stored', error);
   });
   return response;
+}
+
+let leaving: { sentWith: string | null; answer: Promise<Response> } | null = null;
+
+/**
+ * The page and the authentication client each ask who holds a new bearer, in the same instant. Only such reads
+ * share a request: a later one may be asking about a change made since.
+ */
+async function sharedSessionRead(input: RequestInfo | URL, init: RequestInit, sentWith: string | null) {
+  if (leaving?.sentWith !== sentWith) {
+    leaving = { sentWith, answer: backendFetch(input, { ...init, signal: null }) };
+    setTimeout(() => {
+      leaving = null;
+    });
+  }
+  return (await leaving.answer).clone();
 }
 
 function withHeldBearer(init: RequestInit): RequestInit {

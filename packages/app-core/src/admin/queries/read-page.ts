@@ -1,4 +1,4 @@
-import { readAnswer } from '../../api/read-answer.ts';
+import { readRefusal } from '../../api/read-answer.ts';
 import type { ApiResponse } from '../../api/route-tree.ts';
 
 export type AdminResource =
@@ -17,7 +17,8 @@ export async function readPage<List extends string, Served, Row>(
   list: List,
   toRow: (served: Served) => Row,
 ): Promise<AdminPage<Row>> {
-  const body = await readAnswer(response);
+  if (!response.ok) throw await readRefusal(response, `GET /admin/${resource}`);
+  const body = await response.json().catch(() => null);
   if (!body || !Array.isArray(body[list])) throw new Error(`GET /admin/${resource} answered an error body`);
   return { rows: body[list].map(toRow), total: body.total };
 }

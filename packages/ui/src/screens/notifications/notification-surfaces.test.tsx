@@ -3,6 +3,7 @@ import { notificationsStore } from '@orvelle/app-core/notifications/notification
 import { createTestInbox } from '@orvelle/app-core/notifications/test-inbox.ts';
 import type { AppCoreSeams } from '@orvelle/app-core/seams/seam-types.ts';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import type { ReactNode } from 'react';
@@ -19,13 +20,19 @@ afterEach(() => {
 
 function draw(surface: ReactNode, inbox: ReturnType<typeof createTestInbox>, { markupSink = false } = {}) {
   const [push, open, track] = [vi.fn(), vi.fn(), vi.fn()];
-  const wrapper = withSeams({
+  const Seams = withSeams({
     notifications: inbox.seam,
     navigation: { push, canNavigate: () => true },
     external: { open },
     analytics: { track },
     host: { webUrl: 'https://web.example', features: { markupSink } },
   } as unknown as AppCoreSeams);
+  const cache = new QueryClient();
+  const wrapper = ({ children }: { children?: ReactNode }) => (
+    <Seams>
+      <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+    </Seams>
+  );
   return { ...render(surface, { wrapper }), push, open, track };
 }
 

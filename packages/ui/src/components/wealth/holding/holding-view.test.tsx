@@ -329,7 +329,7 @@ describe('reading again', () => {
     reads[0]?.resolve(testHolding({ name: 'Older' }));
 
     await signal();
-    reads[2]?.resolve(new Response(null, { status: 404 }));
+    reads[2]?.resolve(new Response(null, { status: 500 }));
     await waitFor(() => expect(queryClient.isFetching()).toBe(0));
     expect(reads).toHaveLength(3);
     expect(title()).toBe('Newer');

@@ -25,7 +25,7 @@ export function useInvestments(initial?: InvestmentsSummary) {
   });
   const { isLoading, hasLoadedOnce, error, refresh } = read;
 
-  // What this device kept may be of another range, so it only stands in for a read that failed.
+  // What was known before may be of another range, so it only stands in for a read that failed.
   const data = hasLoadedOnce ? read.data : null;
   const cachedAsOf = data && read.savedAt;
   return {

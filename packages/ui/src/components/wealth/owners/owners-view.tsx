@@ -16,10 +16,11 @@ import { AddOwnerDialog } from './add-owner-dialog.tsx';
 interface OwnersViewProps extends MembersAnswer {
   /** The signed-in user's picture. */
   holderImage?: string | null;
+  onAdded: () => unknown;
 }
 
 /** A co-owner is a party on the books, not an account with access. */
-export function OwnersView({ parties, baseCurrency, holderImage = null }: OwnersViewProps) {
+export function OwnersView({ parties, baseCurrency, holderImage = null, onAdded }: OwnersViewProps) {
   const t = useTranslations();
   const { readOnly } = useWorkspaceAccess();
   const [isAdding, setIsAdding] = useState(false);
@@ -49,7 +50,7 @@ export function OwnersView({ parties, baseCurrency, holderImage = null }: Owners
           </ul>
         </CardContent>
       </Card>
-      <AddOwnerDialog open={isAdding} onOpenChange={setIsAdding} />
+      <AddOwnerDialog open={isAdding} onOpenChange={setIsAdding} onAdded={onAdded} />
     </div>
   );
 }

@@ -31,8 +31,6 @@ export interface WealthRead<Answer> extends Omit<Read<Answer>, 'error'> {
   error: typeof ERROR_KEY | null;
   /** The failure was a 404: the thing is gone, or closed to this reader. */
   isNotFound: boolean;
-  /** The service has answered, or failed to. Until then `data` is at most what this device kept. */
-  hasLoadedOnce: boolean;
   /** The instant at which `data` was stored on this device; null when it came from the service. */
   savedAt: string | null;
 }
@@ -66,8 +64,8 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
   });
 
   const [first] = useState({ scope, question, answer: options.initial });
-  const data =
-    live.data ?? (first.scope === scope && first.question === question ? first.answer : null) ?? null;
+  const initial = first.scope === scope && first.question === question ? first.answer : undefined;
+  const data = live.data ?? initial ?? null;
   const wantsStored = keepsLastKnown && data === null && !live.isOutdated;
   const stored = useMemo(() => {
     const entry = wantsStored ? readLastKnown<Answer>(storage, name, scope) : null;
@@ -80,7 +78,7 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
     error: live.error && ERROR_KEY,
     isNotFound: isNotFound(live.error),
     isHeldOver: stored ? stored.question !== question : live.isHeldOver,
-    hasLoadedOnce: data !== null || live.error !== null,
+    hasLoadedOnce: live.hasLoadedOnce || initial !== undefined,
     savedAt: stored?.savedAt ?? null,
   };
 }

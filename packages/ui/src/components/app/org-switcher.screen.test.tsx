@@ -1,0 +1,79 @@
+import { type OpenScreen, openScreen, toasts } from '@orvelle/screen-tests/open-screen.tsx';
+import { people } from '@orvelle/service-standin/people.ts';
+import { signIn } from '@orvelle/service-standin/test-client.ts';
+import { screen, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+
+const SET_ACTIVE = '/auth/organization/set-active';
+const HOUSEHOLD = 'Lindqvist household';
+const FIRM = 'Ahlberg Revision';
+
+const switcher = (name: string) => screen.findByRole('button', { name: new RegExp(name) });
+const row = (name: string) => screen.findByRole('menuitem', { name: new RegExp(name) });
+
+async function choose({ user }: OpenScreen, from: string, to: string) {
+  await user.click(await switcher(from));
+  await user.click(await row(to));
+  await waitFor(() => expect(screen.queryByRole('menu')).toBeNull());
+}
+
+const sessionIsIn = ({ client }: OpenScreen, name: string) =>
+  waitFor(async () =>
+    expect((await client.get('/auth/organization/get-full-organization')).body).toMatchObject({ name }),
+  );
+
+const switchesSent = ({ requests }: OpenScreen) => requests.filter(({ path }) => path === SET_ACTIVE).length;
+
+it('lists a workspace that was made on another device', async () => {
+  const { service, user } = await openScreen(<p />);
+  const otherDevice = await signIn(service, 'nora');
+  await otherDevice.post('/auth/organization/create', { name: 'Made elsewhere', slug: 'org-elsewhere' });
+  await user.click(await switcher(HOUSEHOLD));
+  await row('Made elsewhere');
+});
+
+it('stays where it was when the chosen workspace has removed the reader', async () => {
+  const app = await openScreen(<p />, { as: 'maja' });
+  await choose(app, HOUSEHOLD, FIRM);
+  await app.user.click(await switcher(FIRM));
+  const household = await row(HOUSEHOLD);
+  await waitFor(() => expect(app.requests.filter(({ path }) => path.endsWith('/list')).length).toBe(3));
+  await app.client.get('/auth/organization/list'); // behind the page's own read
+
+  const owner = await signIn(app.service, 'nora');
+  await owner.post('/auth/organization/remove-member', { memberIdOrEmail: people.maja.email });
+  await app.user.click(household);
+  await waitFor(() => expect(switchesSent(app)).toBe(3));
+  await sessionIsIn(app, FIRM);
+  await app.user.click(await switcher(FIRM));
+  await waitFor(() => expect(screen.getByRole('menu').textContent).not.toContain(HOUSEHOLD));
+  expect(toasts()).toEqual([expect.stringContaining(`Could not switch to ${HOUSEHOLD}`)]);
+});
+
+it('stays where it was when the answer to a switch is lost, and still hears of the next one made elsewhere', async () => {
+  const app = await openScreen(<p />, { as: 'maja' });
+  await app.control.fault({ path: SET_ACTIVE, effect: 'drop' });
+  await choose(app, HOUSEHOLD, FIRM);
+  await waitFor(() => expect(switchesSent(app)).toBe(2));
+  await sessionIsIn(app, HOUSEHOLD);
+  await app.goTo('/holdings');
+  await app.main.findByText('Family car');
+  expect(toasts()).toEqual([expect.stringContaining(`Could not switch to ${FIRM}`)]);
+
+  await app.client.switchTo(people.maja.personalWorkspaceId);
+  await app.goTo('/investments');
+  await screen.findByText(/You switched workspace in another window/);
+});
+
+it.each(['Personal', HOUSEHOLD])('ends in %s when that is chosen during a slow switch', async (second) => {
+  const app = await openScreen(<p />, { as: 'maja' });
+  await app.control.fault({ path: SET_ACTIVE, effect: 'hold' });
+  await choose(app, HOUSEHOLD, FIRM);
+  await waitFor(async () => expect((await app.control.state()).heldAnswers).toBe(1));
+  await choose(app, HOUSEHOLD, second);
+  await app.control.order('release-answers');
+
+  await sessionIsIn(app, second);
+  await switcher(second);
+  expect(toasts()).toEqual([]);
+});

@@ -1,0 +1,96 @@
+import { type OpenScreen, openScreen } from '@orvelle/screen-tests/open-screen.tsx';
+import { screen, waitFor, within } from '@testing-library/react';
+import { describe, expect, it } from 'vitest';
+
+const NOT_REFRESHED = /could not be refreshed just now/;
+const CAR = '/wealth/holdings/car';
+
+const hero = () => document.querySelector('[data-slot=holding-hero]')?.textContent;
+
+const streamIsOpen = ({ control }: OpenScreen) =>
+  waitFor(async () => expect((await control.state()).openStreams).toBe(1));
+
+const recordValue = ({ client }: OpenScreen, amount: string) =>
+  client.post(`${CAR}/events`, { action: 'valuation', amount, idempotencyKey: amount });
+
+describe('a holding whose figure is known to be outdated', () => {
+  /** The page has shown 9,000, and has heard of a change to 4,000 since. */
+  async function changeCarWhileAway() {
+    const app = await openScreen('/holdings/car');
+    await streamIsOpen(app);
+    await recordValue(app, '9000');
+    await waitFor(() => expect(hero()).toContain('9,000'));
+    await app.goTo('/investments');
+    await app.main.findByText('Estimated income');
+    await recordValue(app, '4000');
+    await waitFor(() =>
+      expect(app.requests.filter(({ path }) => path === '/wealth/investments').length).toBeGreaterThan(1),
+    );
+    return app;
+  }
+
+  it('offers neither that figure nor a button while its read is slow', async () => {
+    const { control, goTo } = await changeCarWhileAway();
+    await control.fault({ path: CAR, effect: 'hold' });
+    await goTo('/holdings/car');
+    await waitFor(async () => expect((await control.state()).heldAnswers).toBe(1));
+    expect(hero()).toBeUndefined();
+
+    await control.order('release-answers');
+    await waitFor(() => expect(hero()).toContain('4,000'));
+  });
+
+  it('is marked when its read is refused, until one succeeds', async () => {
+    const { control, goTo, main, user } = await changeCarWhileAway();
+    await control.fault({ path: CAR, effect: 'refuse', status: 500, times: 'always' });
+    await goTo('/holdings/car');
+    await waitFor(() => expect(hero()).toContain('9,000'));
+    expect(main.getByText(NOT_REFRESHED)).toBeTruthy();
+
+    await control.order('clear-faults');
+    await user.click(main.getByRole('button', { name: 'Try again' }));
+    await waitFor(() => expect(hero()).toContain('4,000'));
+    expect(main.queryByText(NOT_REFRESHED)).toBeNull();
+  });
+});
+
+it('takes the page of a holding away once the holding is gone', async () => {
+  const app = await openScreen('/holdings/car');
+  await app.main.findByRole('button', { name: 'Record income' });
+  await streamIsOpen(app);
+  await app.control.fault({ path: CAR, effect: 'refuse', status: 404, times: 'always' });
+  await recordValue(app, '1');
+  await app.main.findByText('We could not load your holdings.');
+  expect(app.main.queryByRole('button', { name: 'Record income' })).toBeNull();
+});
+
+it("shows the chart's failure, not another range's curve, also after a restart", async () => {
+  const { control, user, goTo, queryClient, main } = await openScreen('/dashboard');
+  const chart = async () => within(await screen.findByRole('region', { name: 'Net worth over time' }));
+  const failure = async () => (await chart()).findByText('Nothing is lost. Try again in a moment.');
+  await chart();
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0));
+
+  await control.fault({ path: '/wealth/series', effect: 'refuse', status: 500, times: 'always' });
+  await user.click((await chart()).getByRole('tab', { name: '1Y' }));
+  await failure();
+
+  // Only the device's copy is left, and that is the month's.
+  await goTo('/investments');
+  await main.findByText('Estimated income');
+  queryClient.removeQueries({ queryKey: ['wealth', 'series'] });
+  await goTo('/dashboard');
+  const notice = await failure();
+
+  await control.order('clear-faults');
+  await user.click((await chart()).getByRole('button', { name: 'Try again' }));
+  await waitFor(() => expect(notice.isConnected).toBe(false));
+});
+
+it('asks for the session, the settings and the stream once at the start', async () => {
+  const app = await openScreen('/dashboard');
+  await app.main.findByRole('region', { name: 'Net worth over time' });
+  await streamIsOpen(app);
+  const count = (route: string) => app.requests.filter(({ path }) => path === route).length;
+  expect(['/auth/get-session', '/wealth/settings', '/live/stream'].map(count)).toEqual([1, 1, 1]);
+});
