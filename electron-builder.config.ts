@@ -34,6 +34,8 @@ export default {
     onlyLoadAppFromAsar: true,
     enableCookieEncryption: true,
     loadBrowserProcessSpecificV8Snapshot: false,
+    // Setting fuses breaks the signature, and Apple Silicon kills a program that has no valid one.
+    resetAdHocDarwinSignature: true,
   },
 
   mac: {
@@ -62,6 +64,8 @@ export default {
       { target: 'deb', arch: 'x64' },
     ],
   },
+  // Left out, its entry in the desktop's menu would switch the sandbox off.
+  appImage: { executableArgs: [] },
   extraMetadata: {
     author: { name: product.name, email: product.supportEmail },
     homepage: product.webOrigin,

@@ -1,8 +1,10 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { sandboxFacts, sandboxRemedy } from './sandbox-helper.mjs';
 
 const FETCH_TIMEOUT_MS = 180_000;
+const NO_SANDBOX = 'This system gives Electron no sandbox until its helper belongs to root. This mends it:';
 
 /** What runs the application: 'electron', or 'chromium' driven by our stand-in. Says so in one line. */
 export function chooseShell(root, node, stop) {
@@ -17,6 +19,12 @@ export function chooseShell(root, node, stop) {
   if (!asked && !hasDisplay()) return onChromium('there is no display');
   if (!canStart(folder)) fetchElectron(root, node, folder, version, asked === 'electron');
   if (canStart(folder)) {
+    const remedy = sandboxRemedy(sandboxFacts(folder));
+    if (remedy && asked) stop(`${NO_SANDBOX}\n  ${remedy}`);
+    if (remedy) {
+      console.log(`${NO_SANDBOX}\n  ${remedy}`);
+      return onChromium('Electron has no sandbox yet');
+    }
     console.log(`Running on Electron ${version}.`);
     return 'electron';
   }

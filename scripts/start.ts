@@ -18,8 +18,9 @@ const onElectron = process.env.ORVELLE_SHELL === 'electron';
 const isUnseen = !onElectron && isHeadless;
 const GRACE_MS = 5_000;
 
+// Given only the script, Electron would take its own name and version for the application's.
 const [program, ...args] = onElectron
-  ? [createRequire(import.meta.url)('electron'), ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []), main]
+  ? [createRequire(import.meta.url)('electron'), root, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])]
   : [process.execPath, '-r', join(root, 'standins/electron/register.cjs'), main];
 args.push(`--user-data-dir=${data}`);
 
