@@ -2,7 +2,7 @@
 // import, and the process looks like Electron's main one to the libraries that ask.
 const Module = require('node:module');
 const { release } = require('node:os');
-const { dirname, join } = require('node:path');
+const { delimiter, dirname, join } = require('node:path');
 const { pathToFileURL } = require('node:url');
 
 const standin = join(__dirname, '../../dist/electron-standin/index.cjs');
@@ -25,6 +25,8 @@ function register() {
   process.defaultApp = true;
   process.resourcesPath = join(dirname(process.execPath), 'resources');
   process.getSystemVersion = release;
+  // A test that looks on plays the desktop, and so its session bus.
+  if (process.send) process.env.PATH = [join(__dirname, 'bin'), process.env.PATH].join(delimiter);
 }
 
 // An application may run its own program as plain Node, and so it does here.

@@ -1,6 +1,7 @@
 // Runs in the page's own world before any of its scripts: waits for the preload world's greeting, then takes what that
 // exposes.
 import { isPlain, link } from './page/link.ts';
+import { followVisibility } from './page/visibility.ts';
 
 function freeze(value: unknown): unknown {
   if (isPlain(value)) for (const member of Object.values(value)) freeze(member);
@@ -18,3 +19,5 @@ document.addEventListener(
   (event) => link((event as MouseEvent).relatedTarget!, 'page', 'preload', expose),
   { once: true },
 );
+
+followVisibility();

@@ -8,12 +8,26 @@ const APPLICATIONS = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
 ];
 
+const WINDOWS_PROGRAMS = [
+  'Chromium/Application/chrome.exe',
+  'Google/Chrome/Application/chrome.exe',
+  'Microsoft/Edge/Application/msedge.exe',
+];
+
+/** There a browser is installed for one user or for all, and is not on the PATH. */
+const windowsPlaces = (/** @type {NodeJS.ProcessEnv} */ env) =>
+  WINDOWS_PROGRAMS.flatMap((program) =>
+    [env.LOCALAPPDATA, env.PROGRAMFILES, env['PROGRAMFILES(X86)']].flatMap((folder) =>
+      folder ? join(folder, program) : [],
+    ),
+  );
+
 /** The browser named by CHROMIUM_PATH, else the first that this machine has. */
 export function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const folders = (process.env.PATH ?? '').split(delimiter);
   const places = NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
-  return [...places, ...APPLICATIONS].find(isProgram);
+  return [...places, ...APPLICATIONS, ...windowsPlaces(process.env)].find(isProgram);
 }
 
 /** The same, for whom there is no going on without one. */

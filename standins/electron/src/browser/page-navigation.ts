@@ -62,7 +62,7 @@ export class PageNavigation {
     const frameId = params.frameId ?? params.frame?.id;
     const isMainFrame = frameId === undefined || frameId === this.#page.frameId();
     if (method === 'Fetch.requestPaused') {
-      this.#onRequest(params, isMainFrame).catch(() => {}); // the page has gone meanwhile
+      this.#onRequest(params, isMainFrame && params.resourceType === 'Document').catch(() => {}); // the page has gone meanwhile
       return;
     }
     if (!isMainFrame) return;
@@ -138,23 +138,24 @@ export class PageNavigation {
     return error;
   }
 
-  /** Each document of the network passes here twice: before it is asked for, and when its headers are there. */
-  async #onRequest(params: Params, isMainFrame: boolean) {
+  /** Each document of the network passes here twice: before it is asked for, and when its headers are there. A file has none. */
+  async #onRequest(params: Params, isMainDocument: boolean) {
     if (params.responseStatusCode !== undefined || params.responseErrorReason)
       return this.#onResponse(params);
     const { requestId, request, redirectedRequestId } = params;
     const { url } = request;
     const { send } = this.#page;
-    if (isMainFrame) {
+    if (url.startsWith(EMPTY_PAGE) && !this.url) return send('Fetch.continueRequest', { requestId });
+    if (isMainDocument) {
       this.#failure = undefined;
       if (!(await this.#mayGoTo(url, redirectedRequestId !== undefined))) {
         return send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       }
     }
-    if (url.startsWith('file:')) return send('Fetch.continueRequest', { requestId }); // it has no headers
     const { cancel, redirectURL } = await this.#page.webRequest.askBeforeRequest(this.#details(params));
     if (cancel) return send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
-    return send('Fetch.continueRequest', { requestId, interceptResponse: true, url: redirectURL });
+    const interceptResponse = !url.startsWith('file:');
+    return send('Fetch.continueRequest', { requestId, interceptResponse, url: redirectURL });
   }
 
   /** The host's own `loadURL` and `reload` need no leave. */
@@ -198,11 +199,12 @@ export class PageNavigation {
     });
   }
 
-  #details({ request, frameId }: Params) {
+  #details({ request, frameId, resourceType }: Params) {
+    const frame = frameId === this.#page.frameId() ? ('mainFrame' as const) : ('subFrame' as const);
     return {
       url: request.url as string,
       method: request.method as string,
-      resourceType: frameId === this.#page.frameId() ? ('mainFrame' as const) : ('subFrame' as const),
+      resourceType: resourceType === 'Document' ? frame : ('other' as const),
       referrer: (request.headers.Referer ?? '') as string,
       webContentsId: this.#page.contents.id,
       timestamp: Date.now(),

@@ -221,7 +221,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     const commands: [method: string, params?: Params][] = [
       ['Page.enable'],
       ['Runtime.enable'],
-      ['Fetch.enable', { patterns: [{ resourceType: 'Document' }] }],
+      ['Fetch.enable', { patterns: [{ resourceType: 'Document' }, { urlPattern: 'file:*' }] }],
       ['Emulation.setUserAgentOverride', { userAgent: app.userAgentFallback }],
       ['Runtime.addBinding', { name: 'standinPost', executionContextName: PRELOAD_WORLD }],
       ['Page.addScriptToEvaluateOnNewDocument', { source: pageWorldScript() }],

@@ -10,7 +10,7 @@ type Listener<Details, Response> = (details: Details, callback: (response: Respo
 type BeforeRequest = Listener<OnBeforeRequestListenerDetails, CallbackResponse>;
 type HeadersReceived = Listener<OnHeadersReceivedListenerDetails, HeadersReceivedResponse>;
 
-/** Asked for documents that come over the network; scripts, pictures and the like pass unseen. */
+/** Asked for documents and for every file; scripts, pictures and the like from the network pass unseen. */
 export class WebRequest {
   #beforeRequest: BeforeRequest | null = null;
   #headersReceived: HeadersReceived | null = null;
