@@ -48,12 +48,10 @@ it('keeps the bearer across a restart, encrypted, and forgets it when one can’
   expect(await during(installed(), read)).toBeNull();
 });
 
-it('forgets the bearer on a full disk, where it can store none', async () => {
+it('forgets the earlier bearer on a full disk, where it can store no other', async () => {
   await during(installed(), store);
   await during(installed('there', 'full'), async (page) => {
     expect(await store(page)).toMatch(/^Error: ENOSPC/);
-    expect(await read(page)).toBe(TOKEN);
-    await page.evaluate(() => kit.nativeApi.auth.clearToken());
   });
   expect(await during(installed(), read)).toBeNull();
 });
@@ -73,8 +71,9 @@ it.each(['{"authTok', '{"authToken": "bm90IG91cnM="}'])(
 it('keeps it in a file of its own in development, and says when the disk refuses', async () => {
   await during(development, store);
   await during(development, async (page) => {
+    expect(await read(page)).toBe(TOKEN);
     mkdirSync(join(dataFolder, 'dev-secrets.json.tmp'));
     expect(await store(page)).toMatch(/^Error: E[A-Z]+/);
-    expect(await read(page)).toBe(TOKEN);
+    expect(await read(page)).toBeNull();
   });
 });

@@ -1,5 +1,5 @@
 // An unpackaged build is unsigned, so the macOS keychain would ask for the password at every launch.
-import { chmodSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 
@@ -15,7 +15,12 @@ export const setDevSecret = (dir: string, key: string, value: string) =>
 
 export function removeDevSecret(dir: string, key: string) {
   const secrets = load(dir);
-  if (secrets.delete(key)) persist(dir, secrets);
+  if (!secrets.delete(key)) return;
+  try {
+    persist(dir, secrets);
+  } catch {
+    rmSync(secretsPath(dir)); // which a full disk still allows
+  }
 }
 
 /** A missing or damaged file is an empty one. */

@@ -11,10 +11,19 @@ const tokenStore = createSettingsStore<typeof TOKEN_KEY>('auth');
 const isDevStore = () => !app.isPackaged;
 const dataFolder = () => app.getPath('userData');
 
+/** Where it can't be stored, the earlier token must not stay: the next start would sign the earlier user in. */
 export function saveToken(token: string) {
+  try {
+    writeToken(token);
+  } catch (error) {
+    clearToken();
+    throw error;
+  }
+}
+
+function writeToken(token: string) {
   if (isDevStore()) return setDevSecret(dataFolder(), TOKEN_KEY, token);
   const ciphertext = encryptToBase64(token, String);
-  // The earlier token must not stay: when the keychain is back, it would sign the earlier user in.
   if (ciphertext === null) clearToken();
   else tokenStore.set({ [TOKEN_KEY]: ciphertext });
 }
