@@ -54,7 +54,7 @@ it('carries a write with bearer, workspace and origin id, and nothing that betra
   expect([request.url, await text(request)]).toEqual(['/api/by-hand?a=b', '€']);
   expect(request.headers).toMatchObject({ authorization: 'Bearer bearer', 'x-workspace-id': 'home' });
   expect(Object.keys(request.headers).sort().join(' ')).toBe(
-    'authorization connection content-length content-type host user-agent x-live-origin x-workspace-id',
+    'accept-encoding authorization connection content-length content-type host user-agent x-live-origin x-workspace-id',
   );
   response.writeHead(401).end('Sign in, Åsa');
   expect(await result).toEqual([401, 'Sign in, Åsa']);

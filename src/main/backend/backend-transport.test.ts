@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage, type RequestListener, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
+import { gzipSync } from 'node:zlib';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { StreamFrame } from '../../bridge/payloads/backend.ts';
 import { log } from '../log.ts';
@@ -39,7 +40,24 @@ const breakOff: RequestListener = (request, response) =>
 const redirect: RequestListener = (_, response) =>
   response.writeHead(302, { location: '/elsewhere' }).end('moved');
 
+const packed =
+  (bytes: Uint8Array): RequestListener =>
+  (_, response) =>
+    response.setHeader('content-encoding', 'gzip').end(bytes);
+
 describe('a whole answer', () => {
+  it.each([
+    [gzipSync('{"name":"Öland"}'), '{"name":"Öland"}'],
+    [new Uint8Array(), ''],
+  ])('is unpacked where it came compressed (case %#)', async (bytes, text) => {
+    const { body, headers } = await performBackendFetch((await serve(packed(bytes))).url, GET);
+    expect([body, headers['content-encoding'], headers['content-length']]).toEqual([
+      text,
+      undefined,
+      undefined,
+    ]);
+  });
+
   it('sends the allowed headers and its own agent, and nothing that a page would', async () => {
     setBackendUserAgent('Orvelle/1');
     const { url } = await serve(({ headers: { host, connection, ...headers } }, response) =>
@@ -58,6 +76,7 @@ describe('a whole answer', () => {
       authorization: 'Bearer b',
       'x-workspace-id': 'w',
       'user-agent': 'Orvelle/1',
+      'accept-encoding': 'gzip',
     });
     expect(logged).toEqual(['backend request dropped headers (names only): cookie, origin, user-agent']);
   });
@@ -65,6 +84,7 @@ describe('a whole answer', () => {
   it.each<[string, RequestListener, number, string]>([
     ['a redirect', redirect, 60_000, 'fetch failed: unexpected redirect'],
     ['half a body', breakOff, 60_000, 'other side closed'],
+    ['half a compressed body', packed(gzipSync('text').subarray(0, 14)), 60_000, 'unexpected end of file'],
     ['no answer', () => {}, 20, LATE],
     ['a body that never ends', (_, response) => response.write('a'), 100, LATE],
   ])('fails on %s, and logs no secret', async (_what, listener, timeoutMs, message) => {

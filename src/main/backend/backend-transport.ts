@@ -1,7 +1,14 @@
 import { Blob } from 'node:buffer';
+import { promisify } from 'node:util';
+import { gunzip } from 'node:zlib';
 import { deadlineSignal } from '@orvelle/utils/deadline-signal.ts';
 import { FormData } from 'undici';
-import type { BackendRequest, BackendResponse, BackendUpload } from '../../bridge/payloads/backend.ts';
+import type {
+  BackendRequest,
+  BackendResponse,
+  BackendUpload,
+  ResponseHead,
+} from '../../bridge/payloads/backend.ts';
 import { log } from '../log.ts';
 import { type BackendCall, callBackend, failureText } from './backend-call.ts';
 import { outboundHeaders } from './backend-headers.ts';
@@ -46,17 +53,27 @@ export function performBackendUpload(
 
 async function readWhole(
   url: string,
-  call: BackendCall,
+  call: BackendCall & { headers: Record<string, string> },
   timeoutMs: number,
   logFailure: (message: string) => void,
 ) {
   const signal = deadlineSignal(timeoutMs);
   try {
-    const { head, body } = await callBackend(url, call, signal);
+    const headers = { ...call.headers, 'accept-encoding': 'gzip' };
+    const { head, body } = await callBackend(url, { ...call, headers }, signal);
+    if (/^(x-)?gzip$/i.test(head.headers['content-encoding'] ?? ''))
+      return await unpacked(head, await body.bytes());
     return { ...head, body: await body.text() };
   } catch (cause) {
     const message = failureText(cause, signal);
     logFailure(message);
     throw new Error(message, { cause });
   }
+}
+
+/** Without the headers that tell how the body travelled. */
+async function unpacked(head: ResponseHead, bytes: Uint8Array): Promise<BackendResponse> {
+  const { 'content-encoding': _encoding, 'content-length': _length, ...headers } = head.headers;
+  const plain = bytes.length > 0 ? await promisify(gunzip)(bytes) : bytes;
+  return { ...head, headers, body: new TextDecoder().decode(plain) };
 }
