@@ -1,5 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { useRoutePattern } from '../hooks/use-route-location.ts';
 import type { DesktopAnalytics } from '../lib/analytics/create-desktop-analytics.ts';
 import { desktopAnalytics } from '../lib/analytics/desktop-analytics.ts';
@@ -11,7 +11,8 @@ export function AnalyticsSync({ analytics = desktopAnalytics }: { analytics?: De
   const id = isPending ? undefined : user?.id;
   const optedOut = user?.analyticsOptOut === true;
 
-  useEffect(() => {
+  // Before the effects of any screen, whose events would find no user yet.
+  useLayoutEffect(() => {
     if (!isPending) analytics.setUser(id ? { id, optedOut } : null);
   }, [analytics, isPending, id, optedOut]);
 

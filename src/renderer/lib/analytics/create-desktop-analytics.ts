@@ -9,6 +9,8 @@ export interface DesktopAnalyticsOptions {
   enabled: boolean;
   send(message: AnalyticsMessage): void;
   storage?: KeyValueStorage;
+  /** A bearer is held, or may be. Its owner, who is not known yet, may have opted out. */
+  mayHoldBearer?(): boolean;
 }
 
 export interface AnalyticsUser {
@@ -19,13 +21,13 @@ export interface AnalyticsUser {
 export type DesktopAnalytics = ReturnType<typeof createDesktopAnalytics>;
 
 /** Decides whether an event goes out, and under whose id. It sends nothing of its own accord. */
-export function createDesktopAnalytics({ enabled, send, storage }: DesktopAnalyticsOptions) {
+export function createDesktopAnalytics({ enabled, send, storage, mayHoldBearer }: DesktopAnalyticsOptions) {
   const device = deviceIdentity(forgivingStorage(() => storage));
   let user: AnalyticsUser | null = null;
   let pendingSignInMethod: string | null = null;
 
   function track(event: string, properties?: AnalyticsProperties) {
-    if (!enabled || user?.optedOut) return;
+    if (!enabled || (user ? user.optedOut : mayHoldBearer?.())) return;
     send({
       kind: 'capture',
       distinctId: user?.id ?? device.anonymousId(),

@@ -73,6 +73,16 @@ it('is silent while the user has opted out, and does not catch up afterwards', (
   expect(story()).toEqual(['identify ada']);
 });
 
+it('is silent while it does not know whose bearer it holds', () => {
+  const { analytics, story } = start({ mayHoldBearer: () => true });
+  analytics.setUser(null);
+  analytics.pageview('/login');
+  expect(story()).toEqual([]);
+  analytics.setUser(ada);
+  analytics.pageview('/holdings');
+  expect(story()).toEqual(['identify ada', '$pageview ada']);
+});
+
 it('neither sends nor stores when it is off', () => {
   const { analytics, sent } = start({ enabled: false });
   analytics.track('opened');
