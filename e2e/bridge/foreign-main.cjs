@@ -6,6 +6,9 @@ require(join(__dirname, '../../dist/main/index.cjs'));
 app.once('web-contents-created', (_event, contents) => {
   contents.once('did-finish-load', () => {
     const preload = join(__dirname, '../../dist/main/preload.cjs');
-    new BrowserWindow({ webPreferences: { preload } }).loadFile(join(__dirname, 'foreign.html'));
+    // The application's own session would not even load the file.
+    new BrowserWindow({ webPreferences: { preload, partition: 'foreign' } }).loadFile(
+      join(__dirname, 'foreign.html'),
+    );
   });
 });

@@ -29,6 +29,43 @@ it('keeps the page on its own document, and sends web addresses to the browser',
   // Its own document it may load again: the last-resort screen does.
   await Promise.all([page.waitForEvent('load'), page.evaluate('setTimeout(() => location.reload())')]);
   expect(await page.evaluate('window.isSameDocument')).toBeUndefined();
+
+  // Nobody is asked before this one, so it is undone.
+  const own = page.url();
+  await Promise.all([
+    page.waitForURL('about:blank', { waitUntil: 'commit' }),
+    page.evaluate('setTimeout(() => location.assign("about:blank"))'),
+  ]);
+  await page.getByRole('heading').waitFor();
+  expect(page.url()).toBe(own);
+});
+
+it('lets the page read and run no file outside its own folder', async () => {
+  const { start, file } = freshDataFolder();
+  writeFileSync(file('planted.js'), 'self.isPlanted = true;');
+  const { page } = await start();
+  const outcomesFor = (url: string) =>
+    page.evaluate(async (url) => {
+      const ended = (target: EventTarget) =>
+        new Promise((resolve) => {
+          for (const name of ['load', 'error']) target.addEventListener(name, () => resolve(name === 'load'));
+        });
+      const request = new XMLHttpRequest();
+      request.open('GET', url);
+      request.send();
+      const script = Object.assign(document.createElement('script'), { src: url, type: 'module' });
+      const succeeds = (attempt: Promise<unknown>) => attempt.then(Boolean, () => false);
+      return Promise.all([ended(request), succeeds(fetch(url)), ended(document.head.appendChild(script))]);
+    }, url);
+
+  const ownScript = await page.evaluate(() => document.querySelector<HTMLScriptElement>('script[src]')!.src);
+  expect(await outcomesFor(ownScript)).toEqual([true, true, true]);
+  const planted = pathToFileURL(file('planted.js')).href;
+  for (const url of [planted, '../main/preload.cjs'])
+    expect(await outcomesFor(url), url).toEqual([false, false, false]);
+  const worker = `new Promise((done) => { new Worker('${planted}').onerror = () => done('refused'); })`;
+  expect(await page.evaluate(worker)).toBe('refused');
+  expect(await page.evaluate('self.isPlanted')).toBeUndefined();
 });
 
 it('loads its page without an error, under a policy that lets no script reach the network', async () => {

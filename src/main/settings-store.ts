@@ -1,6 +1,6 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { app } from 'electron';
+import { app, ipcMain } from 'electron';
 import Store from 'electron-store';
 import { log } from './log.ts';
 
@@ -9,6 +9,8 @@ export function createSettingsStore<Key extends string>(name: string) {
   let store: Store | undefined;
   const open = () => {
     store ??= new Store({ name, clearInvalidConfig: true });
+    // The library would tell any page that asks where the data folder is.
+    ipcMain.removeAllListeners('electron-store-get-data');
     return store;
   };
 

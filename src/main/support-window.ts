@@ -6,7 +6,7 @@ import { isHeadless } from './boot/headless.ts';
 import { log } from './log.ts';
 import { mainConfig } from './main-config.ts';
 import { buildSupportCspPolicy } from './security/content-security.ts';
-import { installPermissionHandlers, stampPolicy } from './security/session-locks.ts';
+import { confineFiles, installPermissionHandlers, stampPolicy } from './security/session-locks.ts';
 import { SUPPORT_PARTITION, supportPageHash, supportWindowOptions } from './support-chat.ts';
 import { revealWindow } from './window/open-windows.ts';
 import { lockToPage, openInBrowser, pageUrl } from './window/pages.ts';
@@ -55,6 +55,7 @@ function prepareSupportSession() {
   if (sessionPrepared) return;
   sessionPrepared = true;
   const partition = session.fromPartition(SUPPORT_PARTITION);
+  confineFiles(partition);
   installPermissionHandlers(partition);
   stampPolicy(partition, buildSupportCspPolicy({ isDev: !app.isPackaged }));
 }

@@ -13,7 +13,7 @@ import { claimProtocol } from '../deep-links/protocol-client.ts';
 import { backgroundRunConsent } from '../login-items/this-machine.ts';
 import { mainConfig } from '../main-config.ts';
 import { resourcePath } from '../resources.ts';
-import { installCsp, installPermissionHandlers } from '../security/session-locks.ts';
+import { confineFiles, installCsp, installPermissionHandlers } from '../security/session-locks.ts';
 import { destroyTray, hasTray, installTray } from '../tray/tray.ts';
 import { initAutoUpdater } from '../updates/updater.ts';
 import { markQuitting, quitsOnClose } from '../window/close-behaviour.ts';
@@ -30,6 +30,7 @@ export function openApplication() {
   introduceToSystem();
   app.on('browser-window-created', (_event, window) => watchWindowShortcuts(window, app.isPackaged));
   installCsp(!app.isPackaged);
+  confineFiles();
   installPermissionHandlers();
 
   agentHost?.setBackgroundConsentReader(backgroundRunConsent);

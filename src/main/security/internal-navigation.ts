@@ -13,8 +13,22 @@ export function isInternalNavigation(
   if (!target) return false;
   if (target.protocol === 'file:') {
     const page = URL.parse(packagedRendererUrl ?? '');
-    // Node and Chromium escape different characters of one and the same path.
-    return page?.host === target.host && percentDecode(page.pathname) === percentDecode(target.pathname);
+    return page?.host === target.host && pathOf(page) === pathOf(target);
   }
   return target.origin !== 'null' && URL.parse(devRendererUrl ?? '')?.origin === target.origin;
 }
+
+/** Whether a request is for a file outside the folder, which is given with its closing slash. */
+export function isForeignFile(requestUrl: string, folder: URL) {
+  const request = URL.parse(requestUrl);
+  if (!request) return true;
+  if (request.protocol !== 'file:') return false;
+  const [path, inside] = [pathOf(request), pathOf(folder)];
+  // An escaped slash can hide a step upwards from the parser.
+  const climbs = /(^|[/\\])\.\./.test(path.slice(inside.length));
+  return request.host !== folder.host || !path.startsWith(inside) || climbs;
+}
+
+/** Node and Chromium escape different characters of one and the same path, and Chromium capitalises a drive. */
+const pathOf = ({ pathname }: URL) =>
+  percentDecode(pathname).replace(/^\/[a-z]:(?=\/)/, (drive) => drive.toUpperCase());

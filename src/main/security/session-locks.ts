@@ -1,5 +1,7 @@
 import { type Session, session } from 'electron';
+import { PAGES_FOLDER } from '../window/pages.ts';
 import { buildCspPolicy, shouldStampCsp } from './content-security.ts';
+import { isForeignFile } from './internal-navigation.ts';
 
 const ALLOWED_PERMISSIONS = new Set(['clipboard-sanitized-write', 'clipboard-write']);
 
@@ -13,6 +15,13 @@ export function stampPolicy(target: Session, policy: string) {
     if (!shouldStampCsp(resourceType)) return answer({});
     answer({ responseHeaders: { ...responseHeaders, 'Content-Security-Policy': [policy] } });
   });
+}
+
+/** On a `file:` page the policy's 'self' is the whole disk. */
+export function confineFiles(target = session.defaultSession) {
+  target.webRequest.onBeforeRequest(({ url }, answer) =>
+    answer({ cancel: isForeignFile(url, PAGES_FOLDER) }),
+  );
 }
 
 /** A partition without handlers grants everything. */

@@ -13,7 +13,9 @@ export const LOAD_ABORTED = -3;
 /** A development run may take its pages from a server; an installed application can't be told to. */
 export const devServerUrl = () => (!app.isPackaged && process.env.DESKTOP_RENDERER_URL) || undefined;
 
-const fileUrl = (page: Page) => pathToFileURL(join(import.meta.dirname, '../renderer', page));
+export const PAGES_FOLDER = pathToFileURL(join(import.meta.dirname, '../renderer/'));
+
+const fileUrl = (page: Page) => new URL(page, PAGES_FOLDER);
 
 export function pageUrl(page: Page): URL {
   const server = devServerUrl();
@@ -39,6 +41,23 @@ export function lockToPage(contents: WebContents, page: Page, onRefused?: (url: 
   };
   contents.on('will-navigate', refuseOthers);
   contents.on('will-redirect', refuseOthers);
+  returnFromOthers(contents, page);
+}
+
+/** Nobody is asked before a document that needs no request, such as `about:blank`. */
+function returnFromOthers(contents: WebContents, page: Page) {
+  let ownUrl = pageUrl(page).href;
+  contents.on('did-navigate-in-page', (_event, url, isMainFrame) => {
+    if (isMainFrame && isOwnPage(url, page)) ownUrl = url;
+  });
+  contents.on('did-navigate', (_event, url) => {
+    if (isOwnPage(url, page)) {
+      ownUrl = url;
+      return;
+    }
+    // Not from within the event: the shell is still busy with that navigation. A failure is told by its own event.
+    setImmediate(() => contents.isDestroyed() || contents.loadURL(ownUrl).catch(() => {}));
+  });
 }
 
 export function openInBrowser(url: string) {
