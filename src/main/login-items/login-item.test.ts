@@ -70,6 +70,13 @@ it.each(['darwin', 'win32'] as const)(
   },
 );
 
+it('finds its item on Windows under a path with a space', () => {
+  const host = { ...machine('win32'), execPath: 'C:\\Program Files\\Orvelle.exe' };
+  expect(setLoginItem(planLoginItem(host, { item: 'app', background: false }), true, effects(true))).toBe(
+    'on',
+  );
+});
+
 it('answers what the system says when that has refused in silence', () => {
   const target = planLoginItem(
     { ...machine('win32'), execPath: '/refused' },

@@ -29,7 +29,8 @@ export function readLoginItem(target: LoginItemTarget, fx: LoginItemEffects): Lo
       );
     case 'win-registry': {
       // By the value's name: `executableWillLaunchAtLogin` ignores the arguments, and both items share an executable.
-      const { launchItems } = fx.getLoginItemSettings({ path: target.path, args: target.args });
+      // The path is read as a command line, which ends at its first space unless it is quoted.
+      const { launchItems } = fx.getLoginItemSettings({ path: `"${target.path}"`, args: target.args });
       return launchItems.some(({ name, enabled }) => name === target.name && enabled) ? 'on' : 'off';
     }
     case 'linux-autostart':
