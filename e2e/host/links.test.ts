@@ -12,30 +12,37 @@ const LISTENING_PAGE = `<script>
   api.deepLink.takePending().then(({ value }) => heard.push(...value));
 </script>`;
 
+const LINKING_PAGE = '<a href="orvelle://clicked?a=1">Back</a><script>document.links[0].click()</script>';
+
 async function startWithOwnPage(...args: string[]) {
   const answer = (response: ServerResponse) =>
     response.setHeader('Content-Type', 'text/html').end(LISTENING_PAGE);
-  let held: PromiseWithResolvers<ServerResponse> | undefined;
+  let held: (PromiseWithResolvers<ServerResponse> & { path: string }) | undefined;
   const server = createServer(({ method, url }, response) => {
     if (url === '/away') response.writeHead(302, { Location: 'http://127.0.0.1:9/' }).end();
-    else if (held && method === 'GET' && url === '/page') held.resolve(response);
+    else if (url === '/redirecting') response.writeHead(303, { Location: 'orvelle://redirected' }).end();
+    else if (url === '/linking') response.setHeader('Content-Type', 'text/html').end(LINKING_PAGE);
+    else if (held && method === 'GET' && url === held.path) held.resolve(response);
     else answer(response);
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => server.close().closeAllConnections());
 
   const folder = freshDataFolder();
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/page`;
-  const application = await folder.start({ env: { DESKTOP_RENDERER_URL: address }, document: '/page', args });
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const env = { DESKTOP_RENDERER_URL: `${origin}/page`, STANDIN_BROWSER: '1' };
+  const application = await folder.start({ env, document: '/page', args });
   return {
     ...folder,
     ...application,
+    origin,
     expectHeard: (...routes: string[]) =>
       expect.poll(() => application.page.evaluate('heard')).toEqual(routes),
-    /** Resolves once the page is asked for again, with what lets it come. */
-    async holdNextLoad() {
-      held = Promise.withResolvers();
+    /** Resolves once the path is asked for, with what lets its answer come. */
+    async requested(path: string) {
+      held = { ...Promise.withResolvers<ServerResponse>(), path };
       const response = await held.promise;
+      held = undefined;
       return () => answer(response);
     },
   };
@@ -61,8 +68,8 @@ it('delivers links of the first launch, of later ones, of the system and of the 
 });
 
 it('keeps a link that comes while the page reloads for the new page', async () => {
-  const { dataFolder, page, act, windows, expectHeard, holdNextLoad } = await startWithOwnPage();
-  const asked = holdNextLoad();
+  const { dataFolder, page, act, windows, expectHeard, requested } = await startWithOwnPage();
+  const asked = requested('/page');
   const reloaded = page.reload();
   const letPageCome = await asked;
   act('window', 'minimize');
@@ -71,6 +78,36 @@ it('keeps a link that comes while the page reloads for the new page', async () =
   letPageCome();
   expect((await reloaded)?.ok()).toBe(true);
   await expectHeard('/chat');
+});
+
+it('keeps a link that it has pushed to a page whose reload it had not heard of yet', async () => {
+  const { page, act, windows, expectHeard, requested } = await startWithOwnPage('orvelle://first');
+  await expectHeard('/first');
+  // The page stands still in its request, with the reload next in line.
+  const asked = requested('/wait');
+  const reloading = page.evaluate(`{
+    const request = new XMLHttpRequest();
+    request.open('GET', '/wait', false);
+    request.send();
+    location.reload();
+  }`);
+  const letPageGoOn = await asked;
+  act('open-url', 'orvelle://chat');
+  await windows();
+  await Promise.all([page.waitForEvent('load'), letPageGoOn(), reloading.catch(() => {})]);
+  await expectHeard('/chat');
+
+  await page.reload();
+  act('open-url', 'orvelle://last');
+  await expectHeard('/last');
+});
+
+it('takes the links in which a page of this machine ends, in the shell’s own browser', async () => {
+  const { page, origin, expectHeard } = await startWithOwnPage();
+  await page.evaluate(`api.shell.openExternal('${origin}/redirecting')`);
+  await expectHeard('/redirected');
+  await page.evaluate(`api.shell.openExternal('${origin}/linking')`);
+  await expectHeard('/redirected', '/clicked?a=1');
 });
 
 it('still delivers links after a navigation and a redirect that it has refused', async () => {

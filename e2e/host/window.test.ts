@@ -81,7 +81,9 @@ it('hides in the tray when closed, until told to quit instead', async () => {
   await first.page.evaluate('window.draft = "kept"');
   first.act('window', 'close');
   await expectWindow(first, { isVisible: false });
+  await expect.poll(() => first.page.evaluate('document.visibilityState')).toBe('hidden');
   first.act('tray', ['Open Orvelle']);
+  await expect.poll(() => first.page.evaluate('document.visibilityState')).toBe('visible');
   await expectWindow(first, { isVisible: true, isFocused: true });
   expect(await first.page.evaluate('window.draft')).toBe('kept');
   first.act('tray', ['Quit when the window closes']);
@@ -92,18 +94,29 @@ it('hides in the tray when closed, until told to quit instead', async () => {
   expect(await second.exited).toBe(0);
 });
 
-it('brings a crashed page back', async () => {
+it.runIf(process.platform === 'linux')('quits when closed on a desktop that shows no tray icon', async () => {
+  const { start, read } = freshDataFolder();
+  const application = await start({ env: { STANDIN_TRAY: '0' } });
+  await expect.poll(() => read('logs/main.log')).toContain('tray unavailable');
+  application.act('window', 'close');
+  expect(await application.exited).toBe(0);
+});
+
+it('brings a crashed page back three times, and after that when the person turns to it', async () => {
   const { start, read, dataFolder } = freshDataFolder();
   const application = await start();
-  const devtools = await application.page.context().newCDPSession(application.page);
-  devtools.send('Page.crash').catch(() => {});
-  await expect.poll(() => read('logs/main.log')).toContain('renderer process gone');
+  const crashes = () => read('logs/main.log').match(/renderer process gone/g)?.length;
 
-  // Playwright gives a crashed page up for good.
-  const { browser, page } = await attach(dataFolder);
-  await page.locator('#root > *').first().waitFor({ state: 'attached' });
-  expect(await page.evaluate('api.updater.check()')).toEqual({ ok: true, value: { status: 'disabled' } });
-  await browser.close();
+  for (const count of [1, 2, 3, 4, 5]) {
+    if (count === 5) application.act('tray', ['Open Orvelle']);
+    // Playwright gives a crashed page up for good.
+    const { browser, page } = await attach(dataFolder);
+    await page.locator('#root > *').first().waitFor({ state: 'attached' });
+    expect(await page.evaluate('api.updater.check()')).toEqual({ ok: true, value: { status: 'disabled' } });
+    (await page.context().newCDPSession(page)).send('Page.crash').catch(() => {});
+    await expect.poll(crashes).toBe(count);
+    await browser.close();
+  }
 });
 
 it('shows and opens nothing in a headless run, and saves exports under free names', async () => {

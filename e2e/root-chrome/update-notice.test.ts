@@ -6,17 +6,14 @@ import { lookAt } from '../harness/look.ts';
 it('offers the newest download, also before the sign-in, and says when it cannot be installed', async () => {
   const { page, act, close } = await launch({ main: 'e2e/root-chrome/updating-main.cjs' });
   onTestFinished(async () => void (await close()));
-  async function download(version: string) {
-    // The notice subscribes a moment after the first picture, and a second report only replaces the first.
-    await expect
-      .poll(() => {
-        act('open-url', `downloaded:${version}`);
-        return toasts(page).getByText(`Update ${version} is ready to install`).count();
-      })
-      .toBe(1);
+  const offered = (version: string) =>
+    toasts(page).getByText(`Update ${version} is ready to install`).waitFor();
+  function download(version: string) {
+    act('open-url', `downloaded:${version}`);
+    return offered(version);
   }
 
-  await download('1.36.0');
+  await offered('1.36.0');
   await download('1.37.0');
   expect(await toasts(page).count()).toBe(1);
   await page.setViewportSize({ width: 1280, height: 820 });

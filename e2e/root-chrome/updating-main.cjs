@@ -7,4 +7,8 @@ app.on('open-url', (_event, link) => {
     webContents.send('updater:update-available', new URL(link).pathname);
   }
 });
+// One has ended before the page has drawn anything.
+app.once('web-contents-created', (_event, page) =>
+  page.once('dom-ready', () => page.send('updater:update-available', '1.36.0')),
+);
 require(join(__dirname, '../../dist/main/index.cjs'));

@@ -50,6 +50,7 @@ export interface BridgeCalls {
 
 /** What the page tells the host without waiting for an answer. */
 export interface BridgeMessages {
+  'deep-link:heard': string;
   'analytics:send': AnalyticsMessage;
   'backend:stream': StreamStart<BackendRequest>;
   'backend:stream-cancel': StreamCancel;

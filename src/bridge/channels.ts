@@ -26,3 +26,18 @@ export const subscribe =
   <Push extends keyof BridgePushes>(push: Push): Subscribe<BridgePushes[Push]> =>
   (callback) =>
     listen(push, callback);
+
+/** The last push that came while nobody listened goes to the next who does. */
+export function keepUntilHeard<Push extends keyof BridgePushes>(push: Push): Subscribe<BridgePushes[Push]> {
+  const callbacks = new Set<(payload: BridgePushes[Push]) => void>();
+  let unheard: BridgePushes[Push][] = [];
+  subscribe(push)((payload) => {
+    if (callbacks.size === 0) unheard = [payload];
+    for (const callback of callbacks) callback(payload);
+  });
+  return (callback) => {
+    callbacks.add(callback);
+    for (const payload of unheard.splice(0)) callback(payload);
+    return () => void callbacks.delete(callback);
+  };
+}

@@ -1,7 +1,7 @@
 import { contextBridge } from 'electron';
 import { readApiUrlArgument } from './api-url-argument.ts';
 import type { Bridged } from './calls.ts';
-import { call, send, subscribe } from './channels.ts';
+import { call, keepUntilHeard, send, subscribe } from './channels.ts';
 import { followFullScreen } from './full-screen.ts';
 import type { NativeApi } from './native-api.ts';
 import { streamBridge } from './stream-bridge.ts';
@@ -23,7 +23,7 @@ const api: Bridged<NativeApi> = {
   updater: {
     check: call('updater:check'),
     install: call('updater:install'),
-    onUpdateAvailable: subscribe('updater:update-available'),
+    onUpdateAvailable: keepUntilHeard('updater:update-available'),
   },
   deepLink: { takePending: call('deep-link:take-pending'), onLink: subscribe('deep-link:link') },
   oauth: { openLoopback: call('oauth:open-loopback') },
@@ -75,6 +75,9 @@ const api: Bridged<NativeApi> = {
     onDataRefresh: subscribe('events:data-refresh'),
   },
 };
+
+// The host keeps a link until it knows that no reload has swallowed it.
+subscribe('deep-link:link')((route) => send('deep-link:heard', route));
 
 try {
   contextBridge.exposeInMainWorld('api', api);

@@ -2,9 +2,9 @@ import { routes } from '@orvelle/config/routes.ts';
 import { app } from 'electron';
 import type { OAuthLoopbackCopy } from '../../bridge/payloads/desktop.ts';
 import { createOAuthLoopback } from '../auth/oauth-loopback.ts';
-import { routeDeepLink, takePendingDeepLinks } from '../deep-links/deep-link-router.ts';
+import { confirmDeepLink, routeDeepLink, takePendingDeepLinks } from '../deep-links/deep-link-router.ts';
 import { requireBoundedString, requireRecord } from '../ipc-guards.ts';
-import { handle, noInput } from './handle.ts';
+import { handle, noInput, receive } from './handle.ts';
 
 const OAUTH_LOOPBACK_COPY_MAX_BYTES = 1024;
 
@@ -13,6 +13,7 @@ export function registerDeepLinkHandlers() {
   const loopback = createOAuthLoopback({ deliver: routeDeepLink, screenPath: routes.settingsIntegrations });
   app.on('before-quit', loopback.close);
   handle('deep-link:take-pending', noInput, takePendingDeepLinks);
+  receive('deep-link:heard', confirmDeepLink);
   handle(
     'oauth:open-loopback',
     ([copy], label) => validateLoopbackCopy(copy, `${label}.copy`),

@@ -1,11 +1,13 @@
 // The one way into the interface from outside: links of the system, the tray, the browser's sign-in.
-// A route waits in the buffer or is pushed to the page, never both.
+// A route waits in the buffer or is pushed to the page; it comes back only when that page went down with it.
 import type { WebContents } from 'electron';
 import { push } from '../broadcast.ts';
 import { mainWindows, revealWindow } from '../window/open-windows.ts';
 import { LOAD_ABORTED } from '../window/pages.ts';
 
 const buffered: string[] = [];
+/** Pushed, and not yet known to have reached a page that stays. */
+const unconfirmed: string[] = [];
 /** The page has taken the buffer, so it listens. */
 let drained = false;
 /** The page has set out for another document: what it hears now may go down with it. */
@@ -21,7 +23,15 @@ export function routeDeepLink(route: string | null) {
 function emitDeepLink(route: string) {
   if (bufferDeepLink(route)) return;
   const [window] = mainWindows();
-  if (window) push(window.webContents, 'deep-link:link', route);
+  if (!window) return;
+  unconfirmed.push(route);
+  push(window.webContents, 'deep-link:link', route);
+}
+
+/** A page that had set out before the route came has told us so before it answers. */
+export function confirmDeepLink(route: unknown) {
+  const index = typeof route === 'string' ? unconfirmed.indexOf(route) : -1;
+  if (index >= 0 && !isLeaving) unconfirmed.splice(index, 1);
 }
 
 function bufferDeepLink(route: string): boolean {
@@ -41,18 +51,20 @@ export function holdDeepLinksWhileLoading(contents: WebContents) {
   const awaitNewPage = () => {
     drained = false;
     isLeaving = false;
+    buffered.unshift(...unconfirmed.splice(0));
   };
   awaitNewPage();
   contents.on('did-navigate', awaitNewPage);
   contents.on('render-process-gone', awaitNewPage);
-  contents.on('did-fail-load', (_event, code) => {
-    if (code !== LOAD_ABORTED) awaitNewPage();
+  contents.on('did-fail-load', (_event, code, _description, _url, isMainFrame) => {
+    if (isMainFrame && code !== LOAD_ABORTED) awaitNewPage();
   });
   contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
     if (isMainFrame && !isSameDocument) isLeaving = true;
   });
   // A refused navigation ends here too, with the old page still listening.
   contents.on('did-stop-loading', () => {
+    if (isLeaving) unconfirmed.length = 0;
     isLeaving = false;
     buffered.splice(0).forEach(emitDeepLink);
   });

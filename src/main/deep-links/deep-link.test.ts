@@ -26,6 +26,12 @@ it.each([
   ['darwin', true, ['shell', 'main.cjs'], { kind: 'withdraw' }],
   ['win32', true, ['shell'], { kind: 'register' }],
   ['linux', true, ['shell', 'main.cjs'], { kind: 'register', path: '/shell', args: [resolve('main.cjs')] }],
+  [
+    'win32',
+    true,
+    ['shell', '.', '--user-data-dir=.data', 'orvelle://chat'],
+    { kind: 'register', path: '/shell', args: [resolve('.'), `--user-data-dir=${resolve('.data')}`] },
+  ],
 ] as const)('claims the scheme on %s, unpackaged %s, with %j', (platform, defaultApp, argv, expected) => {
   expect(protocolClientPlan({ platform, defaultApp, argv, execPath: '/shell' })).toEqual(expected);
 });

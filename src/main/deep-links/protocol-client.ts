@@ -6,6 +6,8 @@ export type ProtocolClientPlan =
   | { kind: 'register'; path: string; args: string[] }
   | { kind: 'withdraw' };
 
+const DATA_FOLDER = '--user-data-dir=';
+
 interface LaunchFacts {
   platform: NodeJS.Platform;
   /** The shell runs as its stock executable, with our script as its argument. */
@@ -24,7 +26,14 @@ export function protocolClientPlan({
   // There a scheme belongs to a bundle, and unrelated applications share the stock one.
   if (platform === 'darwin') return { kind: 'withdraw' };
   const [, script] = argv;
-  return script ? { kind: 'register', path: execPath, args: [resolve(script)] } : { kind: 'register' };
+  if (!script) return { kind: 'register' };
+  return { kind: 'register', path: execPath, args: [resolve(script), ...dataFolderArgument(argv)] };
+}
+
+/** A launch finds the running instance by its data folder. */
+function dataFolderArgument(argv: readonly string[]): string[] {
+  const folder = argv.findLast((argument) => argument.startsWith(DATA_FOLDER))?.slice(DATA_FOLDER.length);
+  return folder ? [`${DATA_FOLDER}${resolve(folder)}`] : [];
 }
 
 export function claimProtocol(protocol: string) {

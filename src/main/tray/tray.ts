@@ -5,6 +5,7 @@ import { mainConfig } from '../main-config.ts';
 import { resourcePath } from '../resources.ts';
 import { quitsOnClose, setQuitsOnClose } from '../window/close-behaviour.ts';
 import { focusWindow } from '../window/open-windows.ts';
+import { hasStatusNotifier } from './status-notifier.ts';
 import { type TrayActions, trayChatRoute, trayLabels, trayMenuTemplate } from './tray-menu.ts';
 
 interface TrayDeps {
@@ -13,17 +14,25 @@ interface TrayDeps {
 }
 
 let tray: Tray | undefined;
+let isSeen = false;
 
-export const hasTray = () => tray !== undefined;
+export const hasTray = () => tray !== undefined && isSeen;
 
 /** Nothing where the desktop has no place for one; closing the window then quits. */
 export function installTray(deps: TrayDeps, platform = process.platform): Tray | undefined {
   try {
     tray ??= createTray(trayActions(deps), platform);
+    void checkIsSeen(platform);
   } catch (error) {
     log.warn('tray unavailable', errorMessage(error));
   }
   return tray;
+}
+
+/** On Linux the shell makes an icon even where nothing shows it, and a window hidden behind that would be lost. */
+async function checkIsSeen(platform: NodeJS.Platform) {
+  isSeen = platform !== 'linux' || (await hasStatusNotifier());
+  if (!isSeen) log.warn('tray unavailable', 'no status notifier is on the session bus');
 }
 
 export function destroyTray() {

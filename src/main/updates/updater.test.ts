@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events';
+import type { WebContents } from 'electron';
 import { afterEach, expect, it, vi } from 'vitest';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -11,16 +12,16 @@ async function startRun(check: () => Promise<unknown>) {
     quitAndInstall: vi.fn(() => quitting),
   });
   let quitting = false;
-  const [broadcast, error] = [vi.fn(), vi.fn()];
+  const [broadcast, push, error] = [vi.fn(), vi.fn(), vi.fn()];
   vi.resetModules();
   vi.doMock('./electron-updater.ts', () => ({ autoUpdater: library }));
-  vi.doMock('../broadcast.ts', () => ({ broadcast }));
+  vi.doMock('../broadcast.ts', () => ({ broadcast, push }));
   vi.doMock('../log.ts', () => ({ log: { error } }));
   vi.doMock('../window/close-behaviour.ts', () => ({
     markQuitting: () => (quitting = true),
     unmarkQuitting: () => (quitting = false),
   }));
-  return { library, broadcast, error, isQuitting: () => quitting, ...(await import('./updater.ts')) };
+  return { library, broadcast, push, error, isQuitting: () => quitting, ...(await import('./updater.ts')) };
 }
 
 const release = (version: string, downloadPromise?: Promise<unknown>) => ({
@@ -88,4 +89,15 @@ it('only logs a failed check at launch, and only announces a finished download',
   expect(run.broadcast).toHaveBeenCalledWith('updater:update-available', '9.0.0');
   expect(run.library.quitAndInstall).not.toHaveBeenCalled();
   expect(run.installUpdate(true)).toBe(true);
+});
+
+it('tells each document that loads after the download', async () => {
+  const run = await startRun(async () => null);
+  const page = new EventEmitter();
+  run.repeatUpdateNotice(page as WebContents);
+  await run.initAutoUpdater(true);
+  page.emit('did-finish-load');
+  run.library.emit('update-downloaded', { version: '9.0.0' });
+  page.emit('did-finish-load');
+  expect(run.push.mock.calls).toEqual([[page, 'updater:update-available', '9.0.0']]);
 });

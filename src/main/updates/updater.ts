@@ -1,19 +1,31 @@
 // The application never restarts by itself: a finished download is announced, and installed at quit or on request.
-import { app } from 'electron';
+import { app, type WebContents } from 'electron';
 import type { AppUpdater } from 'electron-updater';
 import type { UpdateCheckResult } from '../../bridge/payloads/desktop.ts';
-import { broadcast } from '../broadcast.ts';
+import { broadcast, push } from '../broadcast.ts';
 import { log } from '../log.ts';
 import { markQuitting, unmarkQuitting } from '../window/close-behaviour.ts';
 
 let updater: AppUpdater | undefined;
 let updateReady = false;
+let announcedVersion: string | undefined;
 
 export function shouldAutoUpdate(isPackaged: boolean, env = process.env) {
   return isPackaged && env.DESKTOP_DISABLE_UPDATER !== '1';
 }
 
-const broadcastUpdateAvailable = (version: string) => broadcast('updater:update-available', version);
+function broadcastUpdateAvailable(version: string) {
+  announcedVersion = version;
+  broadcast('updater:update-available', version);
+}
+
+/** For a document that was not there yet when the download ended. */
+export function repeatUpdateNotice(page: WebContents) {
+  page.on(
+    'did-finish-load',
+    () => announcedVersion && push(page, 'updater:update-available', announcedVersion),
+  );
+}
 
 async function loadUpdater(): Promise<AppUpdater> {
   const { autoUpdater } = await import('./electron-updater.ts');

@@ -1,5 +1,6 @@
 import { BrowserWindow, session } from 'electron';
 import { isHeadless } from '../boot/headless.ts';
+import { isOnWayland } from './showing.ts';
 
 /** The windows that hold the interface. The support window has a partition of its own, and no bridge. */
 export const mainWindows = () =>
@@ -14,9 +15,15 @@ export function revealWindow(
 ) {
   if (headless || window.isDestroyed()) return;
   if (window.isMinimized()) window.restore();
-  if (!focus) return window.showInactive();
+  if (!focus) return isOnWayland(process) ? window.show() : window.showInactive();
   window.show();
   window.focus();
+  reloadIfCrashed(window);
+}
+
+/** A page that has been given up on gets another try whenever the person turns to it. */
+export function reloadIfCrashed({ webContents }: BrowserWindow) {
+  if (webContents.isCrashed() && !webContents.isLoading()) webContents.reload();
 }
 
 /** Brings the main window to the front, or makes one. */

@@ -1,0 +1,23 @@
+import type { BrowserWindow } from 'electron';
+
+/** There no window can be shown without the focus. */
+export const isOnWayland = ({ platform, env }: Pick<NodeJS.Process, 'platform' | 'env'>) =>
+  platform === 'linux' && (env.XDG_SESSION_TYPE === 'wayland' || Boolean(env.WAYLAND_DISPLAY));
+
+/** Calls back once. On Wayland a window that is not shown may never be painted, and so never be ready. */
+export function whenShowable(window: BrowserWindow, platform: NodeJS.Platform, show: () => void) {
+  let isShown = false;
+  const showOnce = () => {
+    if (!isShown) show();
+    isShown = true;
+  };
+  window.once('ready-to-show', showOnce);
+  if (platform === 'linux') window.webContents.once('did-finish-load', showOnce);
+}
+
+/** Hidden in full screen, a window of macOS leaves its own screen behind, black. */
+export function hideWindow(window: BrowserWindow, platform: NodeJS.Platform) {
+  if (platform !== 'darwin' || !window.isFullScreen()) return window.hide();
+  window.once('leave-full-screen', () => window.hide());
+  window.setFullScreen(false);
+}
