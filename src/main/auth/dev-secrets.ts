@@ -15,12 +15,12 @@ export const setDevSecret = (dir: string, key: string, value: string) =>
 
 export function removeDevSecret(dir: string, key: string) {
   const secrets = load(dir);
-  if (!secrets.delete(key)) return;
-  try {
-    persist(dir, secrets);
-  } catch {
-    rmSync(secretsPath(dir)); // which a full disk still allows
-  }
+  if (secrets.delete(key)) persist(dir, secrets);
+}
+
+/** For a secret that must go when nothing can be written: a full disk still allows this. The others go with it. */
+export function eraseDevSecret(dir: string, key: string) {
+  if (load(dir).has(key)) rmSync(secretsPath(dir));
 }
 
 /** A missing or damaged file is an empty one. */

@@ -1,7 +1,7 @@
 // The bearer's lasting copy. The page holds the working one and puts it on each call itself.
 import { app } from 'electron';
 import { createSettingsStore } from '../settings-store.ts';
-import { getDevSecret, removeDevSecret, setDevSecret } from './dev-secrets.ts';
+import { eraseDevSecret, getDevSecret, removeDevSecret, setDevSecret } from './dev-secrets.ts';
 import { decryptFromBase64, encryptToBase64 } from './keychain-codec.ts';
 
 const TOKEN_KEY = 'authToken';
@@ -16,7 +16,8 @@ export function saveToken(token: string) {
   try {
     writeToken(token);
   } catch (error) {
-    clearToken();
+    if (isDevStore()) eraseDevSecret(dataFolder(), TOKEN_KEY);
+    else clearToken();
     throw error;
   }
 }
