@@ -1,0 +1,102 @@
+import { type AttachmentCapability, acceptsKind } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
+import {
+  type AttachmentRejectReason,
+  MAX_DOCUMENTS_PER_MESSAGE,
+  MAX_IMAGES_PER_MESSAGE,
+} from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
+import {
+  NOTHING_STAGED,
+  stageAttachments,
+  type TurnAttachments,
+} from '@orvelle/app-core/chat/attachments/stage-attachments.ts';
+import { subscribePendingFiles, takePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
+import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { type ClipboardEvent, type DragEvent, useEffect, useEffectEvent, useState } from 'react';
+import { carriesFiles } from '../drop-anywhere.tsx';
+
+export type ChatAttachments = ReturnType<typeof useChatAttachments>;
+
+/** Cut again here, because two batches that overlap were each measured against the turn before both. */
+const withStaged = (turn: TurnAttachments, staged: TurnAttachments): TurnAttachments => ({
+  images: [...turn.images, ...staged.images].slice(0, MAX_IMAGES_PER_MESSAGE),
+  documents: [...turn.documents, ...staged.documents].slice(0, MAX_DOCUMENTS_PER_MESSAGE),
+  texts: [...turn.texts, ...staged.texts],
+});
+
+interface AttachmentOptions {
+  capability: AttachmentCapability;
+  takesWindowDrops: boolean;
+  onError?(reason: AttachmentRejectReason): void;
+}
+
+/** The attachments of the turn being written. A running reply never keeps a file out. */
+export function useChatAttachments({ capability, takesWindowDrops, onError }: AttachmentOptions) {
+  const [staged, setStaged] = useState(NOTHING_STAGED);
+  const [isDragging, setIsDragging] = useState(false);
+  const report = useLatestRef(onError);
+
+  const takesAnything = capability.anyFile || capability.kinds.length > 0;
+  const takesDocuments = acceptsKind(capability, 'pdf');
+  const takesText = acceptsKind(capability, 'text');
+  const hasImageSlot = acceptsKind(capability, 'image') && staged.images.length < MAX_IMAGES_PER_MESSAGE;
+  const hasDocumentSlot = takesDocuments && staged.documents.length < MAX_DOCUMENTS_PER_MESSAGE;
+
+  async function addFiles(files: readonly File[]) {
+    if (files.length === 0 || !takesAnything) return;
+    const batch = await stageAttachments(files, capability, staged);
+    for (const reason of batch.rejections) report.current?.(reason);
+    setStaged((turn) => withStaged(turn, batch.staged));
+  }
+
+  const takeWindowDrop = useEffectEvent(() => {
+    const files = takePendingFiles();
+    if (files.length > 0 && !takesAnything) onError?.('type');
+    void addFiles(files);
+  });
+  useEffect(() => {
+    if (!takesWindowDrops) return;
+    takeWindowDrop();
+    return subscribePendingFiles(() => takeWindowDrop());
+  }, [takesWindowDrops]);
+
+
+  function take(event: DragEvent | ClipboardEvent, files: FileList) {
+    if (!takesAnything || files.length === 0) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void addFiles([...files]);
+  }
+
+  return {
+    ...staged,
+    capability,
+    takesAnything,
+    takesDocuments,
+    /** More than photos. */
+    takesFiles: takesDocuments || takesText,
+    hasAttachments: Object.values(staged).some((list) => list.length > 0),
+    slotsFull: !takesText && !hasImageSlot && !hasDocumentSlot,
+    isDragging,
+    addFiles,
+    remove: (list: keyof TurnAttachments, id: string) =>
+      setStaged((turn) => ({ ...turn, [list]: turn[list].filter((entry) => entry.id !== id) })),
+    clear: () => setStaged(NOTHING_STAGED),
+    handlePaste: (event: ClipboardEvent) => take(event, event.clipboardData.files),
+    /** For the whole surface. A drop that it takes never reaches the window's own listener. */
+    surfaceProps: {
+      'data-drop-surface': takesAnything ? 'chat' : undefined,
+      onDragOverCapture(event: DragEvent) {
+        if (!takesAnything || !carriesFiles(event.dataTransfer)) return;
+        event.preventDefault();
+        setIsDragging(true);
+      },
+      onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsDragging(false);
+      },
+      onDropCapture(event: DragEvent) {
+        setIsDragging(false);
+        take(event, event.dataTransfer.files);
+      },
+    },
+  };
+}

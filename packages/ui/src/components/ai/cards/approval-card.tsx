@@ -1,0 +1,143 @@
+import type { ApprovalView } from '@orvelle/ai/chat-view-message.ts';
+import type { ApprovalOutcome, ApprovalResponse } from '@orvelle/app-core/chat/lanes/chat-backend.ts';
+import { toolDisplay } from '@orvelle/app-core/chat/tools/tool-display.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { Check, ChevronRight, ShieldCheck, X } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { Button } from '../../ui/button.tsx';
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
+import { inputShownByRows, problemText } from './approval-rules.ts';
+import { ApprovalValue } from './approval-value.tsx';
+import { CardFrame, CardOutcome } from './card-frame.tsx';
+import { ChangeList } from './change-list.tsx';
+
+export interface ApprovalCardProps {
+  part: ApprovalView;
+  /** Without it the card is history. */
+  onAnswer?(response: ApprovalResponse): Promise<ApprovalOutcome>;
+  /** While a run streams, the service may not hold the call yet. */
+  waiting?: boolean;
+}
+
+function useDecision({ part, onAnswer, waiting = false }: ApprovalCardProps) {
+  const [decidedHere, setDecidedHere] = useState<'approved' | 'denied'>();
+  const [failure, setFailure] = useState<'stale' | 'failed'>();
+  const [isSending, setIsSending] = useState(false);
+  const [isStale, setIsStale] = useState(false);
+  const [isGone, setIsGone] = useState(false);
+
+  const { runId, toolCallId, approvalId, preview } = part;
+  const decision = part.decision ?? decidedHere;
+  const isOpen = Boolean(onAnswer && preview) && !decision && !isGone;
+
+  async function decide(approved: boolean) {
+    // The second half of a double click may have been meant for the card that stood here before.
+    if (!onAnswer || !preview || isRepeatedClick()) return;
+    setIsSending(true);
+    setFailure(undefined);
+    const outcome = await onAnswer({
+      runId,
+      toolCallId,
+      approved,
+      ...(approvalId && { approvalId }),
+      ...(approved && { digest: preview.digest }),
+    }).catch(() => 'failed' as const);
+    setIsSending(false);
+    if (outcome === 'accepted') setDecidedHere(approved ? 'approved' : 'denied');
+    else if (outcome === 'gone') setIsGone(true);
+    else setFailure(outcome === 'stale' ? outcome : 'failed');
+    if (outcome === 'stale') setIsStale(true);
+  }
+
+  return {
+    decision,
+    decide,
+    isOpen,
+    isApprovable: isOpen && !preview?.problem && !isStale,
+    isHeldUp: isSending || waiting,
+    failure: decision ? undefined : failure,
+    isGone: isGone && !decision,
+  };
+}
+
+/** Shows the service's preview of a held call, and never the model's own words about it. */
+export function ApprovalCard(props: ApprovalCardProps) {
+  const t = useTranslations('approval_card');
+  const frame = useRef<HTMLDivElement>(null);
+  const { decision, decide, isOpen, isApprovable, isHeldUp, failure, isGone } = useDecision(props);
+  const { preview, toolName = '' } = props.part;
+
+  function press(approved: boolean) {
+    frame.current?.focus({ preventScroll: true });
+    void decide(approved);
+  }
+
+  return (
+    <CardFrame
+      ref={frame}
+      data-state={decision ?? (isGone ? 'gone' : 'open')}
+      icon={<ShieldCheck aria-hidden className={decision ? 'text-muted-foreground' : 'text-warning'} />}
+      title={t('title')}
+      subtitle={toolDisplay(toolName).label}
+      isDimmed={isGone || decision === 'denied' || decision === 'cancelled'}
+    >
+      {preview && preview.items.length > 0 && (
+        <ChangeList
+          items={preview.items}
+          labels={{ before: t('before'), after: t('after'), unread: t('unread') }}
+          className="border-b pb-3.5"
+        />
+      )}
+      <div className="flex flex-wrap items-center justify-end gap-x-2 gap-y-3">
+        {preview && !preview.problem && <ExactInput input={preview.input} isFolded={inputShownByRows(preview)} />}
+        {preview?.problem && <p className="w-full text-destructive">{problemText(preview.problem, t)}</p>}
+        {failure && (
+          <p role="alert" className="w-full text-destructive">
+            {t(failure)}
+          </p>
+        )}
+        {isGone && (
+          <p role="status" className="w-full">
+            {t('gone')}
+          </p>
+        )}
+        {decision && <CardOutcome icon={decision === 'approved' ? Check : X}>{t(decision)}</CardOutcome>}
+        {isOpen && (
+          <div className="flex gap-2">
+            <Button variant="outline" size="sm" disabled={isHeldUp} onClick={() => press(false)}>
+              {t('deny')}
+            </Button>
+            {isApprovable && (
+              <Button size="sm" disabled={isHeldUp} onClick={() => press(true)}>
+                {t('approve')}
+              </Button>
+            )}
+          </div>
+        )}
+      </div>
+    </CardFrame>
+  );
+}
+
+/** Folded, it shares its line with the buttons. */
+function ExactInput({ input, isFolded }: { input: string; isFolded: boolean }) {
+  const t = useTranslations('approval_card');
+  return (
+    <Collapsible defaultOpen={!isFolded} className="min-w-0 grow data-open:w-full">
+      <CollapsibleTrigger className="group/input icons flex items-center gap-1.5 rounded-sm text-muted-foreground hover:text-foreground">
+        <ChevronRight aria-hidden className="transition-transform duration-150 group-data-panel-open/input:rotate-90" />
+        {t('input')}
+      </CollapsibleTrigger>
+      <CollapsibleContent className="transition-none">
+        <div
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+          tabIndex={0}
+          className="squircle focus-ring mt-2 max-h-64 overflow-y-auto focus-visible:-outline-offset-3"
+        >
+          <ApprovalValue text={input} />
+        </div>
+      </CollapsibleContent>
+    </Collapsible>
+  );
+}

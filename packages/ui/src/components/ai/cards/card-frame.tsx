@@ -1,0 +1,45 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
+import { cx } from '../../../lib/cx.ts';
+
+type CardFrameProps = Omit<ComponentProps<'div'>, 'title'> & {
+  icon: ReactNode;
+  title: string;
+  subtitle?: string;
+  isDimmed: boolean;
+};
+
+/** What the assistant waits on. It can hold the keyboard's place when its own buttons go. */
+export function CardFrame({ icon, title, subtitle, isDimmed, children, ...props }: CardFrameProps) {
+  return (
+    <div className="@container">
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset wants a legend */}
+      <div
+        role="group"
+        aria-label={title}
+        tabIndex={-1}
+        {...props}
+        className={cx(
+          'squircle-lg flex flex-col gap-3.5 border p-4 text-sm outline-none @min-[560px]:p-5',
+          isDimmed ? 'text-muted-foreground [&_svg]:text-current' : 'bg-card',
+        )}
+      >
+        <p className="icons flex flex-wrap items-center gap-x-2.5">
+          {icon}
+          <span className="font-semibold">{title}</span>
+          {subtitle && <span className="min-w-0 wrap-anywhere text-muted-foreground">{subtitle}</span>}
+        </p>
+        {children}
+      </div>
+    </div>
+  );
+}
+
+export function CardOutcome({ icon: Icon, children }: { icon: LucideIcon; children: string }) {
+  return (
+    <p role="status" className="icons flex items-center gap-1.5 font-medium text-muted-foreground">
+      <Icon aria-hidden />
+      {children}
+    </p>
+  );
+}

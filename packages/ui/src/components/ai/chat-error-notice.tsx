@@ -1,0 +1,61 @@
+import { X } from 'lucide-react';
+import { cx } from '../../lib/cx.ts';
+import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { Alert } from '../ui/alert.tsx';
+import { Button } from '../ui/button.tsx';
+
+/** Punctuation at its end belongs to the sentence. */
+const ADDRESS = /(https?:\/\/[^\s<>"'`)]+[^\s<>"'`).,;:!?])/;
+
+export interface NoticeAction {
+  label: string;
+  onClick(): void;
+}
+
+/** Plain runs and addresses take turns, with a plain run first and last. */
+export const splitOnUrls = (text: string) =>
+  text.split(ADDRESS).map((value, index) => ({ value, isLink: index % 2 === 1 }));
+
+const renderWithLinks = (text: string, onLinkClick: (href: string) => void) =>
+  splitOnUrls(text).map(({ value, isLink }, place) =>
+    isLink ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a run is its place
+      <button key={place} type="button" onClick={() => onLinkClick(value)} className="text-left break-all underline underline-offset-3">
+        {value}
+      </button>
+    ) : (
+      value
+    ),
+  );
+
+interface ChatErrorNoticeProps {
+  text: string;
+  dismissLabel: string;
+  onDismiss(): void;
+  onLinkClick(href: string): void;
+  /** The ways out. */
+  actions?: readonly NoticeAction[];
+  /** "default" for a note that is no failure. */
+  variant?: 'destructive' | 'default';
+  className?: string;
+}
+
+export function ChatErrorNotice({ text, actions = [], variant = 'destructive', ...props }: ChatErrorNoticeProps) {
+  return (
+    <Alert variant={variant} className={cx('flex gap-2 py-2 pr-2 pl-3', props.className)}>
+      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-2">
+        <p className="max-h-32 min-w-0 grow basis-56 overflow-y-auto py-0.5 wrap-anywhere">
+          {renderWithLinks(text, props.onLinkClick)}
+        </p>
+        {actions.map(({ label, onClick }) => (
+          <Button key={label} variant={variant} size="xs" onClick={() => isRepeatedClick() || onClick()}>
+            {label}
+          </Button>
+        ))}
+      </div>
+      <Button variant="ghost" size="icon-sm" aria-label={props.dismissLabel} onClick={props.onDismiss} className="size-6">
+        <X />
+      </Button>
+    </Alert>
+  );
+}

@@ -1,0 +1,65 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useState } from 'react';
+import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { Button } from '../ui/button.tsx';
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../ui/dialog.tsx';
+import { useImageOriginal } from './attachments/use-image-original.ts';
+import { LinkCopyButton } from './copy-button.tsx';
+import type { ImagePart } from './transcript/transcript-message.tsx';
+
+/** Keeps a dialog's subject on screen while it fades. */
+function useLastShown<Value>(value: Value | null) {
+  const [shown, setShown] = useState(value);
+  if (value !== null && value !== shown) setShown(value);
+  return value ?? shown;
+}
+
+interface LinkDialogProps {
+  target: string | null;
+  onOpen(href: string): void;
+  onClose(): void;
+}
+
+export function LinkDialog({ target, onOpen, onClose }: LinkDialogProps) {
+  const t = useTranslations('screens.chat');
+  const href = useLastShown(target) ?? '';
+
+  function open() {
+    // A double click on the link must not also confirm it.
+    if (target === null || isRepeatedClick()) return;
+    onOpen(target);
+    onClose();
+  }
+
+  return (
+    <Dialog open={target !== null} onOpenChange={onClose}>
+      <DialogContent className="gap-5">
+        <DialogTitle>{t('link_open_title')}</DialogTitle>
+        <p dir="ltr" title={href} className="squircle exact truncate bg-muted px-3 py-2">
+          {href}
+        </p>
+        <DialogFooter>
+          {href !== '' && <LinkCopyButton key={href} target={href} label={t('link_copy')} />}
+          <Button size="sm" onClick={open}>
+            {t('link_open')}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+export function Lightbox({ image, onClose }: { image: ImagePart | null; onClose(): void }) {
+  const t = useTranslations('screens.chat');
+  const shown = useLastShown(image);
+  const original = useImageOriginal(shown?.url ?? null);
+  const title = shown?.alt || t('image_view_title');
+  return (
+    <Dialog open={image !== null} onOpenChange={onClose}>
+      <DialogContent showCloseButton={false} className="w-max max-w-none bg-transparent p-0 shadow-none">
+        <DialogTitle className="sr-only">{title}</DialogTitle>
+        <img src={original ?? shown?.url} alt={title} className="max-h-[85vh] max-w-[min(92vw,72rem)] object-contain" />
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,136 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { type AttachmentCapability, NO_ATTACHMENTS } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
+import type { AttachmentRejectReason } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
+import { isRunBusy, type RunStatus } from '@orvelle/app-core/chat/run-status.ts';
+import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { type ReactNode, type RefObject, useMemo, useRef, useState } from 'react';
+import { cx } from '../../lib/cx.ts';
+import { AttachmentDropOverlay } from './attachment-drop-overlay.tsx';
+import { useChatAttachments } from './attachments/use-chat-attachments.ts';
+import { Lightbox, LinkDialog } from './chat-view-dialogs.tsx';
+import { Composer, type ComposerOptions } from './composer/composer.tsx';
+import type { CardActions } from './transcript/assistant-parts.tsx';
+import type { ConversationHandle } from './transcript/conversation.tsx';
+import { useRunTimer } from './transcript/run-clock.tsx';
+import { Transcript } from './transcript/transcript.tsx';
+import type { ImagePart, TurnActions } from './transcript/transcript-message.tsx';
+import { useEscapeToStop } from './use-escape-to-stop.ts';
+
+export interface ChatViewProps extends ComposerOptions, CardActions {
+  messages: readonly ChatViewMessage[];
+  status: RunStatus;
+  /** On a page, the composer of an empty conversation stands in the middle. */
+  centresEmpty?: boolean;
+  /** Mounted but not on screen: it draws no new turns and takes no caret, yet Escape still stops the run. */
+  hidden?: boolean;
+  /** In place of the hint of an empty conversation. */
+  emptyState?: ReactNode;
+  picker?: ReactNode;
+  attachmentCapability?: AttachmentCapability;
+  attachFilesLabel?: string;
+  onAttachmentError?(reason: AttachmentRejectReason): void;
+  takesWindowDrops?: boolean;
+  dropHint?: string;
+  /** Opens a link that the reader has confirmed. */
+  onLinkClick(href: string): void;
+  logRef?: RefObject<ConversationHandle | null>;
+}
+
+/** One conversation and its composer. It owns no run: all it shows comes in, and every action goes out. */
+export function ChatView(props: ChatViewProps) {
+  const { messages, sessionId, hidden = false, centresEmpty = false } = props;
+  const t = useTranslations('screens.chat');
+  const busy = isRunBusy(props.status);
+  const clock = useRunTimer(busy, sessionId);
+  const [linkTarget, setLinkTarget] = useState<string | null>(null);
+  const [lightbox, setLightbox] = useState<ImagePart | null>(null);
+  const actions = useTurnActions(props, setLightbox);
+  const ownLog = useRef<ConversationHandle>(null);
+  const log = props.logRef ?? ownLog;
+  const attachments = useChatAttachments({
+    capability: props.attachmentCapability ?? NO_ATTACHMENTS,
+    takesWindowDrops: props.takesWindowDrops ?? true,
+    onError: props.onAttachmentError,
+  });
+  useEscapeToStop(busy, props.onStop);
+
+  const isEmpty = messages.length === 0;
+  const isBlank = isEmpty && !busy;
+  const isCentred = centresEmpty && isBlank;
+  const attachLabel = attachments.takesFiles ? (props.attachFilesLabel ?? t('attach_files')) : t('attach');
+
+  // React passes by an element that it has seen before.
+  const transcript = useRef<ReactNode>(null);
+  if (!hidden) {
+    transcript.current = isBlank ? (
+      <div className={cx('chat-column flex min-h-0 flex-1 flex-col px-4', centresEmpty ? 'justify-end' : 'justify-center')}>
+        {props.emptyState ||
+          (!props.starters?.suggestions?.length && (
+            <p className={cx('pb-5 text-center text-balance', centresEmpty ? 'text-xl font-medium tracking-[-0.01em]' : 'text-sm text-muted-foreground')}>
+              {t('empty')}
+            </p>
+          ))}
+      </div>
+    ) : (
+      <Transcript
+        key={`${sessionId}:${messages[0]?.id}`}
+        ref={log}
+        messages={messages}
+        busy={busy}
+        clock={clock}
+        actions={actions}
+        onLinkClick={setLinkTarget}
+      />
+    );
+  }
+
+  return (
+    <div data-slot="chat-view" {...attachments.surfaceProps} className="relative flex min-h-0 flex-1 flex-col">
+      {attachments.isDragging && (
+        <AttachmentDropOverlay
+          label={attachLabel}
+          hint={attachments.takesDocuments ? props.dropHint : undefined}
+          className="absolute inset-2 z-20"
+        />
+      )}
+      {transcript.current}
+      <Composer
+        {...props}
+        busy={busy}
+        isEmpty={isEmpty}
+        isTall={isCentred}
+        attachments={attachments}
+        attachLabel={attachLabel}
+        focusSignal={hidden ? null : props.focusSignal}
+        onSend={(text, files) => {
+          log.current?.follow();
+          props.onSend(text, files);
+        }}
+      />
+      <div className={cx('transition-[flex-grow] duration-200 ease-out', isCentred ? 'grow-[1.1]' : 'grow-0')} />
+      {props.picker}
+      <LinkDialog target={linkTarget} onOpen={props.onLinkClick} onClose={() => setLinkTarget(null)} />
+      <Lightbox image={lightbox} onClose={() => setLightbox(null)} />
+    </div>
+  );
+}
+
+/** Keeps its identity however the host makes its callbacks, or every settled turn would be drawn anew. */
+function useTurnActions(cards: CardActions, onOpenImage: TurnActions['onOpenImage']): TurnActions {
+  const latest = useLatestRef(cards);
+  const canAnswer = Boolean(cards.onAnswerQuestion);
+  const canSkip = Boolean(cards.onSkipQuestion);
+  const canDecide = Boolean(cards.onAnswerApproval);
+  return useMemo(
+    () => ({
+      onOpenImage,
+      onAnswerQuestion: canAnswer ? (answer) => latest.current.onAnswerQuestion?.(answer) : undefined,
+      onSkipQuestion: canSkip ? (skip) => latest.current.onSkipQuestion?.(skip) : undefined,
+      onAnswerApproval: canDecide
+        ? async (response) => (await latest.current.onAnswerApproval?.(response)) ?? 'failed'
+        : undefined,
+    }),
+    [latest, onOpenImage, canAnswer, canSkip, canDecide],
+  );
+}

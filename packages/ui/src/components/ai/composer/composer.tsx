@@ -1,0 +1,222 @@
+import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import { acceptAttribute } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
+import { toDocumentFilePart, toImageFilePart } from '@orvelle/app-core/chat/attachments/file-parts.ts';
+import { withInlinedText } from '@orvelle/app-core/chat/attachments/inline-text.ts';
+import type { ComposerCommand } from '@orvelle/app-core/chat/composer-triggers.ts';
+import type { ContextMeter } from '@orvelle/app-core/chat/context-meter.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { ArrowUp, Square } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useId, useRef } from 'react';
+import { useMeasuredWidth } from '../../../hooks/use-measured-width.ts';
+import { cx } from '../../../lib/cx.ts';
+import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { Button } from '../../ui/button.tsx';
+import { StagedRow } from '../attachments/staged-row.tsx';
+import type { ChatAttachments } from '../attachments/use-chat-attachments.ts';
+import { onSendKey } from '../send-key.ts';
+import { ComposerSuggestions } from './composer-suggestions.tsx';
+import { type ComposerChoices, ComposerTools } from './composer-tools.tsx';
+import { ContextMeterEdge, ContextMeterFigure, meterReadout } from './context-meter.tsx';
+import { type Queue, QueuedMessages } from './queued-messages.tsx';
+import { type StarterOptions, Starters } from './starters.tsx';
+import { type CaretRequest, useComposerField } from './use-composer-field.ts';
+import { type Acceptance, type MentionSource, useComposerSuggestions } from './use-composer-suggestions.ts';
+
+const COMPACT_BELOW_PX = 340;
+
+/** A row that has not been measured counts as roomy. */
+export const isCompactComposer = (rowWidth: number) => rowWidth > 0 && rowWidth < COMPACT_BELOW_PX;
+
+export interface ComposerOptions extends CaretRequest {
+  /** Keys the draft. */
+  sessionId: string | null;
+  placeholder: string;
+  choices: ComposerChoices;
+  /** Also while a run is busy: the host queues the turn. */
+  onSend(text: string, files?: FilePart[]): void;
+  onStop(): void;
+  sendDisabled?: boolean;
+  /** A change of it opens the file picker. */
+  attachSignal?: number;
+  starters?: StarterOptions;
+  queue?: Queue;
+  contextMeter?: ContextMeter | null;
+  mentionSource?: MentionSource;
+  commands?: readonly ComposerCommand[];
+  onCommand?(id: string): void;
+  composerNote?: ReactNode;
+}
+
+interface ComposerProps extends ComposerOptions {
+  busy: boolean;
+  isEmpty: boolean;
+  /** In the middle of an empty page. */
+  isTall: boolean;
+  attachments: ChatAttachments;
+  attachLabel: string;
+}
+
+/** The draft lives here, so a key press draws nothing of the transcript. */
+export function Composer(props: ComposerProps) {
+  const { busy, attachments, choices, queue, starters = {}, contextMeter, onSend } = props;
+  const t = useTranslations('screens.chat');
+  const listId = useId();
+  const field = useComposerField(props.sessionId, props);
+  const suggestions = useComposerSuggestions({ ...props, text: field.text, caret: field.caret });
+  const { picker, openPicker } = useFilePicker(props.attachSignal);
+  const footer = useRef<HTMLDivElement>(null);
+  const isCompact = isCompactComposer(useMeasuredWidth(footer));
+
+  const typed = field.text.trim();
+  const isSendable = choices.modelLabel !== null && !props.sendDisabled;
+  const canSubmit = isSendable && (typed !== '' || attachments.hasAttachments);
+  const showsStarters = isSendable && props.isEmpty && typed === '' && Boolean(starters.suggestions?.length);
+  const hasQueue = queue !== undefined && queue.turns.length > 0;
+  const hasTray = hasQueue || attachments.hasAttachments;
+  const readout = contextMeter && contextMeter.usedTokens > 0 && meterReadout(contextMeter, t('context'), isCompact);
+
+  function applyAccept(accepted: Acceptance | null) {
+    if (!accepted) return;
+    field.rewrite(accepted);
+    if (accepted.commandId) props.onCommand?.(accepted.commandId);
+  }
+
+  function handleSubmit() {
+    const accepted = suggestions.accept();
+    if (accepted?.commandId) return applyAccept(accepted);
+    if (!canSubmit) return;
+    const { images, documents, texts } = attachments;
+    const files = [
+      ...images.map(({ image, filename }) => toImageFilePart(image, filename)),
+      ...documents.map(({ document }) => toDocumentFilePart(document)),
+    ];
+    const text = withInlinedText(typed, texts.map(({ file }) => file));
+    field.rewrite({ text: '', caret: 0 });
+    attachments.clear();
+    onSend(text, files.length > 0 ? files : undefined);
+  }
+
+  function handleSuggestion(text: string) {
+    if (busy) return;
+    field.focus();
+    if (starters.attachmentSuggestions?.includes(text)) openPicker();
+    else if (starters.suggestionMode === 'send') onSend(text);
+    else field.rewrite({ text, caret: text.length });
+  }
+
+  function handleKeyDown(event: KeyboardEvent) {
+    const listKeys: Record<string, (() => void) | undefined> = {
+      ArrowDown: () => suggestions.moveActive(1),
+      ArrowUp: () => suggestions.moveActive(-1),
+      Enter: () => applyAccept(suggestions.accept()),
+      Tab: () => applyAccept(suggestions.accept()),
+      Escape: suggestions.dismiss,
+    };
+    const listKey = suggestions.kind && !event.nativeEvent.isComposing && listKeys[event.key];
+    if (!listKey) return onSendKey(handleSubmit)(event);
+    event.preventDefault();
+    event.stopPropagation();
+    listKey();
+  }
+
+  /** Send and Stop take each other's place, so the rest of a double click would undo its beginning. */
+  const pressing = (action: () => void) => () => {
+    field.focus();
+    if (!isRepeatedClick()) action();
+  };
+
+  return (
+    <div data-slot="composer" className="chat-column flex min-h-0 flex-col px-4">
+      {showsStarters && <Starters {...starters} onPick={handleSuggestion} />}
+      {suggestions.kind && (
+        <ComposerSuggestions
+          id={listId}
+          rows={suggestions.rows}
+          kind={suggestions.kind}
+          activeIndex={suggestions.activeIndex}
+          onHover={suggestions.setActiveIndex}
+          onPick={(index) => applyAccept(suggestions.accept(index))}
+        />
+      )}
+      <div className={cx('flex min-h-0 flex-col', hasTray && 'squircle-lg -mb-4 rounded-b-none! bg-muted pb-4')}>
+        <div className="max-h-[30vh] overflow-y-auto">
+          {hasQueue && <QueuedMessages {...queue} onDone={field.focus} />}
+          {attachments.hasAttachments && (
+            <StagedRow
+              staged={attachments}
+              onRemove={(list, id) => {
+                attachments.remove(list, id);
+                field.focus();
+              }}
+            />
+          )}
+        </div>
+        {readout && <ContextMeterFigure {...readout} />}
+      </div>
+      <div className="squircle-lg relative shrink-0 border bg-card has-[textarea:focus]:border-input">
+        {readout && <ContextMeterEdge {...readout} />}
+        {attachments.takesAnything && (
+          <input
+            ref={picker}
+            type="file"
+            multiple
+            hidden
+            accept={acceptAttribute(attachments.capability)}
+            onChange={({ target }) => {
+              void attachments.addFiles([...(target.files ?? [])]);
+              target.value = ''; // or the same file could not be chosen again
+            }}
+          />
+        )}
+        <textarea
+          {...field.props}
+          aria-label={t('message')}
+          aria-controls={suggestions.kind ? listId : undefined}
+          aria-activedescendant={suggestions.kind ? `${listId}-${suggestions.activeIndex}` : undefined}
+          placeholder={props.placeholder}
+          onKeyDown={handleKeyDown}
+          onPaste={attachments.handlePaste}
+          className={cx(
+            'block field-sizing-content max-h-[min(360px,35vh)] w-full resize-none px-4 pt-3 pb-2 text-prose outline-none',
+            'transition-[min-height] duration-200 placeholder:text-muted-foreground',
+            props.isTall ? 'min-h-22' : 'min-h-11',
+          )}
+        />
+        <div ref={footer} className="flex items-center gap-2 px-2 pb-2">
+          <ComposerTools
+            {...choices}
+            busy={busy}
+            isCompact={isCompact}
+            attachLabel={props.attachLabel}
+            slotsFull={attachments.slotsFull}
+            onAttach={attachments.takesAnything ? openPicker : undefined}
+          />
+          {busy ? (
+            <Button variant="outline" size="sm" onClick={pressing(props.onStop)}>
+              <Square aria-hidden className="size-3 fill-current" />
+              {t('stop')}
+            </Button>
+          ) : (
+            <Button size="icon-sm" aria-label={t('send')} disabled={!canSubmit} onClick={pressing(handleSubmit)}>
+              <ArrowUp />
+            </Button>
+          )}
+        </div>
+      </div>
+      {props.composerNote && <p className="px-4 pt-2 text-xs text-muted-foreground">{props.composerNote}</p>}
+    </div>
+  );
+}
+
+/** The signal that stood at the start counts as seen. */
+function useFilePicker(signal?: number) {
+  const picker = useRef<HTMLInputElement>(null);
+  const seen = useRef(signal);
+  const openPicker = useCallback(() => picker.current?.click(), []);
+  useEffect(() => {
+    if (signal === undefined || signal === seen.current) return;
+    seen.current = signal;
+    openPicker();
+  }, [signal, openPicker]);
+  return { picker, openPicker };
+}

@@ -1,0 +1,50 @@
+import { type ContextMeter, formatTokenCount, type MeterLevel } from '@orvelle/app-core/chat/context-meter.ts';
+import { cx } from '../../../lib/cx.ts';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip.tsx';
+
+const TONES: Record<MeterLevel, { fill: string; text?: string }> = {
+  normal: { fill: 'bg-muted-foreground/50' },
+  warn: { fill: 'bg-warning', text: 'text-warning' },
+  critical: { fill: 'bg-destructive', text: 'text-destructive' },
+};
+
+export type MeterReadout = ReturnType<typeof meterReadout>;
+
+export function meterReadout({ usedTokens, contextWindow, percent, level }: ContextMeter, label: string, compact: boolean) {
+  const counts = contextWindow === null ? [usedTokens] : [usedTokens, contextWindow];
+  const tokens = counts.map(formatTokenCount).join(compact ? '/' : ' / ');
+  return {
+    caption: label,
+    figure: percent === null ? tokens : `${percent}%`,
+    title: `${label}: ${tokens}${percent === null ? '' : ` (${percent}%)`}`,
+    percent,
+    tone: TONES[level],
+  };
+}
+
+export function ContextMeterFigure({ caption, figure, title, tone }: MeterReadout) {
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        aria-label={title}
+        className={cx(
+          'figures mr-4 mb-1.5 ml-auto block rounded-sm text-xs whitespace-nowrap text-muted-foreground select-none',
+          tone.text,
+        )}
+      >
+        {caption} {figure}
+      </TooltipTrigger>
+      <TooltipContent>{title}</TooltipContent>
+    </Tooltip>
+  );
+}
+
+/** Along the composer's upper edge, cut to its corners. */
+export function ContextMeterEdge({ percent, tone }: MeterReadout) {
+  if (percent === null) return null;
+  return (
+    <div aria-hidden className="squircle-lg pointer-events-none absolute -inset-px overflow-clip">
+      <div style={{ width: `${Math.min(100, percent)}%` }} className={cx('h-0.5 transition-[width] duration-500', tone.fill)} />
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import type { ComposerEdit } from '@orvelle/app-core/chat/composer-triggers.ts';
+import { useChatDraft } from '@orvelle/app-core/chat/use-chat-draft.ts';
+import { type SyntheticEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+
+export interface CaretRequest {
+  /** A standing request that a composer take the caret. */
+  focusSignal?: number | null;
+  onFocusTaken?(signal: number): void;
+}
+
+/** The draft and its caret. */
+export function useComposerField(sessionId: string | null, { focusSignal, onFocusTaken }: CaretRequest) {
+  const ref = useRef<HTMLTextAreaElement>(null);
+  const [text, setText] = useChatDraft(sessionId);
+  const [caret, setCaret] = useState(0);
+  const pendingCaret = useRef<number | null>(null);
+
+  function placeCaret(at: number) {
+    ref.current?.focus();
+    ref.current?.setSelectionRange(at, at);
+    setCaret(at);
+  }
+
+  useLayoutEffect(() => {
+    const at = pendingCaret.current;
+    pendingCaret.current = null;
+    if (at !== null) placeCaret(at);
+  });
+
+  const takeCaret = useEffectEvent((signal: number) => {
+    // At the end: a door from another screen has just written the start of a sentence.
+    placeCaret(text.length);
+    ref.current?.scrollIntoView({ block: 'nearest' });
+    onFocusTaken?.(signal);
+  });
+  useEffect(() => {
+    if (typeof focusSignal === 'number') takeCaret(focusSignal);
+  }, [focusSignal]);
+
+  const mirrorCaret = ({ currentTarget }: SyntheticEvent<HTMLTextAreaElement>) => setCaret(currentTarget.selectionStart);
+
+  return {
+    text,
+    caret,
+    focus: () => ref.current?.focus(),
+    rewrite(edit: ComposerEdit) {
+      setText(edit.text);
+      setCaret(edit.caret);
+      pendingCaret.current = edit.caret;
+    },
+    props: {
+      ref,
+      value: text,
+      onSelect: mirrorCaret,
+      onChange(event: SyntheticEvent<HTMLTextAreaElement>) {
+        setText(event.currentTarget.value);
+        mirrorCaret(event);
+      },
+    },
+  };
+}

@@ -1,0 +1,33 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { Check, Copy } from 'lucide-react';
+import { useCopyFlash } from '../../hooks/use-copy-flash.ts';
+import { cx } from '../../lib/cx.ts';
+import { Button } from '../ui/button.tsx';
+
+/** Shows while the pointer is over the `hover-actions` around it. */
+export function CopyButton({ text, className }: { text: () => string; className?: string }) {
+  const label = useTranslations('screens.chat')('copy');
+  const [copied, copy] = useCopyFlash();
+  return (
+    <Button
+      variant="ghost"
+      size="icon-sm"
+      aria-label={label}
+      title={label}
+      onClick={() => copy(text())}
+      className={cx('hover-action size-6 [&_svg]:size-3.5', className)}
+    >
+      {copied ? <Check /> : <Copy />}
+    </Button>
+  );
+}
+
+export function LinkCopyButton({ target, label }: { target: string; label: string }) {
+  const [copied, copy] = useCopyFlash();
+  return (
+    <Button variant="secondary" size="sm" onClick={() => copy(target)}>
+      {copied ? <Check /> : <Copy />}
+      {label}
+    </Button>
+  );
+}

@@ -1,0 +1,69 @@
+import { type ComponentProps, memo, useRef } from 'react';
+import { type Components, type ExtraProps, Streamdown } from 'streamdown';
+import { cx } from '../../../lib/cx.ts';
+import { CopyButton } from '../copy-button.tsx';
+import { ANSWER_PIPELINE, ANSWER_SYNTAX } from './answer-pipeline.ts';
+import { AnswerTable } from './answer-table.tsx';
+
+/** What the renderer puts in place of an address that is still arriving. */
+const UNFINISHED = 'streamdown:';
+
+/** Drawn bare: `answer-prose` dresses them, in place of the renderer's own look. */
+const BARE_TAGS =
+  'blockquote code h1 h2 h3 h4 h5 h6 hr img li ol p strong sub sup tbody td th thead tr ul'.split(' ');
+
+/** Without a target, and not to be dragged: the transcript's confirmation is the only way out. */
+function AnswerLink({ href, children }: ComponentProps<'a'> & ExtraProps) {
+  if (!href || href.startsWith(UNFINISHED)) return <span>{children}</span>;
+  return (
+    <a href={href} rel="noopener noreferrer" draggable={false}>
+      {children}
+    </a>
+  );
+}
+
+function AnswerCode({ children }: ComponentProps<'pre'> & ExtraProps) {
+  const code = useRef<HTMLPreElement>(null);
+  return (
+    <div className="hover-actions relative">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls */}
+      <pre ref={code} tabIndex={0} className="squircle focus-ring">
+        {children}
+      </pre>
+      <CopyButton
+        text={() => code.current?.textContent ?? ''}
+        className="absolute top-1.5 right-1.5 bg-muted"
+      />
+    </div>
+  );
+}
+
+const COMPONENTS = {
+  ...Object.fromEntries(BARE_TAGS.map((tag) => [tag, tag])),
+  a: AnswerLink,
+  pre: AnswerCode,
+  table: AnswerTable,
+} as Components;
+
+const NO_LINK_PROMPT = { enabled: false };
+
+interface MessageResponseProps {
+  children: string;
+  /** Only a text that is still arriving has its open marks closed for it. */
+  isStreaming?: boolean;
+  className?: string;
+}
+
+/** What a model wrote, answer or reasoning. */
+export const MessageResponse = memo(({ children, isStreaming = false, className }: MessageResponseProps) => (
+  <Streamdown
+    parseIncompleteMarkdown={isStreaming}
+    remarkPlugins={ANSWER_SYNTAX}
+    rehypePlugins={ANSWER_PIPELINE}
+    components={COMPONENTS}
+    linkSafety={NO_LINK_PROMPT}
+    className={cx('answer-prose space-y-0', className)}
+  >
+    {children}
+  </Streamdown>
+));

@@ -1,0 +1,185 @@
+import type { SessionSummary } from '@orvelle/app-core/chat/sessions/chat-session-store.ts';
+import { Pencil, Trash2 } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { cx } from '../../../lib/cx.ts';
+import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { Button } from '../../ui/button.tsx';
+import { Input } from '../../ui/input.tsx';
+import type { ChatHistoryLabels } from '../chat-labels.ts';
+import { TitleSkeleton } from '../title-skeleton.tsx';
+
+export interface SessionActions {
+  sessions: readonly SessionSummary[];
+  activeId: string | null;
+  onSelect(id: string): void;
+  onNew(): void;
+  /** The title is trimmed and never empty. */
+  onRename(id: string, title: string): void;
+  onDelete(id: string): void;
+  /** A run is in flight, so no other conversation can be opened. */
+  busy?: boolean;
+}
+
+interface SessionListProps extends SessionActions {
+  labels: Required<ChatHistoryLabels>;
+  /** With it, each row has a second line. */
+  formatRelative?(moment: number): string;
+  className?: string;
+}
+
+type Mode = 'renaming' | 'confirming' | null;
+
+/** The rows of the rail and of the switcher, newest first. */
+export function SessionList({ sessions, className, ...props }: SessionListProps) {
+  const list = useRef<HTMLUListElement>(null);
+  const [changing, setChanging] = useState<{ id: string; mode: Mode }>();
+  return (
+    <ul ref={list} tabIndex={-1} className={cx('flex flex-col gap-0.5 overflow-y-auto outline-none', className)}>
+      {sessions
+        .toSorted((a, b) => b.updatedAt - a.updatedAt)
+        .map((session) => (
+          <SessionRow
+            key={session.id}
+            {...props}
+            session={session}
+            mode={changing?.id === session.id ? changing.mode : null}
+            setMode={(mode) => setChanging({ id: session.id, mode })}
+            onDelete={(id) => {
+              list.current?.focus();
+              props.onDelete(id);
+            }}
+          />
+        ))}
+    </ul>
+  );
+}
+
+type SessionRowProps = Omit<SessionListProps, 'sessions'> & {
+  session: SessionSummary;
+  mode: Mode;
+  setMode(mode: Mode): void;
+};
+
+function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...props }: SessionRowProps) {
+  const { id, title, titlePending, updatedAt } = session;
+  const isActive = id === props.activeId;
+  const opener = useRef<HTMLButtonElement>(null);
+  const returnsFocus = useRef(false);
+  const height = formatRelative ? 'min-h-13' : 'min-h-8';
+
+  useEffect(() => {
+    if (mode === null && returnsFocus.current) opener.current?.focus();
+    returnsFocus.current = false;
+  }, [mode]);
+
+  function leaveMode(keepsFocus: boolean) {
+    returnsFocus.current = keepsFocus;
+    setMode(null);
+  }
+
+  if (mode === 'renaming') {
+    return (
+      <li className={cx('flex shrink-0 items-center', height)}>
+        <RenameField
+          title={title}
+          label={labels.rename}
+          onClose={(renamed, byKey) => {
+            leaveMode(byKey);
+            if (renamed) props.onRename(id, renamed);
+          }}
+        />
+      </li>
+    );
+  }
+  if (mode === 'confirming') {
+    return (
+      <li className={cx('squircle flex shrink-0 flex-wrap items-center justify-end gap-1 bg-muted px-2.5 py-1', height)}>
+        <span className="grow truncate text-sm">{labels.deleteConfirm}</span>
+        <span className="flex gap-1">
+          <Button autoFocus variant="ghost" size="xs" onClick={() => leaveMode(true)}>
+            {labels.cancel}
+          </Button>
+          <Button
+            variant="destructive"
+            size="xs"
+            onClick={() => {
+              // It stands where the bin stood.
+              if (isRepeatedClick()) return;
+              leaveMode(false);
+              props.onDelete(id);
+            }}
+          >
+            {labels.delete}
+          </Button>
+        </span>
+      </li>
+    );
+  }
+  return (
+    <li className={cx('group/session squircle flex shrink-0 items-center', isActive ? 'bg-accent' : 'hover:bg-muted')}>
+      <button
+        ref={opener}
+        type="button"
+        disabled={busy}
+        aria-current={isActive || undefined}
+        onClick={() => props.onSelect(id)}
+        className={cx(
+          'squircle flex min-w-0 flex-1 flex-col justify-center gap-0.5 px-2.5 text-left text-sm focus-visible:-outline-offset-3',
+          isActive ? 'font-medium' : 'disabled:opacity-50',
+          height,
+        )}
+      >
+        {titlePending && <TitleSkeleton className="h-5" />}
+        <span title={title || undefined} className={titlePending ? 'sr-only' : 'w-full truncate'}>
+          {title || labels.untitled}
+        </span>
+        {formatRelative && <span className="text-xs font-normal text-muted-foreground">{formatRelative(updatedAt)}</span>}
+      </button>
+      {!titlePending && (
+        // Without room until they are wanted, but never out of the keyboard's reach.
+        <span className="flex w-0 overflow-clip group-focus-within/session:w-auto group-hover/session:w-auto pointer-coarse:w-auto">
+          <Button variant="ghost" size="icon-sm" aria-label={labels.rename} onClick={() => setMode('renaming')} className="size-7 focus-visible:-outline-offset-3">
+            <Pencil className="size-3.5" />
+          </Button>
+          <Button variant="ghost" size="icon-sm" aria-label={labels.delete} onClick={() => setMode('confirming')} className="mr-1 size-7 focus-visible:-outline-offset-3">
+            <Trash2 className="size-3.5" />
+          </Button>
+        </span>
+      )}
+    </li>
+  );
+}
+
+const selectAll = (field: HTMLInputElement | null) => {
+  field?.focus();
+  field?.select();
+};
+
+/** Closes once: the blur that follows Enter or Escape commits nothing. An empty title stands for none. */
+function RenameField(props: { title: string; label: string; onClose(title: string, byKey: boolean): void }) {
+  const [draft, setDraft] = useState(props.title);
+  const isClosed = useRef(false);
+
+  function close(title: string, byKey: boolean) {
+    if (isClosed.current) return;
+    isClosed.current = true;
+    props.onClose(title.trim(), byKey);
+  }
+
+  return (
+    <Input
+      ref={selectAll}
+      aria-label={props.label}
+      value={draft}
+      onChange={({ target }) => setDraft(target.value)}
+      onBlur={() => close(draft, false)}
+      onKeyDown={(event) => {
+        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+        event.preventDefault();
+        event.stopPropagation();
+        close(event.key === 'Enter' ? draft : '', true);
+      }}
+      className="h-8 px-2.5 focus-visible:-outline-offset-2"
+    />
+  );
+}

@@ -1,0 +1,138 @@
+import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
+import { isQuestionTool } from '@orvelle/ai/tool-name.ts';
+import { toolDisplay } from '@orvelle/app-core/chat/tools/tool-display.ts';
+import {
+  awaitsApproval,
+  isAwaitingAnswer,
+  toolCallStatus,
+  toolPill,
+  toolResultText,
+  toolSentence,
+} from '@orvelle/app-core/chat/tools/tool-sentence.ts';
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { Check, ChevronDown, X } from 'lucide-react';
+import { memo, type ReactNode } from 'react';
+import { cx } from '../../../lib/cx.ts';
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
+import { Spinner } from '../../ui/spinner.tsx';
+import { CodeBlock, Well } from './code-block.tsx';
+import { toolIcon } from './tool-icons.ts';
+
+type Status = ToolCallView['status'];
+
+const DETAIL_HEADINGS = { error: 'error', done: 'summary', running: 'details' } as const;
+
+export function jsonPreview(value: unknown): string {
+  try {
+    return JSON.stringify(value, null, 2);
+  } catch {
+    return String(value);
+  }
+}
+
+/** A sentence first. The raw call is only what it opens onto. */
+export const ToolCallRow = memo(({ part }: { part: ToolCallView }) => {
+  const t = useTranslations();
+  const tDynamic = useTDynamic();
+  const Icon = toolIcon(part.name);
+  const status = toolCallStatus(part);
+  const isDeclined = Boolean(part.skipped) && isQuestionTool(part.name);
+  const needsApproval = awaitsApproval(part);
+  const isWaiting = !isDeclined && (needsApproval || isAwaitingAnswer(part));
+  const hasBody = isWaiting || [part.input, part.output, part.detail].some((value) => value !== undefined);
+  const pill = needsApproval ? undefined : toolPill(part);
+
+  function headingOf() {
+    if (isDeclined) return t('screens.chat.skipped_question');
+    const { label } = toolDisplay(part.name, part.input);
+    if (needsApproval) return t('screens.chat.tool_approval', { name: label });
+    const { key, values } = toolSentence({ ...part, status });
+    return tDynamic(`ai.chat.${key}`, values).trim() || label;
+  }
+  const heading = headingOf();
+
+  return (
+    <Collapsible data-slot="tool-call" disabled={!hasBody} className="border-b text-sm">
+      <CollapsibleTrigger className="group/row icons flex h-10 w-full items-center gap-2.5 rounded-sm text-left">
+        <Icon aria-hidden className="text-muted-foreground" />
+        {/* A pill that finds no room wraps out of sight, before the sentence is cut. */}
+        <span className="flex h-5 min-w-0 flex-1 flex-wrap gap-x-2.5 overflow-clip">
+          <span title={heading} className="max-w-full truncate">
+            {heading}
+          </span>
+          {pill && (
+            <span className="exact max-w-56 truncate rounded-full bg-muted px-1.5 text-xs/5! text-muted-foreground">
+              {pill}
+            </span>
+          )}
+        </span>
+        <ToolStateGlyph status={status} waiting={isWaiting} />
+        {hasBody && (
+          <>
+            <span className="sr-only">{t('ai.chat.tool_body.details')}</span>
+            <ChevronDown
+              aria-hidden
+              className="text-muted-foreground transition-transform duration-150 group-data-panel-open/row:rotate-180"
+            />
+          </>
+        )}
+      </CollapsibleTrigger>
+      <CollapsibleContent className="duration-150">
+        <ToolBody part={part} status={status} waiting={isWaiting} />
+      </CollapsibleContent>
+    </Collapsible>
+  );
+});
+
+function ToolStateGlyph({ status, waiting }: { status: Status; waiting: boolean }) {
+  const t = useTranslations('ai.chat');
+  // A spinner that only the reader can end would look like a run that hangs.
+  if (waiting) return <span className="sr-only">{t('tool_body.waiting')}</span>;
+  return (
+    <>
+      {status === 'running' && <Spinner className="text-muted-foreground" />}
+      {status === 'error' && <X aria-hidden className="text-destructive" />}
+      {status === 'done' && <Check aria-hidden className="text-primary" />}
+      <span className="sr-only">{t(`tool_state.${status === 'error' ? 'failed' : status}`)}</span>
+    </>
+  );
+}
+
+function ToolBody({ part, status, waiting }: { part: ToolCallView; status: Status; waiting: boolean }) {
+  const t = useTranslations('ai.chat.tool_body');
+  const { input, output, detail } = part;
+  const hasFailed = status === 'error';
+  return (
+    <div className="flex flex-wrap gap-x-3 gap-y-2 pb-3 pl-6.5">
+      {waiting && (
+        <ToolBodySection heading={t('details')} isWide>
+          <p>{t('waiting')}</p>
+        </ToolBodySection>
+      )}
+      {input !== undefined && (
+        <ToolBodySection heading={t('parameters')}>
+          <CodeBlock code={jsonPreview(input)} language="json" />
+        </ToolBodySection>
+      )}
+      {output !== undefined && (
+        <ToolBodySection heading={t('result')} isWide>
+          <CodeBlock code={jsonPreview(output)} language="json" />
+        </ToolBodySection>
+      )}
+      {detail && !awaitsApproval(part) && (
+        <ToolBodySection heading={t(DETAIL_HEADINGS[status])}>
+          <Well className={cx(hasFailed && 'text-destructive')}>{hasFailed ? toolResultText(detail) : detail}</Well>
+        </ToolBodySection>
+      )}
+    </div>
+  );
+}
+
+function ToolBodySection(props: { heading: string; isWide?: boolean; children: ReactNode }) {
+  return (
+    <div className={cx('grid min-w-0 grow grid-cols-1 grid-rows-[auto_1fr] gap-1', props.isWide ? 'basis-full' : 'basis-65')}>
+      <p className="text-xs font-medium text-muted-foreground">{props.heading}</p>
+      {props.children}
+    </div>
+  );
+}

@@ -1,0 +1,81 @@
+import type { ChatViewPart, ToolCallView } from '@orvelle/ai/chat-view-message.ts';
+import type { ChatBackend } from '@orvelle/app-core/chat/lanes/chat-backend.ts';
+import { Fragment, type ReactNode } from 'react';
+import { ApprovalCard } from '../cards/approval-card.tsx';
+import { QuestionCard } from '../cards/question-card.tsx';
+import { MessageResponse } from '../markdown/message-response.tsx';
+import { ToolCallRow } from '../tools/tool-call-row.tsx';
+import { ToolWidget } from '../tools/tool-widget.tsx';
+import { Reasoning } from './reasoning.tsx';
+
+/** Each only where the lane can take that answer. */
+export interface CardActions {
+  onAnswerQuestion?: ChatBackend['answerQuestion'];
+  onSkipQuestion?: ChatBackend['skipQuestion'];
+  onAnswerApproval?: ChatBackend['answerApproval'];
+}
+
+interface AssistantPartsProps {
+  parts: readonly ChatViewPart[];
+  isLive: boolean;
+  busy: boolean;
+  actions: CardActions;
+}
+
+/** The calls that follow each other from `start` on. */
+function burstAt(parts: readonly ChatViewPart[], start: number) {
+  const calls: ToolCallView[] = [];
+  for (let part = parts[start]; part?.kind === 'tool'; part = parts[start + calls.length]) calls.push(part);
+  return calls;
+}
+
+/**
+ * A piece is known by its place, so that what the reader opened stays open while the turn streams. A card is known
+ * by its call: what was decided on one must never pass to another that moves into its place.
+ */
+export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsProps) {
+  function draw(part: ChatViewPart, place: number): ReactNode {
+    const isStreaming = isLive && busy && place === parts.length - 1;
+    switch (part.kind) {
+      case 'approval': {
+        const key = `approval:${part.runId}:${part.toolCallId}`;
+        return <ApprovalCard key={key} part={part} waiting={busy} onAnswer={actions.onAnswerApproval} />;
+      }
+      case 'question': {
+        const key = `question:${part.runId}:${part.toolCallId ?? place}`;
+        return (
+          <QuestionCard key={key} part={part} onAnswer={actions.onAnswerQuestion} onSkip={actions.onSkipQuestion} />
+        );
+      }
+      case 'reasoning':
+        return <Reasoning key={place} text={part.text} isStreaming={isStreaming} />;
+      case 'tool':
+        return parts[place - 1]?.kind !== 'tool' && <ToolCalls key={place} calls={burstAt(parts, place)} />;
+      case 'text':
+        return (
+          part.text.trim() !== '' && (
+            <MessageResponse key={place} isStreaming={isStreaming} className="text-prose">
+              {part.text}
+            </MessageResponse>
+          )
+        );
+      default:
+        return null;
+    }
+  }
+  return parts.map(draw);
+}
+
+function ToolCalls({ calls }: { calls: readonly ToolCallView[] }) {
+  return (
+    <div data-slot="tool-calls" className="border-t">
+      {calls.map((call, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a call loses its id as it settles
+        <Fragment key={place}>
+          <ToolCallRow part={call} />
+          <ToolWidget part={call} />
+        </Fragment>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,80 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { ArrowDown } from 'lucide-react';
+import { type ComponentProps, type Ref, useEffect, useImperativeHandle, useLayoutEffect } from 'react';
+import { useStickToBottom } from 'use-stick-to-bottom';
+import { Button } from '../../ui/button.tsx';
+
+export interface ConversationHandle {
+  follow(): void;
+  /** Before any jump: the log would pull itself back to its end. */
+  stopFollowing(): void;
+}
+
+type ConversationProps = Omit<ComponentProps<'div'>, 'ref' | 'className'> & {
+  ref?: Ref<ConversationHandle>;
+  /** A run is still writing. */
+  activity: boolean;
+  /** Older turns are still being put in above. */
+  isFilling: boolean;
+};
+
+const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
+
+/** The log. It follows its end for as long as the reader is there. */
+export function Conversation({ ref, activity, isFilling, children, ...props }: ConversationProps) {
+  const t = useTranslations('screens.chat');
+  const { scrollRef, contentRef, state, isAtBottom, scrollToBottom, stopScroll } = useStickToBottom({
+    initial: 'instant',
+    resize: activity && !isFilling && !prefersStillness() ? 'smooth' : 'instant',
+  });
+
+  useImperativeHandle(ref, () => ({ follow: () => void scrollToBottom(), stopFollowing: stopScroll }));
+
+  useLayoutEffect(() => {
+    state.scrollTop = state.targetScrollTop;
+  }, [state]);
+
+  // The library watches only the content, and a growing composer takes its room from the log.
+  useEffect(() => {
+    const observer = new ResizeObserver(() => {
+      if (state.isAtBottom) state.scrollTop = state.targetScrollTop;
+    });
+    if (scrollRef.current) observer.observe(scrollRef.current);
+    return () => observer.disconnect();
+  }, [scrollRef, state]);
+
+  return (
+    <div className="relative min-h-0 flex-1">
+      <div
+        ref={scrollRef}
+        role="log"
+        aria-label={t('transcript')}
+        aria-busy={isFilling || activity}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+        tabIndex={0}
+        className="focus-ring absolute inset-0 overflow-auto contain-strict focus-visible:-outline-offset-3"
+      >
+        <div ref={contentRef} {...props} className="chat-column flex min-h-full flex-col justify-end py-2">
+          {children}
+        </div>
+      </div>
+      {!isAtBottom && (
+        <Button
+          variant="outline"
+          size="icon-sm"
+          aria-label={t('scroll_to_bottom')}
+          onClick={() => {
+            scrollRef.current?.focus({ preventScroll: true });
+            void scrollToBottom(prefersStillness() ? 'instant' : 'smooth');
+          }}
+          className="absolute bottom-4 left-1/2 -translate-x-1/2 rounded-full bg-popover shadow-popover [corner-shape:round] dark:bg-popover dark:hover:bg-secondary"
+        >
+          <ArrowDown />
+          {activity && (
+            <span aria-hidden className="absolute top-0 right-0 size-2 animate-pulse rounded-full bg-primary" />
+          )}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { useNow } from '@orvelle/app-core/hooks/use-now.ts';
+import { useState } from 'react';
+
+const MS_IN_S = 1000;
+
+export interface RunClock {
+  runStartedAt: number | null;
+  /** How long the last run took. */
+  completedMs: number | null;
+}
+
+const UNTIMED: RunClock = { runStartedAt: null, completedMs: null };
+
+export function formatDuration(ms: number): string {
+  const seconds = Math.max(0, Math.floor(ms / MS_IN_S));
+  if (seconds < 60) return `${seconds}s`;
+  return [Math.floor(seconds / 60), seconds % 60].map((value) => String(value).padStart(2, '0')).join(':');
+}
+
+function nextClock({ runStartedAt }: RunClock, busy: boolean): RunClock {
+  if (busy) return { runStartedAt: Date.now(), completedMs: null };
+  return { runStartedAt: null, completedMs: runStartedAt === null ? null : Date.now() - runStartedAt };
+}
+
+/** Changes only as a run starts and ends. One conversation's time never shows under another's turn. */
+export function useRunTimer(busy: boolean, sessionId?: string | null): RunClock {
+  const [timed, setTimed] = useState({ busy: false, sessionId, clock: UNTIMED });
+  if (timed.busy === busy && timed.sessionId === sessionId) return timed.clock;
+  const kept = timed.sessionId === sessionId ? timed.clock : UNTIMED;
+  const clock = timed.busy === busy ? kept : nextClock(kept, busy);
+  setTimed({ busy, sessionId, clock });
+  return clock;
+}
+
+/** The only thing that a tick draws anew. Not announced: it would be read out every second. */
+export function RunElapsed({ startedAt }: { startedAt: number | null }) {
+  const now = useNow(MS_IN_S);
+  return (
+    <span aria-hidden className="figures text-xs text-muted-foreground select-none">
+      {formatDuration(now - (startedAt ?? now))}
+    </span>
+  );
+}

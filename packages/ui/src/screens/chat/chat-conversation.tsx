@@ -1,0 +1,142 @@
+import { attachmentRejectText } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
+import type { ComposerCommand } from '@orvelle/app-core/chat/composer-triggers.ts';
+import { computeContextMeter } from '@orvelle/app-core/chat/context-meter.ts';
+import type { ChatScreenController } from '@orvelle/app-core/chat/controller/controller-types.ts';
+import { isRunBusy } from '@orvelle/app-core/chat/run-status.ts';
+import { useSkillStartDrain } from '@orvelle/app-core/chat/skill-start.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useAnalyticsSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { routes } from '@orvelle/config/routes.ts';
+import { Plug, TriangleAlert } from 'lucide-react';
+import { toast } from 'sonner';
+import { ChatView, type ChatViewProps } from '../../components/ai/chat-view.tsx';
+import { Button } from '../../components/ui/button.tsx';
+import { EmptyState } from '../../components/ui/empty-state.tsx';
+
+/** What a host may choose of the view, and what it says in the composer. */
+export interface ConversationOptions
+  extends Pick<
+    ChatViewProps,
+    | 'hidden'
+    | 'starters'
+    | 'attachSignal'
+    | 'attachFilesLabel'
+    | 'dropHint'
+    | 'takesWindowDrops'
+    | 'focusSignal'
+    | 'onFocusTaken'
+  > {
+  showInputHint?: boolean;
+  /** The placeholder of an empty conversation, and of any while `invited`. */
+  invitationPlaceholder?: string;
+  invited?: boolean;
+  onSent?(): void;
+}
+
+type ChatConversationProps = ConversationOptions &
+  Pick<ChatViewProps, 'centresEmpty' | 'logRef'> & { chat: ChatScreenController };
+
+/** The chat view, bound to the controller. */
+export function ChatConversation({ chat, showInputHint, invitationPlaceholder, invited, onSent, ...view }: ChatConversationProps) {
+  const t = useTranslations('screens.chat');
+  const { track } = useAnalyticsSeam();
+  const { backend, viewMessages, reasoningEffort, compactAvailable, canCompact } = chat;
+  const busy = isRunBusy(backend.status);
+  const sendDisabled = chat.sendDisabled || chat.switchingLane;
+
+  useSkillStartDrain({
+    active: true,
+    sessionId: chat.activeSessionId,
+    messageCount: viewMessages.length,
+    busy,
+    sendDisabled: sendDisabled || chat.modelLabel === null,
+    newSession: chat.handleNewSession,
+    submit: chat.handleSubmit,
+  });
+
+  async function handleCompactHistory() {
+    if ((await chat.compactHistory()) === 'failed') toast.error(t('compact_failed'));
+  }
+
+  const commands: ComposerCommand[] = [{ id: 'clear', name: 'clear', description: t('command_clear') }];
+  if (compactAvailable) {
+    commands.push({ id: 'compact', name: 'compact', description: t('command_compact'), disabled: !canCompact });
+  }
+
+  return (
+    <ChatView
+      {...view}
+      messages={viewMessages}
+      status={backend.status}
+      sessionId={chat.activeSessionId}
+      emptyState={(chat.configUnreadable || chat.noConnectedProviders) && <CannotChat chat={chat} />}
+      placeholder={((invited || viewMessages.length === 0) && invitationPlaceholder) || t('input_placeholder')}
+      composerNote={showInputHint && t('input_hint')}
+      choices={{
+        modelLabel: chat.modelLabel,
+        effortLabel: reasoningEffort === 'default' ? undefined : reasoningEffort,
+        onOpenModelPicker: () => chat.switchingLane || chat.setPickerOpen(true),
+        webSearch: chat.webSearch,
+        onWebSearchChange: chat.webSearchAvailable ? chat.setWebSearch : undefined,
+        onClearConversation: chat.handleClearConversation,
+        onCompactHistory: compactAvailable ? handleCompactHistory : undefined,
+        compactDisabled: !canCompact,
+      }}
+      contextMeter={computeContextMeter(backend.contextUsage, chat.options.contextWindowFor(chat.modelKey))}
+      sendDisabled={sendDisabled}
+      onSend={(text, files) => {
+        track('ai_message_sent', { backend: chat.analyticsLane, hasAttachments: files !== undefined });
+        chat.handleSubmit(text, files);
+        onSent?.();
+      }}
+      onStop={() => {
+        track('ai_run_cancelled', { backend: chat.analyticsLane });
+        backend.stop();
+      }}
+      queue={{
+        turns: chat.queuedMessages,
+        onEdit: chat.handleEditQueued,
+        onRemove: chat.handleRemoveQueued,
+        onSendNow: chat.handleSendQueuedNow,
+      }}
+      attachmentCapability={chat.attachmentCapability}
+      onAttachmentError={(reason) => toast.error(attachmentRejectText(reason, t, chat.attachmentCapability))}
+      onAnswerQuestion={backend.answerQuestion}
+      onSkipQuestion={backend.skipQuestion}
+      onAnswerApproval={backend.answerApproval}
+      mentionSource={chat.mentionSource}
+      commands={commands}
+      onCommand={(id) => (id === 'clear' ? chat.handleClearConversation() : handleCompactHistory())}
+      onLinkClick={chat.openLink}
+    />
+  );
+}
+
+function CannotChat({ chat }: { chat: ChatScreenController }) {
+  const t = useTranslations('screens');
+  const navigation = useNavigationSeam();
+  if (chat.configUnreadable) {
+    return (
+      <EmptyState
+        variant="bare"
+        icon={TriangleAlert}
+        title={t('automations.config_unreadable_title')}
+        description={t('automations.config_unreadable')}
+      />
+    );
+  }
+  return (
+    <EmptyState
+      variant="bare"
+      icon={Plug}
+      surface="chat_no_provider"
+      title={t('chat.first_run_title')}
+      description={t('chat.first_run_hint')}
+      action={
+        <Button size="sm" onClick={() => navigation.push(routes.settingsModels)}>
+          {t('chat.first_run_cta')}
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,89 @@
+import { useBillingStatusQuery } from '@orvelle/app-core/billing/billing-queries.ts';
+import type { ChatScreenController } from '@orvelle/app-core/chat/controller/controller-types.ts';
+import { chatErrorNoticeText, classifyChatError } from '@orvelle/app-core/chat/errors/chat-error.ts';
+import { isRunBusy } from '@orvelle/app-core/chat/run-status.ts';
+import { useDismissible } from '@orvelle/app-core/hooks/use-dismissible.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { useEffect } from 'react';
+import { ChatErrorNotice, type NoticeAction } from '../../components/ai/chat-error-notice.tsx';
+import { reportedWalls } from '../../components/ai/reported-walls.ts';
+
+function errorCopy(error: Error, isOwnerFunded: boolean, t: Translate) {
+  const askOwner = isOwnerFunded ? t('screens.billing.owner_funded.no_credits') : undefined;
+  return chatErrorNoticeText(error, {
+    creditsExhausted: askOwner ?? t('screens.chat.errors.credits_exhausted'),
+    creditsHeld: t('screens.chat.errors.credits_held'),
+    noCredits: askOwner ?? t('screens.chat.errors.no_credits'),
+    tooManyRuns: (count) => t('screens.chat.errors.too_many_runs', { count }),
+    noKey: t('screens.chat.errors.no_key'),
+    disabled: t('screens.chat.errors.disabled'),
+    generic: t('screens.chat.errors.generic'),
+  });
+}
+
+function useChatWallReport(error: Error | null, offersTopUp: boolean) {
+  const { track } = useAnalyticsSeam();
+  useEffect(() => {
+    if (!error || reportedWalls.has(error)) return;
+    const { kind } = classifyChatError(error);
+    if (kind !== 'insufficient_credits' && kind !== 'too_many_runs') return;
+    reportedWalls.add(error);
+    const limit = kind === 'too_many_runs' ? 'concurrent_runs' : 'credits';
+    track('limit_reached', { limit, surface: 'chat' });
+    if (limit === 'credits' && offersTopUp) track('paywall_viewed', { surface: 'chat', limit });
+  }, [error, offersTopUp, track]);
+}
+
+interface ChatNoticeProps {
+  chat: ChatScreenController;
+  failureActions?: readonly NoticeAction[];
+}
+
+/** The one notice above the conversation: a failure, or else that another model answered. */
+export function ChatNotice({ chat, failureActions = [] }: ChatNoticeProps) {
+  const t = useTranslations();
+  const { track } = useAnalyticsSeam();
+  const isOwnerFunded = Boolean(useBillingStatusQuery().billingStatus?.fundedBy);
+  const failure = useDismissible(chat.switchError ?? chat.backend.lastError);
+  const fallback = useDismissible(chat.backend.fallbackModel);
+  useChatWallReport(failure.active, !isOwnerFunded);
+
+  const error = failure.active;
+  const lacksCredits = error !== null && classifyChatError(error).kind === 'insufficient_credits';
+  const shared = { dismissLabel: t('screens.chat.errors.dismiss'), onLinkClick: chat.openLink };
+
+  function recoveryActions(): NoticeAction[] {
+    const resolveConflict = chat.conflictRecovery(error);
+    if (resolveConflict) return [{ label: t('screens.chat.errors.stop_previous_action'), onClick: resolveConflict }];
+    if (!lacksCredits || isOwnerFunded) return [];
+    const topUp = () => {
+      track('upgrade_prompt_clicked', { surface: 'chat', target: 'credits' });
+      chat.openBilling();
+    };
+    return [{ label: t('screens.chat.errors.top_up_action'), onClick: topUp }];
+  }
+
+  // Above a running reply, "add funds" would read as if that reply were blocked.
+  if (error && !(lacksCredits && isRunBusy(chat.backend.status))) {
+    return (
+      <ChatErrorNotice
+        {...shared}
+        text={errorCopy(error, isOwnerFunded, t)}
+        actions={[...failureActions, ...recoveryActions()]}
+        onDismiss={failure.dismiss}
+      />
+    );
+  }
+  if (!fallback.active) return null;
+  const model = chat.options.labelFor(fallback.active) ?? fallback.active;
+  return (
+    <ChatErrorNotice
+      {...shared}
+      variant="default"
+      text={t('screens.chat.fallback_model_notice', { model })}
+      onDismiss={fallback.dismiss}
+    />
+  );
+}

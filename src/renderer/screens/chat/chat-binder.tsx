@@ -1,0 +1,41 @@
+import {
+  clearComposerInvitation,
+  consumeComposerFocus,
+  useAttachSignal,
+  useComposerInvitation,
+  useFocusSignal,
+} from '@orvelle/ui/components/wealth/composer-focus.ts';
+import { ChatAccessGate } from '@orvelle/ui/components/wealth/workspace-access.tsx';
+import { ChatScreen, type ChatVariant } from '@orvelle/ui/screens/chat/chat-screen.tsx';
+import { useLocale } from 'use-intl';
+import { WorkspaceNotice } from '../../components/workspace-notice.tsx';
+import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+
+/** The shared chat, with the requests that other screens raise for its composer. */
+export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant; hidden?: boolean }) {
+  const translator = useAppTranslator();
+  const locale = useLocale();
+  const focusSignal = useFocusSignal();
+  const invited = useComposerInvitation();
+  const attachSignal = useAttachSignal();
+  const isPage = variant === 'page';
+
+  return (
+    <ChatAccessGate className={isPage ? 'chat-column px-4 pt-14' : 'p-4'}>
+      <ChatScreen
+        translator={translator}
+        locale={locale}
+        variant={variant}
+        hidden={hidden}
+        showInputHint
+        focusSignal={focusSignal}
+        onFocusTaken={consumeComposerFocus}
+        attachSignal={isPage ? attachSignal : undefined}
+        invitationPlaceholder={translator.t('wealth.chat.composer_placeholder')}
+        invited={invited}
+        onSent={clearComposerInvitation}
+        notice={<WorkspaceNotice />}
+      />
+    </ChatAccessGate>
+  );
+}

@@ -1,0 +1,38 @@
+import { useChatSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { config } from '@orvelle/config/app-config.ts';
+import { routes } from '@orvelle/config/routes.ts';
+import { useNavigate } from '@tanstack/react-router';
+import { useEffect, useRef } from 'react';
+import { useRouteSearchParams } from '../../hooks/use-route-location.ts';
+import { useWealthChat } from '../../wealth/use-wealth-chat.ts';
+import { ChatBinder } from './chat-binder.tsx';
+
+const STARTER_QUERY = 'starter';
+const STARTER_OWN = 'own';
+const OWN_DRAFT = config.ai.chat.suggestions[0] ?? '';
+
+/** The tray's way in. It leaves a sentence in the composer and never sends it. */
+function useChatStarter() {
+  const navigate = useNavigate();
+  const { openWithDraft } = useWealthChat();
+  const hasConversation = useChatSeam().useController() !== null;
+  const isAsked = useRouteSearchParams().get(STARTER_QUERY) === STARTER_OWN;
+  const isDrained = useRef(false);
+
+  useEffect(() => {
+    if (!isAsked || !hasConversation || isDrained.current) return;
+    isDrained.current = true;
+    if (OWN_DRAFT !== '') openWithDraft(OWN_DRAFT);
+    void navigate({ to: routes.chat, replace: true });
+  }, [isAsked, hasConversation, openWithDraft, navigate]);
+}
+
+/** It fills the routed area and never outgrows it: the transcript scrolls, and the composer stays in place. */
+export function ChatRouteScreen() {
+  useChatStarter();
+  return (
+    <div className="absolute inset-0 flex flex-col">
+      <ChatBinder variant="page" />
+    </div>
+  );
+}
