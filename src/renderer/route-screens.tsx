@@ -44,7 +44,7 @@ export const screens: Screens = {
     'NotificationDetailRouteScreen',
   ),
 
-  '/chat': placeholder('wealth.nav.chat'),
+  '/chat': lazyRouteComponent(() => import('./screens/chat/chat-route.tsx'), 'ChatRouteScreen'),
   '/terminal': lazyRouteComponent(() => import('./screens/terminal-screen.tsx'), 'TerminalScreen'),
 
   '/settings': lazyRouteComponent(() => import('./screens/settings/general-settings.tsx'), 'SettingsScreen'),

@@ -36,12 +36,21 @@ export function detectComposerTrigger(text: string, caret: number): ComposerTrig
 export const formatMentionPath = (path: string) => (/\s/.test(path) ? `"${path}"` : path);
 
 /** The blank after the path closes the token. A coding CLI resolves the path by itself. */
-export function applyMentionCompletion(text: string, caret: number, { start }: ComposerTrigger, path: string): ComposerEdit {
+export function applyMentionCompletion(
+  text: string,
+  caret: number,
+  { start }: ComposerTrigger,
+  path: string,
+): ComposerEdit {
   const completed = `${text.slice(0, start)}@${formatMentionPath(path)} `;
   return { text: completed + text.slice(caret), caret: completed.length };
 }
 
-export const clearCommandTrigger = (text: string, caret: number, { start }: ComposerTrigger): ComposerEdit => ({
+export const clearCommandTrigger = (
+  text: string,
+  caret: number,
+  { start }: ComposerTrigger,
+): ComposerEdit => ({
   text: text.slice(0, start) + text.slice(caret),
   caret: start,
 });

@@ -1,13 +1,14 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { SidebarContext } from '@orvelle/ui/components/ui/sidebar-provider.tsx';
 import {
   publishSupportWidgetOffset,
   resolveSupportWidgetOffset,
 } from '@orvelle/ui/lib/support-widget-offset.ts';
 import { useLocation, useNavigate } from '@tanstack/react-router';
 import { PanelRight } from 'lucide-react';
-import { type Ref, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type Ref, use, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { isMacOs } from '../../lib/platform.ts';
 import { SidePanel } from './side-panel.tsx';
@@ -17,12 +18,15 @@ import { type SidePanelDef, sidePanels } from './side-panels.ts';
 
 /** Always left for the rail and a sliver of the page. */
 const RESERVED_CONTENT_WIDTH = 300;
+/** What the open sidebar takes beyond its rail. */
+const OPEN_SIDEBAR_WIDTH = 208;
 
 /** Pages that are a tab of the panel at full size. The panel yields to them. */
 const PANEL_PAGES: readonly string[] = [routes.chat];
 
 export function SidePanelDock({ panels = sidePanels }: { panels?: readonly SidePanelDef[] }) {
   const { open, setOpen } = useSidePanel();
+  const sidebar = use(SidebarContext);
   const navigate = useNavigate();
   const isOnPanelPage = useLocation({ select: ({ pathname }) => PANEL_PAGES.includes(pathname) });
   const [chosenWidth, setChosenWidth] = useState(readPanelWidth);
@@ -36,8 +40,9 @@ export function SidePanelDock({ panels = sidePanels }: { panels?: readonly SideP
 
   const isEnabled = panels.length > 0;
   const isHidden = !open || isOnPanelPage;
+  const reserved = RESERVED_CONTENT_WIDTH + (sidebar?.open && !sidebar.isMobile ? OPEN_SIDEBAR_WIDTH : 0);
   // The chosen width is kept, so a panel that a small window narrowed grows back with it.
-  const width = Math.min(chosenWidth, Math.max(MIN_PANEL_WIDTH, viewportWidth - RESERVED_CONTENT_WIDTH));
+  const width = Math.min(chosenWidth, Math.max(MIN_PANEL_WIDTH, viewportWidth - reserved));
   useSupportOffset(
     resolveSupportWidgetOffset({ visible: isEnabled && !isHidden, panelWidth: width, viewportWidth }),
   );

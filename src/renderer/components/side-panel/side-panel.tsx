@@ -72,7 +72,7 @@ export function SidePanel({
       </div>
       {panels.map((panel) => (
         <div key={panel.id} hidden={panel !== shown} className="flex min-h-0 flex-1 flex-col">
-          {panel.render()}
+          {panel.render(!hidden && panel === shown)}
         </div>
       ))}
     </aside>

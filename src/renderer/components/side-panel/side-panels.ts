@@ -1,18 +1,27 @@
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
-import type { LucideIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type LucideIcon, MessageCircle } from 'lucide-react';
+import { createElement, type ReactNode } from 'react';
 import { clientConfig } from '../../lib/config.ts';
+import { ChatPanel } from '../../screens/chat/chat-panel.tsx';
 import { parsePanelTab } from './side-panel-state.ts';
 
 export interface SidePanelDef {
   id: string;
   label: KeyIn<'agents'>;
   icon: LucideIcon;
-  render(): ReactNode;
+  /** A tab stays mounted while it is not shown. */
+  render(isShown: boolean): ReactNode;
 }
 
 /** In display order. */
-const BUILT_IN_PANELS: readonly SidePanelDef[] = [];
+const BUILT_IN_PANELS: readonly SidePanelDef[] = [
+  {
+    id: 'chat',
+    label: 'chat.sidebar_title',
+    icon: MessageCircle,
+    render: (isShown) => createElement(ChatPanel, { isShown }),
+  },
+];
 
 const isPanelEnabled = (id: string) => (id !== 'chat' && id !== 'terminal') || clientConfig.sidePanel[id];
 

@@ -1,3 +1,4 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import {
   clearComposerInvitation,
   consumeComposerFocus,
@@ -7,14 +8,13 @@ import {
 } from '@orvelle/ui/components/wealth/composer-focus.ts';
 import { ChatAccessGate } from '@orvelle/ui/components/wealth/workspace-access.tsx';
 import { ChatScreen, type ChatVariant } from '@orvelle/ui/screens/chat/chat-screen.tsx';
-import { useLocale } from 'use-intl';
 import { WorkspaceNotice } from '../../components/workspace-notice.tsx';
 import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 
 /** The shared chat, with the requests that other screens raise for its composer. */
 export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant; hidden?: boolean }) {
   const translator = useAppTranslator();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const focusSignal = useFocusSignal();
   const invited = useComposerInvitation();
   const attachSignal = useAttachSignal();

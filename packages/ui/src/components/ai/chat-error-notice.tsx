@@ -19,8 +19,12 @@ export const splitOnUrls = (text: string) =>
 const renderWithLinks = (text: string, onLinkClick: (href: string) => void) =>
   splitOnUrls(text).map(({ value, isLink }, place) =>
     isLink ? (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a run is its place
-      <button key={place} type="button" onClick={() => onLinkClick(value)} className="text-left break-all underline underline-offset-3">
+      <button
+        key={place}
+        type="button"
+        onClick={() => onLinkClick(value)}
+        className="text-left break-all underline underline-offset-3"
+      >
         {value}
       </button>
     ) : (
@@ -40,7 +44,12 @@ interface ChatErrorNoticeProps {
   className?: string;
 }
 
-export function ChatErrorNotice({ text, actions = [], variant = 'destructive', ...props }: ChatErrorNoticeProps) {
+export function ChatErrorNotice({
+  text,
+  actions = [],
+  variant = 'destructive',
+  ...props
+}: ChatErrorNoticeProps) {
   return (
     <Alert variant={variant} className={cx('flex gap-2 py-2 pr-2 pl-3', props.className)}>
       <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-2">
@@ -53,7 +62,13 @@ export function ChatErrorNotice({ text, actions = [], variant = 'destructive', .
           </Button>
         ))}
       </div>
-      <Button variant="ghost" size="icon-sm" aria-label={props.dismissLabel} onClick={props.onDismiss} className="size-6">
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label={props.dismissLabel}
+        onClick={props.onDismiss}
+        className="size-6"
+      >
         <X />
       </Button>
     </Alert>

@@ -58,7 +58,11 @@ export function Lightbox({ image, onClose }: { image: ImagePart | null; onClose(
     <Dialog open={image !== null} onOpenChange={onClose}>
       <DialogContent showCloseButton={false} className="w-max max-w-none bg-transparent p-0 shadow-none">
         <DialogTitle className="sr-only">{title}</DialogTitle>
-        <img src={original ?? shown?.url} alt={title} className="max-h-[85vh] max-w-[min(92vw,72rem)] object-contain" />
+        <img
+          src={original ?? shown?.url}
+          alt={title}
+          className="max-h-[85vh] max-w-[min(92vw,72rem)] object-contain"
+        />
       </DialogContent>
     </Dialog>
   );

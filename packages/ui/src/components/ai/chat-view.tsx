@@ -1,5 +1,8 @@
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
-import { type AttachmentCapability, NO_ATTACHMENTS } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
+import {
+  type AttachmentCapability,
+  NO_ATTACHMENTS,
+} from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import type { AttachmentRejectReason } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
 import { isRunBusy, type RunStatus } from '@orvelle/app-core/chat/run-status.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
@@ -64,10 +67,20 @@ export function ChatView(props: ChatViewProps) {
   const transcript = useRef<ReactNode>(null);
   if (!hidden) {
     transcript.current = isBlank ? (
-      <div className={cx('chat-column flex min-h-0 flex-1 flex-col px-4', centresEmpty ? 'justify-end' : 'justify-center')}>
+      <div
+        className={cx(
+          'chat-column flex min-h-0 flex-1 flex-col px-4',
+          centresEmpty ? 'justify-end' : 'justify-center',
+        )}
+      >
         {props.emptyState ||
           (!props.starters?.suggestions?.length && (
-            <p className={cx('pb-5 text-center text-balance', centresEmpty ? 'text-xl font-medium tracking-[-0.01em]' : 'text-sm text-muted-foreground')}>
+            <p
+              className={cx(
+                'pb-5 text-center text-balance',
+                centresEmpty ? 'text-xl font-medium tracking-[-0.01em]' : 'text-sm text-muted-foreground',
+              )}
+            >
               {t('empty')}
             </p>
           ))}
@@ -86,7 +99,11 @@ export function ChatView(props: ChatViewProps) {
   }
 
   return (
-    <div data-slot="chat-view" {...attachments.surfaceProps} className="relative flex min-h-0 flex-1 flex-col">
+    <div
+      data-slot="chat-view"
+      {...attachments.surfaceProps}
+      className="relative flex min-h-0 flex-1 flex-col"
+    >
       {attachments.isDragging && (
         <AttachmentDropOverlay
           label={attachLabel}
@@ -108,7 +125,9 @@ export function ChatView(props: ChatViewProps) {
           props.onSend(text, files);
         }}
       />
-      <div className={cx('transition-[flex-grow] duration-200 ease-out', isCentred ? 'grow-[1.1]' : 'grow-0')} />
+      <div
+        className={cx('transition-[flex-grow] duration-200 ease-out', isCentred ? 'grow-[1.1]' : 'grow-0')}
+      />
       {props.picker}
       <LinkDialog target={linkTarget} onOpen={props.onLinkClick} onClose={() => setLinkTarget(null)} />
       <Lightbox image={lightbox} onClose={() => setLightbox(null)} />

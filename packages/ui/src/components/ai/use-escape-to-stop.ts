@@ -18,7 +18,14 @@ export function useEscapeToStop(busy: boolean, onStop: () => void) {
       isSpokenFor = isInTerminal || document.querySelector(OPEN_LAYER) !== null;
     }
     function onKeyDown(event: KeyboardEvent) {
-      if (event.key !== 'Escape' || isSpokenFor || event.defaultPrevented || event.repeat || event.isComposing) return;
+      if (
+        event.key !== 'Escape' ||
+        isSpokenFor ||
+        event.defaultPrevented ||
+        event.repeat ||
+        event.isComposing
+      )
+        return;
       // So that a second view of the same run leaves it alone.
       event.preventDefault();
       stop();

@@ -37,7 +37,14 @@ type ChatConversationProps = ConversationOptions &
   Pick<ChatViewProps, 'centresEmpty' | 'logRef'> & { chat: ChatScreenController };
 
 /** The chat view, bound to the controller. */
-export function ChatConversation({ chat, showInputHint, invitationPlaceholder, invited, onSent, ...view }: ChatConversationProps) {
+export function ChatConversation({
+  chat,
+  showInputHint,
+  invitationPlaceholder,
+  invited,
+  onSent,
+  ...view
+}: ChatConversationProps) {
   const t = useTranslations('screens.chat');
   const { track } = useAnalyticsSeam();
   const { backend, viewMessages, reasoningEffort, compactAvailable, canCompact } = chat;
@@ -60,7 +67,12 @@ export function ChatConversation({ chat, showInputHint, invitationPlaceholder, i
 
   const commands: ComposerCommand[] = [{ id: 'clear', name: 'clear', description: t('command_clear') }];
   if (compactAvailable) {
-    commands.push({ id: 'compact', name: 'compact', description: t('command_compact'), disabled: !canCompact });
+    commands.push({
+      id: 'compact',
+      name: 'compact',
+      description: t('command_compact'),
+      disabled: !canCompact,
+    });
   }
 
   return (
@@ -70,7 +82,9 @@ export function ChatConversation({ chat, showInputHint, invitationPlaceholder, i
       status={backend.status}
       sessionId={chat.activeSessionId}
       emptyState={(chat.configUnreadable || chat.noConnectedProviders) && <CannotChat chat={chat} />}
-      placeholder={((invited || viewMessages.length === 0) && invitationPlaceholder) || t('input_placeholder')}
+      placeholder={
+        ((invited || viewMessages.length === 0) && invitationPlaceholder) || t('input_placeholder')
+      }
       composerNote={showInputHint && t('input_hint')}
       choices={{
         modelLabel: chat.modelLabel,

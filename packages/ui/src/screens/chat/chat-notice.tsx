@@ -56,7 +56,8 @@ export function ChatNotice({ chat, failureActions = [] }: ChatNoticeProps) {
 
   function recoveryActions(): NoticeAction[] {
     const resolveConflict = chat.conflictRecovery(error);
-    if (resolveConflict) return [{ label: t('screens.chat.errors.stop_previous_action'), onClick: resolveConflict }];
+    if (resolveConflict)
+      return [{ label: t('screens.chat.errors.stop_previous_action'), onClick: resolveConflict }];
     if (!lacksCredits || isOwnerFunded) return [];
     const topUp = () => {
       track('upgrade_prompt_clicked', { surface: 'chat', target: 'credits' });

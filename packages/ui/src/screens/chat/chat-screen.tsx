@@ -28,7 +28,14 @@ export const ChatScreen = withTranslator((props: ChatScreenProps) => {
   return chat && <ChatBody {...props} chat={chat} />;
 });
 
-function ChatBody({ chat, locale, variant = 'dock', notice, failureActions, ...options }: ChatScreenProps & { chat: ChatScreenController }) {
+function ChatBody({
+  chat,
+  locale,
+  variant = 'dock',
+  notice,
+  failureActions,
+  ...options
+}: ChatScreenProps & { chat: ChatScreenController }) {
   const t = useTranslations('screens.chat.find');
   const translator = useTranslator();
   const { organizationId } = useWorkspace();
@@ -43,9 +50,17 @@ function ChatBody({ chat, locale, variant = 'dock', notice, failureActions, ...o
       <div className={cx('flex min-w-0 flex-1 flex-col', isPage ? PAGE_COLUMN_PADDING : 'pb-3')}>
         <ChatSwitcher
           chat={chat}
-          className={cx('py-1.5 pr-3 pl-2', isPage && 'pt-2.5 under-panel-button:pr-16 @min-[720px]/chat:hidden')}
+          className={cx(
+            'py-1.5 pr-3 pl-2',
+            isPage && 'pt-2.5 under-panel-button:pr-16 @min-[720px]/chat:hidden',
+          )}
         />
-        <div className={cx('chat-column flex flex-col gap-2 px-4 pb-1 empty:hidden', isPage && '@min-[720px]/chat:pt-3 @min-[720px]/chat:under-panel-button:pt-13')}>
+        <div
+          className={cx(
+            'chat-column flex flex-col gap-2 px-4 pb-1 empty:hidden',
+            isPage && '@min-[720px]/chat:pt-3 @min-[720px]/chat:under-panel-button:pt-13',
+          )}
+        >
           {notice}
           <ChatNotice chat={chat} failureActions={failureActions} />
         </div>

@@ -46,7 +46,10 @@ export function ChatRail({ chat, locale }: { chat: ChatScreenController; locale:
     [now, locale],
   );
   return (
-    <nav aria-label={props.labels.conversations} className="hidden w-60 shrink-0 border-r @min-[720px]/chat:block">
+    <nav
+      aria-label={props.labels.conversations}
+      className="hidden w-60 shrink-0 border-r @min-[720px]/chat:block"
+    >
       <ChatHistoryList {...props} formatRelative={formatRelative} />
     </nav>
   );

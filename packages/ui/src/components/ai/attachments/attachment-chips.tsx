@@ -47,21 +47,40 @@ interface MessageAttachmentProps {
   onRemove?(): void;
 }
 
-export function MessageAttachment({ data: { mediaType, url, filename }, onOpen, onRemove }: MessageAttachmentProps) {
+export function MessageAttachment({
+  data: { mediaType, url, filename },
+  onOpen,
+  onRemove,
+}: MessageAttachmentProps) {
   const t = useTranslations('screens.chat');
   const name = filename || t('attachment');
   const picture = mediaType.startsWith('image/') && url !== '' && (
-    <img src={url} alt={name} draggable={false} className="squircle h-20 max-w-44 min-w-14 border object-cover" />
+    <img
+      src={url}
+      alt={name}
+      draggable={false}
+      className="squircle h-20 max-w-44 min-w-14 border object-cover"
+    />
   );
   return (
     <div className="hover-actions relative shrink-0">
       {picture && onOpen ? (
-        <button type="button" aria-label={t('image_expand')} onClick={onOpen} className="squircle block cursor-zoom-in">
+        <button
+          type="button"
+          aria-label={t('image_expand')}
+          onClick={onOpen}
+          className="squircle block cursor-zoom-in"
+        >
           {picture}
         </button>
       ) : (
         picture || (
-          <span role="img" aria-label={name} title={name} className="squircle icons grid size-20 place-items-center border bg-muted text-muted-foreground">
+          <span
+            role="img"
+            aria-label={name}
+            title={name}
+            className="squircle icons grid size-20 place-items-center border bg-muted text-muted-foreground"
+          >
             <Paperclip />
           </span>
         )

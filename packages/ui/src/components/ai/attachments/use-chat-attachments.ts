@@ -1,4 +1,7 @@
-import { type AttachmentCapability, acceptsKind } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
+import {
+  type AttachmentCapability,
+  acceptsKind,
+} from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import {
   type AttachmentRejectReason,
   MAX_DOCUMENTS_PER_MESSAGE,
@@ -58,7 +61,6 @@ export function useChatAttachments({ capability, takesWindowDrops, onError }: At
     takeWindowDrop();
     return subscribePendingFiles(() => takeWindowDrop());
   }, [takesWindowDrops]);
-
 
   function take(event: DragEvent | ClipboardEvent, files: FileList) {
     if (!takesAnything || files.length === 0) return;

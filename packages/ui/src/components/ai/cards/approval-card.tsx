@@ -90,7 +90,9 @@ export function ApprovalCard(props: ApprovalCardProps) {
         />
       )}
       <div className="flex flex-wrap items-center justify-end gap-x-2 gap-y-3">
-        {preview && !preview.problem && <ExactInput input={preview.input} isFolded={inputShownByRows(preview)} />}
+        {preview && !preview.problem && (
+          <ExactInput input={preview.input} isFolded={inputShownByRows(preview)} />
+        )}
         {preview?.problem && <p className="w-full text-destructive">{problemText(preview.problem, t)}</p>}
         {failure && (
           <p role="alert" className="w-full text-destructive">
@@ -126,7 +128,10 @@ function ExactInput({ input, isFolded }: { input: string; isFolded: boolean }) {
   return (
     <Collapsible defaultOpen={!isFolded} className="min-w-0 grow data-open:w-full">
       <CollapsibleTrigger className="group/input icons flex items-center gap-1.5 rounded-sm text-muted-foreground hover:text-foreground">
-        <ChevronRight aria-hidden className="transition-transform duration-150 group-data-panel-open/input:rotate-90" />
+        <ChevronRight
+          aria-hidden
+          className="transition-transform duration-150 group-data-panel-open/input:rotate-90"
+        />
         {t('input')}
       </CollapsibleTrigger>
       <CollapsibleContent className="transition-none">

@@ -17,7 +17,11 @@ interface ApprovalValueProps {
 /** The one way to draw a value under approval: nothing in it is hidden, reordered or cut. */
 export function ApprovalValue({ text, tone = 'input', testId }: ApprovalValueProps) {
   return (
-    <bdi dir="ltr" data-testid={testId} className={cx('min-w-0 whitespace-pre-wrap wrap-anywhere', TONES[tone])}>
+    <bdi
+      dir="ltr"
+      data-testid={testId}
+      className={cx('min-w-0 whitespace-pre-wrap wrap-anywhere', TONES[tone])}
+    >
       {revealHiddenCharacters(text, { lineBreaks: tone === 'input' ? 'keep' : 'mark' })}
     </bdi>
   );

@@ -14,7 +14,6 @@ export function ChangeList({ items, labels, className }: ChangeListProps) {
   return (
     <ul className={cx('divide-y text-sm', className)}>
       {items.map(({ label, target, before, after }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a preview never changes its order
         <li key={index} className="flex flex-col gap-1.5 py-3 first:pt-0 last:pb-0">
           <p className="flex flex-wrap gap-x-2 text-muted-foreground">
             {label}

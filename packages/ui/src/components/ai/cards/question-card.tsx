@@ -54,7 +54,6 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
         <div className="flex flex-col flex-wrap gap-2 @min-[560px]:flex-row">
           {options.map(({ label, description }, index) => (
             <Button
-              // biome-ignore lint/suspicious/noArrayIndexKey: two options may read alike
               key={index}
               variant="outline"
               title={description}
@@ -69,7 +68,9 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
           ))}
         </div>
       )}
-      {state !== 'open' && <CardOutcome icon={state === 'skipped' ? SkipForward : Check}>{t(state)}</CardOutcome>}
+      {state !== 'open' && (
+        <CardOutcome icon={state === 'skipped' ? SkipForward : Check}>{t(state)}</CardOutcome>
+      )}
       {isOpen && (
         <>
           <Textarea

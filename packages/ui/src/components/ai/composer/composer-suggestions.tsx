@@ -17,7 +17,14 @@ interface ComposerSuggestionsProps {
 const bringIntoView = (row: HTMLElement | null) => void row?.scrollIntoView({ block: 'nearest' });
 
 /** In the page's flow, so that a narrow panel cannot push it off the screen. The keyboard stays in the draft. */
-export function ComposerSuggestions({ id, rows, kind, activeIndex, onHover, onPick }: ComposerSuggestionsProps) {
+export function ComposerSuggestions({
+  id,
+  rows,
+  kind,
+  activeIndex,
+  onHover,
+  onPick,
+}: ComposerSuggestionsProps) {
   const t = useTranslations('screens.chat');
   const Icon = kind === 'mention' ? File : SquareSlash;
   return (
@@ -44,7 +51,9 @@ export function ComposerSuggestions({ id, rows, kind, activeIndex, onHover, onPi
         >
           <Icon aria-hidden />
           <span className="exact min-w-0 flex-1 truncate">{row.label}</span>
-          {row.description && <span className="max-w-1/2 truncate text-xs text-muted-foreground">{row.description}</span>}
+          {row.description && (
+            <span className="max-w-1/2 truncate text-xs text-muted-foreground">{row.description}</span>
+          )}
         </div>
       ))}
     </div>

@@ -42,12 +42,25 @@ export const ComposerTools = memo((props: ComposerToolsProps) => {
 
   return (
     <div className="flex min-w-0 flex-1 items-center gap-0.5">
-      <Button variant="outline" size="sm" aria-haspopup="dialog" onClick={() => onOpenModelPicker()} className="mr-1.5 max-w-56 min-w-0 shrink">
+      <Button
+        variant="outline"
+        size="sm"
+        aria-haspopup="dialog"
+        onClick={() => onOpenModelPicker()}
+        className="mr-1.5 max-w-56 min-w-0 shrink"
+      >
         <span className="truncate">{props.modelLabel ?? t('pick_model')}</span>
         <ChevronDown className="-mr-0.5 text-muted-foreground" />
       </Button>
       {onAttach && !isAttachFolded && (
-        <Button variant="ghost" size="icon-sm" aria-label={attachLabel} title={attachLabel} disabled={slotsFull} onClick={onAttach}>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label={attachLabel}
+          title={attachLabel}
+          disabled={slotsFull}
+          onClick={onAttach}
+        >
           <Paperclip />
         </Button>
       )}
@@ -58,7 +71,12 @@ export const ComposerTools = memo((props: ComposerToolsProps) => {
             aria-pressed={webSearch}
             onClick={() => onWebSearchChange(!webSearch)}
             render={
-              <Button variant="ghost" size="icon-sm" disabled={busy} className="aria-pressed:bg-accent aria-pressed:text-accent-foreground" />
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                disabled={busy}
+                className="aria-pressed:bg-accent aria-pressed:text-accent-foreground"
+              />
             }
           >
             <Globe />
@@ -85,7 +103,11 @@ export const ComposerTools = memo((props: ComposerToolsProps) => {
               </DropdownMenuItem>
             )}
             {isSearchFolded && (
-              <DropdownMenuItem title={t('web_search_hint')} disabled={busy} onClick={() => onWebSearchChange(true)}>
+              <DropdownMenuItem
+                title={t('web_search_hint')}
+                disabled={busy}
+                onClick={() => onWebSearchChange(true)}
+              >
                 <Globe />
                 {t('web_search')}
               </DropdownMenuItem>

@@ -73,7 +73,8 @@ export function Composer(props: ComposerProps) {
   const showsStarters = isSendable && props.isEmpty && typed === '' && Boolean(starters.suggestions?.length);
   const hasQueue = queue !== undefined && queue.turns.length > 0;
   const hasTray = hasQueue || attachments.hasAttachments;
-  const readout = contextMeter && contextMeter.usedTokens > 0 && meterReadout(contextMeter, t('context'), isCompact);
+  const readout =
+    contextMeter && contextMeter.usedTokens > 0 && meterReadout(contextMeter, t('context'), isCompact);
 
   function applyAccept(accepted: Acceptance | null) {
     if (!accepted) return;
@@ -90,7 +91,10 @@ export function Composer(props: ComposerProps) {
       ...images.map(({ image, filename }) => toImageFilePart(image, filename)),
       ...documents.map(({ document }) => toDocumentFilePart(document)),
     ];
-    const text = withInlinedText(typed, texts.map(({ file }) => file));
+    const text = withInlinedText(
+      typed,
+      texts.map(({ file }) => file),
+    );
     field.rewrite({ text: '', caret: 0 });
     attachments.clear();
     onSend(text, files.length > 0 ? files : undefined);
@@ -138,7 +142,9 @@ export function Composer(props: ComposerProps) {
           onPick={(index) => applyAccept(suggestions.accept(index))}
         />
       )}
-      <div className={cx('flex min-h-0 flex-col', hasTray && 'squircle-lg -mb-4 rounded-b-none! bg-muted pb-4')}>
+      <div
+        className={cx('flex min-h-0 flex-col', hasTray && 'squircle-lg -mb-4 rounded-b-none! bg-muted pb-4')}
+      >
         <div className="max-h-[30vh] overflow-y-auto">
           {hasQueue && <QueuedMessages {...queue} onDone={field.focus} />}
           {attachments.hasAttachments && (
@@ -197,7 +203,12 @@ export function Composer(props: ComposerProps) {
               {t('stop')}
             </Button>
           ) : (
-            <Button size="icon-sm" aria-label={t('send')} disabled={!canSubmit} onClick={pressing(handleSubmit)}>
+            <Button
+              size="icon-sm"
+              aria-label={t('send')}
+              disabled={!canSubmit}
+              onClick={pressing(handleSubmit)}
+            >
               <ArrowUp />
             </Button>
           )}

@@ -1,4 +1,8 @@
-import { type ContextMeter, formatTokenCount, type MeterLevel } from '@orvelle/app-core/chat/context-meter.ts';
+import {
+  type ContextMeter,
+  formatTokenCount,
+  type MeterLevel,
+} from '@orvelle/app-core/chat/context-meter.ts';
 import { cx } from '../../../lib/cx.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip.tsx';
 
@@ -10,7 +14,11 @@ const TONES: Record<MeterLevel, { fill: string; text?: string }> = {
 
 export type MeterReadout = ReturnType<typeof meterReadout>;
 
-export function meterReadout({ usedTokens, contextWindow, percent, level }: ContextMeter, label: string, compact: boolean) {
+export function meterReadout(
+  { usedTokens, contextWindow, percent, level }: ContextMeter,
+  label: string,
+  compact: boolean,
+) {
   const counts = contextWindow === null ? [usedTokens] : [usedTokens, contextWindow];
   const tokens = counts.map(formatTokenCount).join(compact ? '/' : ' / ');
   return {
@@ -44,7 +52,10 @@ export function ContextMeterEdge({ percent, tone }: MeterReadout) {
   if (percent === null) return null;
   return (
     <div aria-hidden className="squircle-lg pointer-events-none absolute -inset-px overflow-clip">
-      <div style={{ width: `${Math.min(100, percent)}%` }} className={cx('h-0.5 transition-[width] duration-500', tone.fill)} />
+      <div
+        style={{ width: `${Math.min(100, percent)}%` }}
+        className={cx('h-0.5 transition-[width] duration-500', tone.fill)}
+      />
     </div>
   );
 }

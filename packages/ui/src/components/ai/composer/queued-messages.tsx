@@ -38,7 +38,10 @@ export function QueuedMessages({ turns, onEdit, onRemove, onSendNow, onDone }: Q
       </p>
       <ul className="mt-1">
         {turns.map(({ id, text, files }) => (
-          <li key={id} className="hover-actions flex min-h-7 flex-wrap items-center justify-end gap-x-2 text-sm">
+          <li
+            key={id}
+            className="hover-actions flex min-h-7 flex-wrap items-center justify-end gap-x-2 text-sm"
+          >
             {id === editedId ? (
               <QueuedEditor text={text} onClose={(edited) => closeEditor(id, edited)} />
             ) : (
@@ -52,9 +55,24 @@ export function QueuedMessages({ turns, onEdit, onRemove, onSendNow, onDone }: Q
                   )}
                 </span>
                 <span className="hover-action -mr-2 flex">
-                  <RowAction icon={ArrowUp} text={t('queued_send_now_action')} label={t('queued_send_now')} onClick={finishing(() => onSendNow(id))} />
-                  <RowAction icon={Pencil} text={t('queued_edit_action')} label={t('queued_edit')} onClick={() => setEditedId(id)} />
-                  <RowAction icon={Trash2} text={t('queued_remove_action')} label={t('queued_remove')} onClick={finishing(() => onRemove(id))} />
+                  <RowAction
+                    icon={ArrowUp}
+                    text={t('queued_send_now_action')}
+                    label={t('queued_send_now')}
+                    onClick={finishing(() => onSendNow(id))}
+                  />
+                  <RowAction
+                    icon={Pencil}
+                    text={t('queued_edit_action')}
+                    label={t('queued_edit')}
+                    onClick={() => setEditedId(id)}
+                  />
+                  <RowAction
+                    icon={Trash2}
+                    text={t('queued_remove_action')}
+                    label={t('queued_remove')}
+                    onClick={finishing(() => onRemove(id))}
+                  />
                 </span>
               </>
             )}
@@ -97,9 +115,25 @@ function QueuedEditor({ text, onClose }: { text: string; onClose(text?: string):
   );
 }
 
-function RowAction({ icon: Icon, text, label = text, onClick }: { icon: LucideIcon; text: string; label?: string; onClick(): void }) {
+function RowAction({
+  icon: Icon,
+  text,
+  label = text,
+  onClick,
+}: {
+  icon: LucideIcon;
+  text: string;
+  label?: string;
+  onClick(): void;
+}) {
   return (
-    <Button variant="ghost" size="xs" aria-label={label} title={label} onClick={() => isRepeatedClick() || onClick()}>
+    <Button
+      variant="ghost"
+      size="xs"
+      aria-label={label}
+      title={label}
+      onClick={() => isRepeatedClick() || onClick()}
+    >
       <Icon className="size-3.5" />
       {text}
     </Button>

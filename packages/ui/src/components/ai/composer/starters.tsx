@@ -11,7 +11,12 @@ export interface StarterOptions {
   attachmentSuggestions?: readonly string[];
 }
 
-export function Starters({ suggestions = [], suggestionsAs, examplesLead, onPick }: StarterOptions & { onPick(text: string): void }) {
+export function Starters({
+  suggestions = [],
+  suggestionsAs,
+  examplesLead,
+  onPick,
+}: StarterOptions & { onPick(text: string): void }) {
   if (suggestionsAs === 'examples') {
     return (
       <p className="mb-3 px-4 text-sm text-muted-foreground">

@@ -37,7 +37,8 @@ export function useComposerField(sessionId: string | null, { focusSignal, onFocu
     if (typeof focusSignal === 'number') takeCaret(focusSignal);
   }, [focusSignal]);
 
-  const mirrorCaret = ({ currentTarget }: SyntheticEvent<HTMLTextAreaElement>) => setCaret(currentTarget.selectionStart);
+  const mirrorCaret = ({ currentTarget }: SyntheticEvent<HTMLTextAreaElement>) =>
+    setCaret(currentTarget.selectionStart);
 
   return {
     text,

@@ -34,7 +34,10 @@ export function ChatFindBar(props: ChatFindBarProps) {
   const [isOpen, setIsOpen] = useState(false);
 
   function close() {
-    if (field.current?.parentElement?.contains(document.activeElement) && returnTo.current instanceof HTMLElement) {
+    if (
+      field.current?.parentElement?.contains(document.activeElement) &&
+      returnTo.current instanceof HTMLElement
+    ) {
       returnTo.current.focus({ preventScroll: true });
     }
     setIsOpen(false);
@@ -80,7 +83,8 @@ function OpenFindBar({ targetRef, onWillJump, formatCounter, field, onClose, ...
     onWillJump?.();
     scrollRangeIntoView(range);
   }
-  const step = (by: 1 | -1) => ranges.length > 0 && jumpTo(ranges, (index + by + ranges.length) % ranges.length);
+  const step = (by: 1 | -1) =>
+    ranges.length > 0 && jumpTo(ranges, (index + by + ranges.length) % ranges.length);
 
   useEffect(() => {
     paintFindHighlights(ranges, index);
@@ -91,7 +95,9 @@ function OpenFindBar({ targetRef, onWillJump, formatCounter, field, onClose, ...
   const searchAgain = useEffectEvent(() => {
     const found = matchesOf(query);
     const active = ranges[index];
-    const same = found.findIndex((range) => range.startContainer === active?.startContainer && range.startOffset === active.startOffset);
+    const same = found.findIndex(
+      (range) => range.startContainer === active?.startContainer && range.startOffset === active.startOffset,
+    );
     setMatches({ ranges: found, index: same >= 0 ? same : Math.max(0, Math.min(index, found.length - 1)) });
   });
   useEffect(() => {
@@ -139,10 +145,22 @@ function OpenFindBar({ targetRef, onWillJump, formatCounter, field, onClose, ...
       <output className="figures mr-1 w-20 shrink-0 text-right text-xs whitespace-nowrap text-muted-foreground">
         {findCounterText({ query, position: index + 1, count: ranges.length }, labels, formatCounter)}
       </output>
-      <Button variant="ghost" size="icon-sm" aria-label={labels.previous} disabled={ranges.length === 0} onClick={() => step(-1)}>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label={labels.previous}
+        disabled={ranges.length === 0}
+        onClick={() => step(-1)}
+      >
         <ChevronUp />
       </Button>
-      <Button variant="ghost" size="icon-sm" aria-label={labels.next} disabled={ranges.length === 0} onClick={() => step(1)}>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label={labels.next}
+        disabled={ranges.length === 0}
+        onClick={() => step(1)}
+      >
         <ChevronDown />
       </Button>
       <Button variant="ghost" size="icon-sm" aria-label={labels.close} onClick={onClose}>

@@ -20,8 +20,7 @@ import {
 } from '../../ui/dropdown-menu.tsx';
 
 /** A spreadsheet would run a cell that begins like a formula. A signed figure is none. */
-const asPlainCell = (cell: string) =>
-  /^[=@]/.test(cell) || /^[+-].*[=(!|]/s.test(cell) ? `'${cell}` : cell;
+const asPlainCell = (cell: string) => (/^[=@]/.test(cell) || /^[+-].*[=(!|]/s.test(cell) ? `'${cell}` : cell);
 
 /** As wide as its content. What is wider than the turn scrolls sideways. */
 export function AnswerTable({ children }: ComponentProps<'table'> & ExtraProps) {
@@ -54,7 +53,9 @@ export function AnswerTable({ children }: ComponentProps<'table'> & ExtraProps) 
           <DropdownMenuItem onClick={() => copyTextToClipboard(tableDataToMarkdown(cells()))}>
             {t('copy_markdown')}
           </DropdownMenuItem>
-          <DropdownMenuItem onClick={() => saveTextFile('table.csv', tableDataToCSV(plainCells()), 'text/csv')}>
+          <DropdownMenuItem
+            onClick={() => saveTextFile('table.csv', tableDataToCSV(plainCells()), 'text/csv')}
+          >
             {t('download')}
           </DropdownMenuItem>
           <DropdownMenuItem onClick={() => setIsEnlarged(true)}>{t('enlarge')}</DropdownMenuItem>

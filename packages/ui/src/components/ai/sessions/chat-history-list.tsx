@@ -14,7 +14,13 @@ export const ChatHistoryList = memo((props: ChatHistoryListProps) => {
   const labels = resolveHistoryLabels(props.labels);
   return (
     <div className="flex h-full flex-col gap-3 pt-3">
-      <Button variant="outline" size="sm" disabled={props.busy} onClick={() => props.onNew()} className="mx-3">
+      <Button
+        variant="outline"
+        size="sm"
+        disabled={props.busy}
+        onClick={() => props.onNew()}
+        className="mx-3"
+      >
         <Plus />
         <span className="truncate">{labels.newChat}</span>
       </Button>

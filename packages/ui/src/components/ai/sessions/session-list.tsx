@@ -34,7 +34,11 @@ export function SessionList({ sessions, className, ...props }: SessionListProps)
   const list = useRef<HTMLUListElement>(null);
   const [changing, setChanging] = useState<{ id: string; mode: Mode }>();
   return (
-    <ul ref={list} tabIndex={-1} className={cx('flex flex-col gap-0.5 overflow-y-auto outline-none', className)}>
+    <ul
+      ref={list}
+      tabIndex={-1}
+      className={cx('flex flex-col gap-0.5 overflow-y-auto outline-none', className)}
+    >
       {sessions
         .toSorted((a, b) => b.updatedAt - a.updatedAt)
         .map((session) => (
@@ -93,7 +97,12 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
   }
   if (mode === 'confirming') {
     return (
-      <li className={cx('squircle flex shrink-0 flex-wrap items-center justify-end gap-1 bg-muted px-2.5 py-1', height)}>
+      <li
+        className={cx(
+          'squircle flex shrink-0 flex-wrap items-center justify-end gap-1 bg-muted px-2.5 py-1',
+          height,
+        )}
+      >
         <span className="grow truncate text-sm">{labels.deleteConfirm}</span>
         <span className="flex gap-1">
           <Button autoFocus variant="ghost" size="xs" onClick={() => leaveMode(true)}>
@@ -116,7 +125,12 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
     );
   }
   return (
-    <li className={cx('group/session squircle flex shrink-0 items-center', isActive ? 'bg-accent' : 'hover:bg-muted')}>
+    <li
+      className={cx(
+        'group/session squircle flex shrink-0 items-center',
+        isActive ? 'bg-accent' : 'hover:bg-muted',
+      )}
+    >
       <button
         ref={opener}
         type="button"
@@ -133,15 +147,29 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
         <span title={title || undefined} className={titlePending ? 'sr-only' : 'w-full truncate'}>
           {title || labels.untitled}
         </span>
-        {formatRelative && <span className="text-xs font-normal text-muted-foreground">{formatRelative(updatedAt)}</span>}
+        {formatRelative && (
+          <span className="text-xs font-normal text-muted-foreground">{formatRelative(updatedAt)}</span>
+        )}
       </button>
       {!titlePending && (
         // Without room until they are wanted, but never out of the keyboard's reach.
         <span className="flex w-0 overflow-clip group-focus-within/session:w-auto group-hover/session:w-auto pointer-coarse:w-auto">
-          <Button variant="ghost" size="icon-sm" aria-label={labels.rename} onClick={() => setMode('renaming')} className="size-7 focus-visible:-outline-offset-3">
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={labels.rename}
+            onClick={() => setMode('renaming')}
+            className="size-7 focus-visible:-outline-offset-3"
+          >
             <Pencil className="size-3.5" />
           </Button>
-          <Button variant="ghost" size="icon-sm" aria-label={labels.delete} onClick={() => setMode('confirming')} className="mr-1 size-7 focus-visible:-outline-offset-3">
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={labels.delete}
+            onClick={() => setMode('confirming')}
+            className="mr-1 size-7 focus-visible:-outline-offset-3"
+          >
             <Trash2 className="size-3.5" />
           </Button>
         </span>

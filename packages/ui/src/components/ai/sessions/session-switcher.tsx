@@ -41,7 +41,12 @@ export const SessionSwitcher = memo(({ className, ...props }: SessionSwitcherPro
           )}
           <ChevronDown />
         </PopoverTrigger>
-        <PopoverContent aria-label={labels.conversations} align="start" initialFocus={newChat} className="w-(--anchor-width) gap-1 p-1">
+        <PopoverContent
+          aria-label={labels.conversations}
+          align="start"
+          initialFocus={newChat}
+          className="w-(--anchor-width) gap-1 p-1"
+        >
           <Button
             ref={newChat}
             variant="ghost"
@@ -68,7 +73,14 @@ export const SessionSwitcher = memo(({ className, ...props }: SessionSwitcherPro
           )}
         </PopoverContent>
       </Popover>
-      <Button variant="ghost" size="icon-sm" aria-label={labels.newChat} title={labels.newChat} disabled={busy} onClick={() => props.onNew()}>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label={labels.newChat}
+        title={labels.newChat}
+        disabled={busy}
+        onClick={() => props.onNew()}
+      >
         <Plus />
       </Button>
     </div>

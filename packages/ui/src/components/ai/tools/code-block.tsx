@@ -41,7 +41,6 @@ export function CodeBlock({ code, language }: { code: string; language: CodeLang
   return (
     <Well>
       {coloured.lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place
         <Fragment key={index}>
           {index > 0 && '\n'}
           {line.map(({ offset, color, content }) => (

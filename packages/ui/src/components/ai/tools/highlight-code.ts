@@ -13,7 +13,10 @@ const ledger = {
   bg: 'transparent',
   settings: [
     { scope: ['string', 'constant'], settings: { foreground: 'var(--foreground)' } },
-    { scope: ['string support.type.property-name', 'support.type.property-name'], settings: { foreground: 'var(--muted-foreground)' } },
+    {
+      scope: ['string support.type.property-name', 'support.type.property-name'],
+      settings: { foreground: 'var(--muted-foreground)' },
+    },
   ],
 };
 

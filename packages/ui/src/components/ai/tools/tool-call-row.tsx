@@ -121,7 +121,9 @@ function ToolBody({ part, status, waiting }: { part: ToolCallView; status: Statu
       )}
       {detail && !awaitsApproval(part) && (
         <ToolBodySection heading={t(DETAIL_HEADINGS[status])}>
-          <Well className={cx(hasFailed && 'text-destructive')}>{hasFailed ? toolResultText(detail) : detail}</Well>
+          <Well className={cx(hasFailed && 'text-destructive')}>
+            {hasFailed ? toolResultText(detail) : detail}
+          </Well>
         </ToolBodySection>
       )}
     </div>
@@ -130,7 +132,12 @@ function ToolBody({ part, status, waiting }: { part: ToolCallView; status: Statu
 
 function ToolBodySection(props: { heading: string; isWide?: boolean; children: ReactNode }) {
   return (
-    <div className={cx('grid min-w-0 grow grid-cols-1 grid-rows-[auto_1fr] gap-1', props.isWide ? 'basis-full' : 'basis-65')}>
+    <div
+      className={cx(
+        'grid min-w-0 grow grid-cols-1 grid-rows-[auto_1fr] gap-1',
+        props.isWide ? 'basis-full' : 'basis-65',
+      )}
+    >
       <p className="text-xs font-medium text-muted-foreground">{props.heading}</p>
       {props.children}
     </div>

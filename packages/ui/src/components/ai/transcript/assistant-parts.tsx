@@ -44,7 +44,12 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
       case 'question': {
         const key = `question:${part.runId}:${part.toolCallId ?? place}`;
         return (
-          <QuestionCard key={key} part={part} onAnswer={actions.onAnswerQuestion} onSkip={actions.onSkipQuestion} />
+          <QuestionCard
+            key={key}
+            part={part}
+            onAnswer={actions.onAnswerQuestion}
+            onSkip={actions.onSkipQuestion}
+          />
         );
       }
       case 'reasoning':
@@ -70,7 +75,6 @@ function ToolCalls({ calls }: { calls: readonly ToolCallView[] }) {
   return (
     <div data-slot="tool-calls" className="border-t">
       {calls.map((call, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a call loses its id as it settles
         <Fragment key={place}>
           <ToolCallRow part={call} />
           <ToolWidget part={call} />

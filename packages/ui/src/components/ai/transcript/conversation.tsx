@@ -71,7 +71,10 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
         >
           <ArrowDown />
           {activity && (
-            <span aria-hidden className="absolute top-0 right-0 size-2 animate-pulse rounded-full bg-primary" />
+            <span
+              aria-hidden
+              className="absolute top-0 right-0 size-2 animate-pulse rounded-full bg-primary"
+            />
           )}
         </Button>
       )}

@@ -10,7 +10,9 @@ export const Reasoning = memo(({ text, isStreaming }: { text: string; isStreamin
   const t = useTranslations('screens.chat.reasoning');
   const { completedMs } = useRunTimer(isStreaming);
   const settled =
-    completedMs === null ? t('thoughts') : t('thought_for', { seconds: Math.max(1, Math.ceil(completedMs / 1000)) });
+    completedMs === null
+      ? t('thoughts')
+      : t('thought_for', { seconds: Math.max(1, Math.ceil(completedMs / 1000)) });
 
   return (
     <Collapsible className="text-sm text-muted-foreground">

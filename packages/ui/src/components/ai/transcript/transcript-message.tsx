@@ -47,7 +47,6 @@ function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
       {documents.length > 0 && (
         <div className="flex max-w-full flex-wrap justify-end gap-2">
           {documents.map(({ name, byteSize }, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a sent turn never changes
             <DocumentChip key={place} name={name} byteSize={byteSize} />
           ))}
         </div>
@@ -56,7 +55,6 @@ function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
         <div className="flex flex-wrap justify-end gap-2">
           {images.map((image, place) => (
             <MessageAttachment
-              // biome-ignore lint/suspicious/noArrayIndexKey: a sent turn never changes
               key={place}
               data={{ mediaType: image.mediaType, url: image.url, filename: image.alt }}
               onOpen={() => actions.onOpenImage(image)}
@@ -95,7 +93,9 @@ function AssistantTurn({ message, busy, clock, actions }: TranscriptMessageProps
           </>
         )}
         {completedMs !== null && (
-          <span className="figures text-xs text-muted-foreground select-none">{formatDuration(completedMs)}</span>
+          <span className="figures text-xs text-muted-foreground select-none">
+            {formatDuration(completedMs)}
+          </span>
         )}
         {prose !== '' && <CopyButton text={() => prose} className="first:-ml-1" />}
       </div>
@@ -116,7 +116,9 @@ function CompactionMarker({ summary }: { summary: string }) {
           <summary className="mx-auto w-fit cursor-pointer list-none rounded-sm font-medium select-none hover:text-foreground">
             {t('compacted_summary')}
           </summary>
-          <p className="squircle mt-2 bg-muted px-3 py-2 text-sm whitespace-pre-wrap wrap-anywhere">{summary}</p>
+          <p className="squircle mt-2 bg-muted px-3 py-2 text-sm whitespace-pre-wrap wrap-anywhere">
+            {summary}
+          </p>
         </details>
       )}
     </div>
