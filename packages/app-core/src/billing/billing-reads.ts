@@ -5,6 +5,7 @@ import {
   type BillingHistoryPage,
   type BillingHistoryType,
 } from '../api/billing-routes.ts';
+import { readRefusal } from '../api/read-answer.ts';
 import type { ApiResponse } from '../api/route-tree.ts';
 
 export interface OwnBilling {
@@ -38,7 +39,7 @@ async function figuresOf<Answer extends object>(
   path: string,
   response: ApiResponse<Answer>,
 ): Promise<Answer> {
-  if (!response.ok) throw new Error(`GET ${path} answered ${response.status}`);
+  if (!response.ok) throw await readRefusal(response, `GET ${path}`);
   const body = await response.json();
   if ('error' in body) throw new Error(`GET ${path} answered an error body`);
   return body;
