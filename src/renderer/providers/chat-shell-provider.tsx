@@ -1,6 +1,13 @@
-import type { ReactNode } from 'react';
+import { Fragment, type ReactNode } from 'react';
+import { clientConfig } from '../lib/config.ts';
+import { ChatControllerHost } from './chat-controller-host.tsx';
 import { SidePanelProvider } from './side-panel-provider.tsx';
 
+const ControllerHost = clientConfig.agentsEnabled ? ChatControllerHost : Fragment;
+
+/** Around the router: the chat page and the side panel share one conversation, and a run outlives both. */
 export const ChatShellProvider = ({ children }: { children?: ReactNode }) => (
-  <SidePanelProvider>{children}</SidePanelProvider>
+  <SidePanelProvider>
+    <ControllerHost>{children}</ControllerHost>
+  </SidePanelProvider>
 );

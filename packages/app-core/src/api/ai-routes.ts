@@ -1,0 +1,48 @@
+import type { DiscoveryEntry, ModelOption, ProviderOption } from '@orvelle/ai/model-option.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
+
+export type ThreadRow = Omit<StoredChatSession, 'messages'>;
+
+/** Only what there is to say. */
+export interface ThreadMeta {
+  title?: string;
+  modelKey?: string;
+  /** The title is the first turn's excerpt, which a generated or typed one replaces. */
+  titleDerived?: true;
+}
+
+export interface ThreadNamingSeed {
+  /** The placeholder. */
+  title: string;
+  userText: string;
+  modelKey?: string;
+}
+
+export interface HostedCatalog {
+  providers: readonly ProviderOption[];
+  /** The built-in ones. */
+  models: readonly ModelOption[];
+  webTools?: boolean;
+}
+
+type InProject = { projectId?: string };
+type Titled = { title?: string | null };
+
+/** A turn itself is streamed from POST /ai/chat, which the cloud lane calls. */
+export interface AiRoutes {
+  '/ai/models': { get: { answer: HostedCatalog } };
+  '/ai/providers/:provider/models': { get: { answer: { models: DiscoveryEntry[] } } };
+  '/ai/summarize': { post: { json: { transcript: string; model?: string }; answer: { summary?: unknown } } };
+  '/ai/threads': { get: { query: InProject; answer: { threads?: ThreadRow[] } } };
+  '/ai/threads/:id': {
+    get: { answer: ThreadRow & { messages?: StreamedMessage[] } };
+    patch: { json: ThreadMeta; answer: Titled };
+    delete: { answer: unknown };
+  };
+  /** Messages are kept by their position, so the same transcript may be sent again. */
+  '/ai/threads/:id/messages': {
+    post: { json: ThreadMeta & InProject & { messages: StreamedMessage[]; replaces?: string }; answer: Titled };
+  };
+  '/ai/threads/:id/title': { post: { json: ThreadNamingSeed & InProject; answer: Titled } };
+}

@@ -1,0 +1,141 @@
+// The controller's state, and what more than one of its subjects does with it.
+import { deriveTitle } from '@orvelle/ai/chat-title.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import { addToChatDraft, readChatDraft, writeChatDraft } from '../chat-drafts.ts';
+import type { ChatLane } from '../lanes/chat-lane.ts';
+import type { ModelOptions } from '../models/model-options.ts';
+import { isRunBusy } from '../run-status.ts';
+import type { ChatControllerDeps } from './controller-types.ts';
+import type { QueuedTurn } from './queued-turns.ts';
+
+export interface ControllerState {
+  isLive: boolean;
+  options: ModelOptions;
+  namespace: string;
+  scope: string;
+
+  modelKey: ModelKey | null;
+  reasoningEffort: string | undefined;
+  defaultModelKey: ModelKey | null;
+  /** While set, the open conversation does not follow the default. */
+  isManuallyPicked: boolean;
+  pickerOpen: boolean;
+  switchingLane: boolean;
+  switchError: Error | null;
+
+  activeSessionId: string;
+  sessions: readonly StoredChatSession[];
+  lastBroadcastId: string | null;
+  /** Counts how often the transcript on screen was left, emptied or replaced. */
+  visit: number;
+  runStarts: number;
+  /** Their deletes are under way. Nothing may be sent to them meanwhile. */
+  deletingIds: Set<string>;
+  /** The person has typed their titles, which no generated one replaces. */
+  renamedIds: Set<string>;
+
+  queuedMessages: readonly QueuedTurn[];
+  /** A lane never confirms a send: this is how a refused turn gets back into the queue. */
+  heldDispatch: { entry: QueuedTurn; index: number } | null;
+  /** The queued turn that "Send now" has claimed. */
+  claimedId: string | null;
+  isDrainDue: boolean;
+
+  lastSavedSignature: string;
+}
+
+/** Equal signatures mean that the state is written already. */
+export const saveSignature = (id: string, lane: ChatLane, messageCount: number, modelKey: ModelKey | null) =>
+  [id, lane, messageCount, modelKey].join('\0');
+
+export const ignore = () => {};
+
+export type ControllerCore = ReturnType<typeof createControllerCore>;
+
+/** All state is written inside `change`, whose end runs the reactions and tells the surfaces. */
+export function createControllerCore(deps: ChatControllerDeps, change: (apply: () => void) => void) {
+  const { backends, sessions: store, prefs } = deps;
+  const state: ControllerState = {
+    isLive: false,
+    options: deps.options,
+    ...deps.workspace,
+    modelKey: null,
+    reasoningEffort: prefs.readDefaultEffort(),
+    defaultModelKey: prefs.readDefaultModel(),
+    isManuallyPicked: false,
+    pickerOpen: false,
+    switchingLane: false,
+    switchError: null,
+    activeSessionId: crypto.randomUUID(),
+    sessions: [],
+    lastBroadcastId: null,
+    visit: 0,
+    runStarts: 0,
+    deletingIds: new Set(),
+    renamedIds: new Set(),
+    queuedMessages: [],
+    heldDispatch: null,
+    claimedId: null,
+    isDrainDue: false,
+    lastSavedSignature: '',
+  };
+  let listEpoch = 0;
+
+  const set = (values: Partial<ControllerState>) => change(() => Object.assign(state, values));
+  const lane = () => prefs.classifyBackend(state.modelKey);
+  const backendOf = (kind: ChatLane) => backends.forKind(kind).getState();
+  const backend = () => backendOf(lane());
+
+  function writeAndNotifyActive(id: string) {
+    // First, so that the echo is known as our own.
+    state.lastBroadcastId = id;
+    store.writeActiveSessionId(state.namespace, id);
+    store.notifyActiveSessionChanged(state.namespace, id);
+  }
+
+  return {
+    deps,
+    store,
+    state,
+    change,
+    set,
+    lane,
+    backend,
+    backendOf,
+    allBackends: () => backends.all.map((each) => each.getState()),
+    isBusy: () => isRunBusy(backend().status),
+    signature: () => saveSignature(state.activeSessionId, lane(), backend().messages.length, state.modelKey),
+    writeAndNotifyActive,
+
+    /** The open conversation as it would be stored now. */
+    record(): StoredChatSession {
+      const { activeSessionId: id, modelKey, sessions } = state;
+      const { messages } = backend();
+      const title = sessions.find((listed) => listed.id === id)?.title || deriveTitle(messages);
+      return { id, title, updatedAt: Date.now(), modelKey, messages };
+    },
+
+    /** Of overlapping lists only the last one asked for is shown, and none under another workspace. */
+    async relistOrdered(namespace: string, onFailure = ignore) {
+      if (!state.isLive || !namespace || namespace !== state.namespace) return null;
+      const epoch = ++listEpoch;
+      const isNewest = () => epoch === listEpoch && namespace === state.namespace;
+      const sessions = await store.list(namespace).catch(() => null);
+      if (isNewest() && sessions) set({ sessions });
+      else if (isNewest()) onFailure();
+      return sessions;
+    },
+
+    /** The conversation on screen goes on under another id, and what is being typed goes with it. */
+    continueUnder(id: string) {
+      const draft = readChatDraft(state.activeSessionId);
+      if (draft && id !== state.activeSessionId) {
+        addToChatDraft(id, draft);
+        writeChatDraft(state.activeSessionId, '');
+      }
+      state.activeSessionId = id;
+      writeAndNotifyActive(id);
+    },
+  };
+}

@@ -1,0 +1,215 @@
+// The stored conversations, the one that is open, and what a change of workspace does to it.
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import type { RunStatus } from '../run-status.ts';
+import { type ControllerCore, ignore } from './controller-core.ts';
+import type { Persistence } from './persistence.ts';
+import { reaction } from './reaction.ts';
+
+/** The scope while no organization is known. */
+export const NO_SCOPE = '-';
+
+/** The empty namespace comes and goes in ordinary moments. It is no workspace, and neither is the first. */
+export const isWorkspaceSwitch = (chatWorkspace: string, namespace: string) =>
+  chatWorkspace !== '' && namespace !== '' && chatWorkspace !== namespace;
+
+const isChatEngaged = ({ status, messages }: { status: RunStatus; messages: readonly unknown[] }) =>
+  status !== 'idle' || messages.length > 0;
+
+export function createConversations(core: ControllerCore, { settleWrites }: Persistence) {
+  const { state, store } = core;
+  const { prefs } = core.deps;
+  let sourcesEpoch = 0;
+  let listing: Promise<readonly StoredChatSession[] | null> = Promise.resolve(null);
+  let restoredNamespace: string | null = null;
+  /** The conversation that is being read. Whatever replaces this record cancels that opening. */
+  let opening: { id: string } | null = null;
+  let chatWorkspace = '';
+  let chatOrganization = '';
+
+  const refreshSessions = () => core.relistOrdered(state.namespace);
+
+  /** Nothing that waited for the transcript on screen may reach the next one. */
+  function leaveTranscript() {
+    opening = null;
+    core.set({
+      visit: state.visit + 1,
+      queuedMessages: [],
+      heldDispatch: null,
+      claimedId: null,
+      isDrainDue: false,
+      lastSavedSignature: '',
+    });
+  }
+
+  function takeModel(modelKey: string | null, isManuallyPicked: boolean) {
+    core.set({ modelKey, isManuallyPicked, reasoningEffort: prefs.readDefaultEffort(), switchError: null });
+    prefs.writeChatModel(modelKey ?? '');
+  }
+
+  function show({ modelKey, messages }: StoredChatSession, id: string) {
+    leaveTranscript();
+    takeModel(modelKey, true);
+    core.backend().restore(messages);
+    state.activeSessionId = id;
+    state.lastSavedSignature = core.signature();
+    core.writeAndNotifyActive(id);
+  }
+
+  async function handleSelectSession(id: string) {
+    const { namespace, runStarts } = state;
+    if (!namespace || state.deletingIds.has(id)) return;
+    const mine = { id };
+    opening = mine;
+    const stored = await store.read(namespace, id).catch(() => null);
+    if (opening !== mine) return;
+    opening = null;
+    // A turn that was started meanwhile keeps its conversation on screen.
+    if (stored && state.namespace === namespace && state.runStarts === runStarts)
+      core.change(() => show(stored, id));
+  }
+
+  const handleNewSession = () =>
+    core.change(() => {
+      leaveTranscript();
+      // All of them: the default model may belong to the other lane.
+      for (const backend of core.allBackends()) backend.clear();
+      takeModel(state.defaultModelKey, false);
+      state.activeSessionId = crypto.randomUUID();
+      core.writeAndNotifyActive(state.activeSessionId);
+    });
+
+  /** `onSettled` runs in the very change that lets turns go to the id again. */
+  async function deleteStored(id: string, writes: Promise<void> | null, onSettled?: (isGone: boolean) => void) {
+    const { namespace } = state;
+    state.deletingIds.add(id);
+    await writes;
+    const isGone = await (namespace ? store.delete(namespace, id) : Promise.resolve()).then(
+      () => true,
+      () => false,
+    );
+    core.change(() => {
+      state.deletingIds.delete(id);
+      if (isGone) {
+        state.renamedIds.delete(id);
+        state.sessions = state.sessions.filter((listed) => listed.id !== id);
+      }
+      onSettled?.(isGone);
+    });
+    await refreshSessions();
+  }
+
+  async function handleClearConversation() {
+    const id = state.activeSessionId;
+    core.change(() => {
+      leaveTranscript();
+      core.backend().clear();
+    });
+    if (state.deletingIds.has(id)) return;
+    await deleteStored(id, settleWrites(), (isGone) => {
+      if (state.activeSessionId !== id) return;
+      // The service would go on replaying the old turns under an empty screen.
+      if (!isGone) core.continueUnder(crypto.randomUUID());
+      state.isDrainDue = true;
+    });
+  }
+
+  async function handleDeleteSession(id: string) {
+    const isOpen = id === state.activeSessionId;
+    if (opening?.id === id) opening = null;
+    // At once: a turn that ran on would store the conversation again.
+    if (isOpen) handleNewSession();
+    if (!state.deletingIds.has(id)) await deleteStored(id, isOpen ? settleWrites() : null);
+  }
+
+  async function handleRenameSession(id: string, title: string) {
+    state.renamedIds.add(id);
+    await store.rename(state.namespace, id, title).catch(ignore);
+    await refreshSessions();
+  }
+
+  /** Undefined while it cannot be known: a source that was missing may hold it. */
+  async function readLastOpen(namespace: string, id: string) {
+    const listed = await listing;
+    if (!listed) return undefined;
+    const stored = listed.some((session) => session.id === id) ? await store.read(namespace, id) : null;
+    return stored ?? (store.listIncomplete?.() ? undefined : null);
+  }
+
+  async function restoreLastOpen(isCurrent: () => boolean) {
+    const { namespace, activeSessionId: mintedId } = state;
+    if (!namespace || restoredNamespace === namespace) return;
+    const id = store.readActiveSessionId(namespace) ?? mintedId;
+    const stored = id === mintedId ? null : await readLastOpen(namespace, id).catch(() => undefined);
+    if (!isCurrent() || stored === undefined) return;
+    restoredNamespace = namespace;
+    const isEngaged = opening !== null || state.queuedMessages.length > 0 || isChatEngaged(core.backend());
+    core.change(() => {
+      if (!stored || isEngaged) return core.writeAndNotifyActive(mintedId);
+      core.continueUnder(id);
+      show(stored, id);
+    });
+  }
+
+  function resetOnWorkspaceSwitch() {
+    const { namespace } = state;
+    const organization = state.scope === NO_SCOPE ? '' : state.scope;
+    if (!core.backend().reset) return;
+    const isOtherNamespace = isWorkspaceSwitch(chatWorkspace, namespace);
+    const isOtherOrganization = isWorkspaceSwitch(chatOrganization, organization);
+    chatWorkspace = namespace || chatWorkspace;
+    chatOrganization = organization || chatOrganization;
+    if (!isOtherNamespace && !isOtherOrganization) return;
+
+    leaveTranscript();
+    for (const backend of core.allBackends()) {
+      // A run that was only let go of would go on in the other organization's books.
+      if (isOtherOrganization) backend.stop();
+      backend.reset?.();
+    }
+    core.set({ sessions: [], activeSessionId: crypto.randomUUID(), lastBroadcastId: null });
+    // Organizations share a namespace, and its pointer names a chat of the one that was left.
+    if (namespace && !isOtherNamespace) core.writeAndNotifyActive(state.activeSessionId);
+  }
+
+  function followAnnouncement(id: string) {
+    const isKnown = id === state.lastBroadcastId || id === state.activeSessionId;
+    if (!isKnown && core.backend().status === 'idle') void handleSelectSession(id);
+  }
+
+  return {
+    leaveTranscript,
+    watchWorkspace: reaction(() => [state.namespace, state.scope], resetOnWorkspaceSwitch),
+
+    watchSources: reaction(
+      () => [],
+      () => core.deps.onSourcesAvailable?.(() => core.change(() => sourcesEpoch++)),
+    ),
+
+    reloadList: reaction(
+      () => [state.namespace, state.scope, sourcesEpoch],
+      () => {
+        const empty = () => core.set({ sessions: [] });
+        if (state.namespace) listing = core.relistOrdered(state.namespace, empty);
+        else empty();
+      },
+    ),
+
+    followSurfaces: reaction(
+      () => [state.namespace],
+      () => state.namespace && store.onActiveSessionChanged(state.namespace, followAnnouncement),
+    ),
+
+    restore: reaction(
+      () => [state.namespace, state.scope, state.activeSessionId, sourcesEpoch],
+      restoreLastOpen,
+    ),
+
+    actions: {
+      handleNewSession,
+      handleSelectSession,
+      handleRenameSession,
+      handleDeleteSession,
+      handleClearConversation,
+    },
+  };
+}

@@ -1,0 +1,28 @@
+// What is stored of a turn that is still running, in case the application ends before it does.
+import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import { settleOpenTools } from '@orvelle/ai/run-transcript.ts';
+
+function partStep(part: ChatViewPart): string {
+  switch (part.kind) {
+    case 'tool':
+      return `tool:${part.status}`;
+    case 'question':
+      return `question:${part.answered ? 'a' : ''}${part.skipped ? 's' : ''}`;
+    case 'approval':
+      return `approval:${part.decision ?? ''}`;
+    default:
+      return part.kind;
+  }
+}
+
+/** Text that streams into its block leaves it unchanged. */
+export function inFlightStep(messages: readonly ChatViewMessage[]): string {
+  const last = messages.at(-1);
+  return last ? [messages.length, last.id, last.parts.map(partStep).join(',')].join('\0') : '';
+}
+
+export function interruptedSnapshot(messages: readonly ChatViewMessage[]): ChatViewMessage[] {
+  const last = messages.at(-1);
+  if (last?.role !== 'assistant') return [...messages];
+  return messages.with(-1, { ...last, parts: settleOpenTools(last.parts), interrupted: true });
+}

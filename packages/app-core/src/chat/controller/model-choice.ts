@@ -1,0 +1,96 @@
+// Which model the open conversation runs on, and its move when a pick belongs to the other lane.
+import type { ModelSelection } from '@orvelle/ai/model-option.ts';
+import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import type { ChatLane } from '../lanes/chat-lane.ts';
+import type { ControllerCore } from './controller-core.ts';
+import type { Persistence } from './persistence.ts';
+import { reaction } from './reaction.ts';
+
+export function createModelChoice(core: ControllerCore, { settleWrites }: Persistence) {
+  const { state, store } = core;
+  const { prefs } = core.deps;
+
+  const follow = (modelKey: ModelKey | null) =>
+    core.set({ modelKey, reasoningEffort: prefs.readDefaultEffort() });
+
+  function onDefaultChanged(key: ModelKey | null) {
+    state.defaultModelKey = key;
+    // Following never moves a conversation, so on the other lane its turns would be gone from the screen.
+    const wouldHideTurns = core.backend().messages.length > 0 && prefs.classifyBackend(key) !== core.lane();
+    if (!state.isManuallyPicked && !core.isBusy() && !wouldHideTurns) follow(key);
+  }
+
+  /** A pick is also the default for later conversations. */
+  function adoptPick(key: ModelKey, effort: string | undefined) {
+    core.set({
+      modelKey: key,
+      defaultModelKey: key,
+      reasoningEffort: effort,
+      isManuallyPicked: true,
+      switchError: null,
+    });
+    prefs.writeChatModel(key);
+    prefs.writeDefaultEffort(effort);
+    prefs.writeDefaultModel(key, effort);
+  }
+
+  async function moveConversationToLane(key: ModelKey, effort: string | undefined, target: ChatLane) {
+    const { namespace, visit } = state;
+    const source = core.lane();
+    const isStillOpen = () => state.visit === visit && state.namespace === namespace;
+    core.set({ switchingLane: true, switchError: null, isDrainDue: false });
+    try {
+      if (core.isBusy()) core.backend().stop();
+      await settleWrites();
+      if (!isStillOpen()) return;
+      const record = { ...core.record(), modelKey: key };
+      const { messages } = record;
+      const movedId = namespace && messages.length > 0 && (await store.moveToLane?.(namespace, record, source, target));
+      if (movedId) void core.relistOrdered(namespace);
+      if (!isStillOpen()) return;
+      core.change(() => {
+        core.backendOf(target).restore(messages, { compactedCount: messages.length });
+        if (movedId && movedId !== record.id) core.continueUnder(movedId);
+        adoptPick(key, effort);
+        state.lastSavedSignature = core.signature();
+        state.isDrainDue = true;
+      });
+    } catch (error) {
+      if (isStillOpen())
+        core.set({ claimedId: null, switchError: error instanceof Error ? error : new Error(String(error)) });
+    } finally {
+      core.set({ switchingLane: false });
+    }
+  }
+
+  return {
+    seedModel: reaction(
+      () => [state.options.loaded, state.defaultModelKey],
+      () => {
+        if (state.options.loaded && state.modelKey === null)
+          follow(prefs.readChatModel() || state.defaultModelKey);
+      },
+    ),
+
+    followDefault: reaction(
+      () => [],
+      () => prefs.onDefaultModelChanged((key) => core.change(() => onDefaultChanged(key))),
+    ),
+
+    actions: {
+      setPickerOpen: (pickerOpen: boolean) => core.set({ pickerOpen }),
+      setDefaultModelKey: (defaultModelKey: ModelKey | null) => core.set({ defaultModelKey }),
+
+      handleSetModel({ modelKey, modelId, effort }: ModelSelection) {
+        const key = modelKey || modelId;
+        if (!key || state.switchingLane) return;
+        const target = prefs.classifyBackend(key);
+        core.change(() => {
+          state.pickerOpen = false;
+          if (target === core.lane()) adoptPick(key, effort);
+          else void moveConversationToLane(key, effort, target);
+        });
+      },
+    },
+  };
+}

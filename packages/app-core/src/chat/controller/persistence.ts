@@ -1,0 +1,129 @@
+// What is written while a turn runs, when it has settled, and after a compaction.
+import { reconcileCompactedThread } from '@orvelle/ai/compaction.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import type { ChatLane } from '../lanes/chat-lane.ts';
+import { type ControllerCore, ignore } from './controller-core.ts';
+import { inFlightStep, interruptedSnapshot } from './in-flight.ts';
+import { reaction } from './reaction.ts';
+
+type Write = [namespace: string, record: StoredChatSession, lane: ChatLane];
+
+export type Persistence = ReturnType<typeof createPersistence>;
+
+export function createPersistence(core: ControllerCore) {
+  const { state, store } = core;
+  let writeChain: Promise<unknown> = Promise.resolve();
+  let pendingPersists: Promise<unknown> = Promise.resolve();
+  let pendingProgress: Write | null = null;
+  let progressStep = '';
+  const reconciledRecapIds = new Set<string>();
+
+  /** One at a time. A write that fails does not hold up the next. */
+  function enqueueWrite<Outcome>(write: () => Promise<Outcome>) {
+    const outcome = writeChain.then(write);
+    writeChain = outcome.catch(ignore);
+    return outcome;
+  }
+
+  function dropSnapshot() {
+    pendingProgress = null;
+    progressStep = '';
+  }
+
+  function triggers() {
+    const { status, messages } = core.backend();
+    return [status, messages, state.activeSessionId, state.modelKey, state.namespace, state.switchingLane];
+  }
+
+  const isWritable = () => state.namespace !== '' && !state.switchingLane && core.backend().messages.length > 0;
+
+  async function writeTurn(...[namespace, record, lane]: Write) {
+    const outcome = await enqueueWrite(async () => {
+      if (store.persistTurn) return store.persistTurn(namespace, record, lane);
+      await store.save(namespace, record);
+      return undefined;
+    });
+    const title = outcome?.title;
+    if (title && title !== record.title && state.isLive && !state.renamedIds.has(record.id))
+      await store.rename(namespace, record.id, title);
+  }
+
+  const persistSettledTurn = reaction(triggers, (isCurrent) => {
+    const { namespace, lastSavedSignature: previous } = state;
+    if (!isWritable() || core.isBusy() || core.signature() === previous) return;
+    state.lastSavedSignature = core.signature();
+    dropSnapshot();
+    const written = writeTurn(namespace, core.record(), core.lane()).then(
+      () => void core.relistOrdered(namespace),
+      () => {
+        if (isCurrent()) state.lastSavedSignature = previous;
+      },
+    );
+    pendingPersists = pendingPersists.then(() => written);
+  });
+
+  const persistSnapshot = reaction(triggers, () => {
+    if (!store.persistProgress || !isWritable() || !core.isBusy()) return;
+    const step = `${state.activeSessionId}\0${inFlightStep(core.backend().messages)}`;
+    if (step === progressStep) return;
+    progressStep = step;
+    const record = core.record();
+    pendingProgress = [
+      state.namespace,
+      { ...record, messages: interruptedSnapshot(record.messages) },
+      core.lane(),
+    ];
+    // Snapshots that pile up behind a slow write collapse into the newest.
+    enqueueWrite(async () => {
+      const write = pendingProgress;
+      pendingProgress = null;
+      if (write) await store.persistProgress?.(...write);
+    }).catch(ignore);
+  });
+
+  /** The service replays what its thread holds, so a compacted conversation needs a thread of its own. */
+  async function fileUnderFreshId() {
+    const { namespace, visit } = state;
+    const old = core.record();
+    const freshId = crypto.randomUUID();
+    let spareId: string = freshId;
+    await reconcileCompactedThread({
+      isBusy: core.isBusy,
+      stop: () => core.backend().stop(),
+      writeFreshThread: () => store.save(namespace, { ...old, id: freshId }),
+      switchActive() {
+        // Another chat was opened, or a turn went to the old thread: that one stays, and the copy goes.
+        const isUntouched = state.visit === visit && core.backend().messages === old.messages;
+        if (!isUntouched || core.isBusy() || !isWritable()) return;
+        spareId = old.id;
+        core.change(() => {
+          core.continueUnder(freshId);
+          state.sessions = state.sessions.map((row) => (row.id === old.id ? { ...row, id: freshId } : row));
+          state.lastSavedSignature = core.signature();
+        });
+      },
+      deleteOldThread: () => store.delete(namespace, spareId),
+    }).catch(ignore);
+    await core.relistOrdered(namespace);
+  }
+
+  const reconcileCompaction = reaction(triggers, () => {
+    const { compaction } = core.deps;
+    const headId = core.backend().messages[0]?.id ?? '';
+    if (compaction?.lane !== core.lane() || !isWritable() || core.isBusy()) return;
+    if (!headId.startsWith(compaction.summaryIdPrefix) || reconciledRecapIds.has(headId)) return;
+    reconciledRecapIds.add(headId);
+    void fileUnderFreshId();
+  });
+
+  return {
+    persistSettledTurn,
+    persistSnapshot,
+    reconcileCompaction,
+    /** Before a delete or a move: a write that landed after it would bring the conversation back. */
+    async settleWrites() {
+      dropSnapshot();
+      await Promise.all([pendingPersists, writeChain]);
+    },
+  };
+}

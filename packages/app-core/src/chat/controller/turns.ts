@@ -1,0 +1,116 @@
+// How a turn reaches its lane, and how it waits behind another.
+import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import { isRunBusy } from '../run-status.ts';
+import { type ControllerCore, ignore } from './controller-core.ts';
+import { type QueuedTurn, withoutQueued, withQueuedAt, withQueuedText } from './queued-turns.ts';
+import { reaction } from './reaction.ts';
+
+export function createTurns(core: ControllerCore) {
+  const { state, store } = core;
+  let wasBusy = false;
+  /** The refused turn that is in the queue again, and of which the lane holds a copy too. */
+  let putBackId: string | null = null;
+
+  const canSend = () =>
+    !core.isBusy() && !state.switchingLane && !state.deletingIds.has(state.activeSessionId);
+  const isReleaseDue = () => state.claimedId !== null || state.isDrainDue;
+
+  function dispatchTurn({ text, files }: Omit<QueuedTurn, 'id'>) {
+    const { namespace, activeSessionId: id, modelKey } = state;
+    putBackId = null;
+    if (namespace && core.backend().messages.length === 0 && text.trim()) {
+      store
+        .beginNaming?.(namespace, { id, modelKey, userText: text }, core.lane())
+        ?.then(({ title }) => (title ? core.relistOrdered(namespace) : null))
+        .catch(ignore);
+    }
+    core.backend().send(text, files);
+  }
+
+  /** The claimed turn, else the head. A claimed turn that was removed meanwhile is not sent. */
+  function releaseQueued() {
+    const { queuedMessages: queue, claimedId } = state;
+    const index = claimedId ? queue.findIndex(({ id }) => id === claimedId) : 0;
+    const entry = queue[index];
+    state.claimedId = null;
+    state.isDrainDue = false;
+    if (!entry) return;
+    state.heldDispatch = { entry, index };
+    state.queuedMessages = withoutQueued(queue, entry.id);
+    dispatchTurn(entry);
+  }
+
+  function submit(text: string, files?: readonly FilePart[]) {
+    const turn = { id: crypto.randomUUID(), text, ...(files?.length ? { files } : {}) };
+    const [head = turn, ...rest] = [...state.queuedMessages, turn];
+    if (!canSend() || (head !== turn && isReleaseDue())) {
+      state.queuedMessages = [head, ...rest];
+      return;
+    }
+    // Turns stay parked after a failure. The oldest goes first, so that they keep their order.
+    if (head !== turn) state.queuedMessages = rest;
+    dispatchTurn(head);
+  }
+
+  return {
+    trackStatus: {
+      check() {
+        const { status } = core.backend();
+        const isBusy = isRunBusy(status);
+        if (isBusy && !wasBusy) state.runStarts += 1;
+        if (isBusy) state.isDrainDue = false;
+        // Nothing is drained into a lane that has just failed.
+        else if (wasBusy && status === 'idle' && !state.switchingLane)
+          state.isDrainDue = state.queuedMessages.length > 0;
+        wasBusy = isBusy;
+      },
+    },
+
+    watchRefusal: {
+      check() {
+        const { heldDispatch: held } = state;
+        const { status } = core.backend();
+        if (!held || status === 'submitted') return;
+        state.heldDispatch = null;
+        if (status !== 'error') return;
+        state.queuedMessages = withQueuedAt(state.queuedMessages, held.entry, held.index);
+        putBackId = held.entry.id;
+      },
+    },
+
+    drainQueue: reaction(
+      () => [canSend() && isReleaseDue()],
+      () => {
+        if (!canSend() || !isReleaseDue()) return;
+        // A task later: the surfaces must see the run at rest, or they would not read its writes again.
+        const timer = setTimeout(() => core.change(releaseQueued));
+        return () => clearTimeout(timer);
+      },
+    ),
+
+    actions: {
+      handleSubmit: (text: string, files?: readonly FilePart[]) => core.change(() => submit(text, files)),
+      handleEditQueued: (id: string, text: string) =>
+        core.set({ queuedMessages: withQueuedText(state.queuedMessages, id, text) }),
+      handleRemoveQueued: (id: string) =>
+        core.set({ queuedMessages: withoutQueued(state.queuedMessages, id) }),
+
+      handleSendQueuedNow(id: string) {
+        if (state.switchingLane || state.claimedId || !state.queuedMessages.some((turn) => turn.id === id))
+          return;
+        core.change(() => {
+          state.claimedId = id;
+          if (canSend()) releaseQueued();
+          else core.backend().stop();
+        });
+      },
+
+      resolveConflict: () =>
+        core.change(() => {
+          if (putBackId) state.queuedMessages = withoutQueued(state.queuedMessages, putBackId);
+          putBackId = null;
+          core.backend().resolveConflict?.();
+        }),
+    },
+  };
+}

@@ -1,0 +1,60 @@
+// What the cloud lane does to its transcript. An untouched message stays the identical object.
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { settleOpenTools } from '@orvelle/ai/run-transcript.ts';
+import type { FilePart, StreamedMessage, TextPart } from '@orvelle/ai/streamed-message.ts';
+import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
+import { markApprovalsCancelled } from '../messages/mark-approvals.ts';
+import { toChatViewMessage } from '../messages/to-chat-view-message.ts';
+import type { QuestionSkip } from './chat-backend.ts';
+
+export type Transcript = readonly StreamedMessage[];
+
+const liveViews = new WeakMap<StreamedMessage, ChatViewMessage>();
+const restingViews = new WeakMap<StreamedMessage, ChatViewMessage>();
+
+/** Nothing runs in a message that is not being streamed into: a call waits for its card, or was cut off. */
+function atRest(view: ChatViewMessage): ChatViewMessage {
+  const cardedIds = view.parts.flatMap((part) =>
+    part.kind === 'approval' || part.kind === 'question' ? part.toolCallId : [],
+  );
+  const parts = view.parts.flatMap((part) =>
+    part.kind === 'tool' && !cardedIds.includes(part.toolCallId) ? settleOpenTools([part]) : part,
+  );
+  return { ...view, parts };
+}
+
+/** Cached by the message's identity, so that a streamed chunk costs one conversion. */
+export function projectMessage(message: StreamedMessage, isLive = false): ChatViewMessage {
+  const views = isLive ? liveViews : restingViews;
+  const view = views.get(message) ?? (isLive ? toChatViewMessage(message) : atRest(toChatViewMessage(message)));
+  views.set(message, view);
+  return view;
+}
+
+export function userTurn(text: string, files: readonly FilePart[] = []): StreamedMessage {
+  const words: TextPart[] = text || files.length === 0 ? [{ type: 'text', text }] : [];
+  return { id: crypto.randomUUID(), role: 'user', parts: [...files, ...words] };
+}
+
+/** In the place of the message with its id, which a refused turn may follow. Else at the end. */
+export function withAnswer(transcript: Transcript, answer: StreamedMessage): Transcript {
+  const index = transcript.findLastIndex(({ id }) => id === answer.id);
+  return index < 0 ? [...transcript, answer] : transcript.with(index, answer);
+}
+
+/** A message sent past open cards declines them. */
+export const withCardsPassed = (transcript: Transcript) =>
+  markApprovalsCancelled(markQuestionsSkipped(transcript, () => true));
+
+export const isAddressed = (card: QuestionSkip, { runId, toolCallId = card.toolCallId }: QuestionSkip) =>
+  card.runId === runId && card.toolCallId === toolCallId;
+
+export const holderOfOpenCard = (transcript: Transcript, address: QuestionSkip) =>
+  transcript.findLast((message) =>
+    projectMessage(message).parts.some(
+      (part) =>
+        ((part.kind === 'approval' && !part.decision) ||
+          (part.kind === 'question' && !part.answered && !part.skipped)) &&
+        isAddressed(part, address),
+    ),
+  );

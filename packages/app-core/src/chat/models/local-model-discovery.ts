@@ -1,0 +1,41 @@
+import type { RunnerCliModel } from '@orvelle/ai/model-option.ts';
+import type { CliCatalogs } from './build-local-model-options.ts';
+
+export interface DiscoverySnapshot {
+  discovered: CliCatalogs;
+  /** The request of the pane in view is in flight. */
+  loading: boolean;
+}
+
+/** Asks the runtime for each CLI's models, once. A request that failed is made again when it is next wanted. */
+export function createLocalModelDiscovery({
+  fetchModels,
+  onChange,
+}: {
+  fetchModels(id: string): Promise<readonly RunnerCliModel[]>;
+  onChange(snapshot: DiscoverySnapshot): void;
+}) {
+  let discovered: CliCatalogs = new Map();
+  const inFlightIds = new Set<string | null>();
+  let activeId: string | null = null;
+
+  const report = () => onChange({ discovered, loading: inFlightIds.has(activeId) });
+
+  async function prefetch(id: string) {
+    if (discovered.has(id) || inFlightIds.has(id)) return;
+    inFlightIds.add(id);
+    const models = await fetchModels(id).catch(() => null);
+    if (models) discovered = new Map(discovered).set(id, models);
+    inFlightIds.delete(id);
+    report();
+  }
+
+  return {
+    prefetch,
+    discover(id: string | null) {
+      activeId = id;
+      if (id) void prefetch(id);
+      report();
+    },
+  };
+}

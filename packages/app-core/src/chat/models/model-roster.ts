@@ -1,0 +1,93 @@
+// What one picker knows of the CLIs on this machine and of the service's models. No failure leaves it.
+import type { ModelOption, RunnerCliModel } from '@orvelle/ai/model-option.ts';
+import type { LocalCliTool } from '@orvelle/runner-protocol/local-api.ts';
+import { HOUSE_PROVIDER_ID } from '@orvelle/runner-protocol/model-key.ts';
+import { createStore } from 'zustand';
+import type { HostedCatalog } from '../../api/ai-routes.ts';
+import type { ApiClient } from '../../api/api-routes.ts';
+import { readAnswer } from '../../api/read-answer.ts';
+import { connectedCliIds } from './build-local-model-options.ts';
+import { toDiscoveredModels } from './hosted-models.ts';
+import { createLocalModelDiscovery, type DiscoverySnapshot } from './local-model-discovery.ts';
+
+/** What the roster asks of the local runtime's client. */
+export interface CliSource {
+  tools(): Promise<readonly LocalCliTool[]>;
+  models(toolId: string): Promise<readonly RunnerCliModel[]>;
+}
+
+interface RosterState extends DiscoverySnapshot {
+  /** Null until the first listing has settled. */
+  tools: readonly LocalCliTool[] | null;
+  /** Null until the first read has settled. */
+  catalog: HostedCatalog | null;
+  vendorModels: ReadonlyMap<string, readonly ModelOption[]>;
+  /** A new function with each catalogue, so that a picker reports its pane again once the vendor is listed. */
+  discover(providerId: string | null): void;
+}
+
+export const EMPTY_CATALOG: HostedCatalog = { providers: [], models: [] };
+
+/** Without `client` the service is not asked, and there are only the CLIs. */
+export function createModelRoster(clis: CliSource, client: ApiClient | null) {
+  const store = createStore<RosterState>(() => ({
+    tools: null,
+    catalog: client ? null : EMPTY_CATALOG,
+    vendorModels: new Map(),
+    discovered: new Map(),
+    loading: false,
+    discover,
+  }));
+  const discovery = createLocalModelDiscovery({ fetchModels: (id) => clis.models(id), onChange: store.setState });
+  const asks = new Map<string, 'made' | 'failed'>();
+  let reloads = 0;
+
+  async function askVendor({ ai }: ApiClient, provider: string) {
+    asks.set(provider, 'made');
+    const models = await readAnswer(ai.providers[':provider'].models.$get({ param: { provider } }))
+      .then((answer) => toDiscoveredModels(provider, answer.models))
+      .catch(() => null);
+    if (!models) asks.set(provider, 'failed');
+    store.setState(({ vendorModels }) => ({ vendorModels: new Map(vendorModels).set(provider, models ?? []) }));
+  }
+
+  function discover(providerId: string | null) {
+    discovery.discover(providerId);
+    if (!client || !providerId || providerId === HOUSE_PROVIDER_ID || asks.has(providerId)) return;
+    if (store.getState().catalog?.providers.some(({ id }) => id === providerId))
+      void askVendor(client, providerId);
+  }
+
+  async function listClis(isNewest: () => boolean) {
+    const tools = await clis.tools().catch(() => []);
+    if (!isNewest()) return;
+    store.setState({ tools });
+    // The composer's meter needs a model's window, whether or not the picker was ever opened.
+    for (const id of connectedCliIds(tools)) void discovery.prefetch(id);
+  }
+
+  async function readCatalog({ ai }: ApiClient, isNewest: () => boolean) {
+    const catalog = await readAnswer(ai.models.$get()).catch(() => EMPTY_CATALOG);
+    if (isNewest()) store.setState({ catalog, discover: (providerId) => discover(providerId) });
+  }
+
+  function reload() {
+    const mine = ++reloads;
+    const isNewest = () => mine === reloads;
+    // A vendor that refused may have been given its key since.
+    for (const [provider, ask] of asks) if (ask === 'failed') asks.delete(provider);
+    void listClis(isNewest);
+    if (client) void readCatalog(client, isNewest);
+  }
+
+  return { store, reload };
+}
+
+/** The first listing races the runtime's start and comes back empty. */
+export async function warmRunnerThenReload(ensure: () => Promise<unknown>, reload: () => void) {
+  try {
+    await ensure();
+  } finally {
+    reload();
+  }
+}

@@ -1,0 +1,86 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
+import type { ThreadMeta, ThreadNamingSeed, ThreadRow } from '../../api/ai-routes.ts';
+import type { ApiClient } from '../../api/api-routes.ts';
+import type { ApiResponse } from '../../api/route-tree.ts';
+import { toChatViewMessage } from '../messages/to-chat-view-message.ts';
+import { chatViewToUiMessage } from '../messages/to-streamed-message.ts';
+import type { TitleOutcome } from './chat-session-store.ts';
+
+/** The service's threads. Every call rejects when it is refused. */
+export interface ThreadApi {
+  list(): Promise<StoredChatSession[]>;
+  read(id: string): Promise<StoredChatSession | null>;
+  rename(id: string, title: string): Promise<void>;
+  remove(id: string): Promise<void>;
+  patchMeta(id: string, meta: ThreadMeta): Promise<TitleOutcome>;
+  append(
+    id: string,
+    messages: readonly ChatViewMessage[],
+    meta: ThreadMeta,
+    options?: { replaces?: string },
+  ): Promise<TitleOutcome>;
+  beginNaming?(id: string, seed: ThreadNamingSeed): Promise<TitleOutcome>;
+}
+
+const NOT_FOUND = 404;
+
+let projectScope: string | null = null;
+
+/** The project whose threads are listed, and in which new ones are made. */
+export function setThreadListProjectScope(projectId: string | null) {
+  projectScope = projectId;
+}
+
+const scopeFields = () => (projectScope ? { projectId: projectScope } : {});
+
+function accepted<Answer>(response: ApiResponse<Answer>, what: string) {
+  if (!response.ok) throw new Error(`Failed to ${what}: ${response.status}`);
+  return response;
+}
+
+async function titleOf(response: ApiResponse, what: string): Promise<TitleOutcome> {
+  const title = memberOf(await accepted(response, what).json(), 'title');
+  return { title: isText(title) ? title : null };
+}
+
+const sessionOf = ({ id, title, updatedAt, modelKey }: ThreadRow, messages: ChatViewMessage[] = []) => ({
+  id,
+  title,
+  updatedAt,
+  modelKey,
+  messages,
+});
+
+export function createRpcThreadApi(client: ApiClient): ThreadApi {
+  const thread = client.ai.threads[':id'];
+  return {
+    async list() {
+      const response = await client.ai.threads.$get({ query: scopeFields() });
+      const { threads = [] } = await accepted(response, 'list threads').json();
+      return threads.map((row) => sessionOf(row));
+    },
+    async read(id) {
+      const response = await thread.$get({ param: { id } });
+      if (response.status === NOT_FOUND) return null;
+      const { messages, ...row } = await accepted(response, `read thread ${id}`).json();
+      return messages ? sessionOf(row, messages.map(toChatViewMessage)) : null;
+    },
+    async rename(id, title) {
+      accepted(await thread.$patch({ param: { id }, json: { title } }), `rename thread ${id}`);
+    },
+    async remove(id) {
+      accepted(await thread.$delete({ param: { id } }), `delete thread ${id}`);
+    },
+    patchMeta: async (id, json) => titleOf(await thread.$patch({ param: { id }, json }), `update thread ${id}`),
+    async append(id, messages, meta, options) {
+      const json = { messages: messages.map(chatViewToUiMessage), ...meta, ...options, ...scopeFields() };
+      return titleOf(await thread.messages.$post({ param: { id }, json }), `append to thread ${id}`);
+    },
+    async beginNaming(id, seed) {
+      const json = { ...seed, ...scopeFields() };
+      return titleOf(await thread.title.$post({ param: { id }, json }), `name thread ${id}`);
+    },
+  };
+}

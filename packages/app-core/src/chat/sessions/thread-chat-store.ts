@@ -1,0 +1,78 @@
+import { deriveTitle, deriveTitleFromText } from '@orvelle/ai/chat-title.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import type { ThreadMeta } from '../../api/ai-routes.ts';
+import type { ChatSessionStore, TitleOutcome } from './chat-session-store.ts';
+import type { ThreadApi } from './thread-api.ts';
+
+export const threadMetaOf = (title?: string | null, modelKey?: string | null): ThreadMeta => ({
+  ...(title && { title }),
+  ...(modelKey && { modelKey }),
+});
+
+const landedTitle = (answer?: TitleOutcome) => (answer?.title ? { title: answer.title } : undefined);
+
+/** The service stores a hosted turn itself, so for one this only keeps title and model key up to date. */
+export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
+  /** The last list, which tells whether a title or a key still needs writing. */
+  let baseline: readonly StoredChatSession[] = [];
+  /** One naming run for a conversation. They never reject. */
+  const pendingNames = new Map<string, Promise<TitleOutcome>>();
+
+  const append = (id: string, { messages, title, modelKey }: StoredChatSession, options?: { replaces: string }) =>
+    threads.append(id, messages, threadMetaOf(title, modelKey), options);
+
+  return {
+    async list() {
+      baseline = await threads.list();
+      return baseline;
+    },
+    read: (_namespace, id) => threads.read(id),
+    save: async (_namespace, session) => void (await append(session.id, session)),
+    rename: (_namespace, id, title) => threads.rename(id, title),
+
+    async delete(_namespace, id) {
+      // The naming request creates its thread, also one that has just been deleted.
+      await pendingNames.get(id);
+      await threads.remove(id);
+      // A cleared conversation goes on under its id, and is named anew.
+      pendingNames.delete(id);
+      baseline = baseline.filter((listed) => listed.id !== id);
+    },
+
+    async moveToLane(_namespace, session, from, to) {
+      if (from !== 'cloud' || to === 'cloud') return session.id;
+      const id = crypto.randomUUID();
+      await append(id, session, { replaces: session.id });
+      return id;
+    },
+
+    beginNaming(_namespace, { id, modelKey, userText }) {
+      const title = deriveTitleFromText(userText);
+      if (threads.beginNaming && title && !pendingNames.has(id)) {
+        const asked = threads.beginNaming(id, { title, userText, ...(modelKey && { modelKey }) });
+        pendingNames.set(
+          id,
+          asked.catch(() => ({ title: null })),
+        );
+      }
+      return pendingNames.get(id);
+    },
+
+    async persistTurn(_namespace, { id, title, modelKey, messages }, lane) {
+      const early = await pendingNames.get(id);
+      const listed = baseline.find((session) => session.id === id);
+      // Written once: sent with every turn, it would undo a title that the person has typed.
+      const newTitle = typeof early?.title === 'string' || listed?.title ? '' : title;
+      const patch: ThreadMeta = {
+        ...threadMetaOf(newTitle, modelKey === listed?.modelKey ? null : modelKey),
+        ...(newTitle && { titleDerived: true }),
+      };
+      const isUnnamed = ['', deriveTitle(messages), early?.title].includes(title);
+      const earlyOutcome = isUnnamed ? landedTitle(early) : undefined;
+
+      if (lane !== 'cloud') return landedTitle(await threads.append(id, messages, patch)) ?? earlyOutcome;
+      if (Object.keys(patch).length === 0) return earlyOutcome;
+      return landedTitle(await threads.patchMeta(id, patch)) ?? earlyOutcome;
+    },
+  };
+}

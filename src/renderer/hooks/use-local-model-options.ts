@@ -1,0 +1,42 @@
+import { buildLocalModelOptions } from '@orvelle/app-core/chat/models/build-local-model-options.ts';
+import type { ModelOptions } from '@orvelle/app-core/chat/models/model-options.ts';
+import { type CliSource, createModelRoster, EMPTY_CATALOG } from '@orvelle/app-core/chat/models/model-roster.ts';
+import { onProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { useEffect, useMemo } from 'react';
+import { useTranslations } from 'use-intl';
+import { useStore } from 'zustand';
+import { api } from '../lib/api.ts';
+
+const CLOUD_AI_CONFIGURED = config.ai.enabled !== false;
+
+/** Each caller has a roster of its own. `client` must keep its identity. */
+export function useLocalModelOptions(client: CliSource): ModelOptions {
+  const houseName = useTranslations('ai.providers')('house_name');
+  const { store, reload } = useMemo(() => createModelRoster(client, CLOUD_AI_CONFIGURED ? api : null), [client]);
+  const { tools, discovered, catalog, vendorModels, loading, discover } = useStore(store);
+
+  useEffect(() => {
+    reload();
+    return onProvidersChanged(reload);
+  }, [reload]);
+
+  const roster = useMemo(() => {
+    const { providers, models } = catalog ?? EMPTY_CATALOG;
+    const hosted = { providers, models, discovered: vendorModels };
+    return buildLocalModelOptions(tools ?? [], discovered, hosted, houseName);
+  }, [tools, discovered, catalog, vendorModels, houseName]);
+
+  return useMemo(
+    () => ({
+      ...roster,
+      loaded: tools !== null,
+      catalogPending: catalog === null,
+      webTools: catalog?.webTools === true,
+      loading,
+      discover,
+      reload,
+    }),
+    [roster, tools, catalog, loading, discover, reload],
+  );
+}

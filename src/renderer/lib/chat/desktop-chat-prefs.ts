@@ -1,0 +1,29 @@
+import type { ChatModelPrefs } from '@orvelle/app-core/chat/controller/controller-types.ts';
+import { classifyDesktopBackend } from '@orvelle/app-core/chat/lanes/chat-lane.ts';
+import { CHAT_MODEL_DEFAULT_AGENT as SLOT } from '@orvelle/app-core/chat/prefs/chat-prefs.ts';
+import { effectiveDefaultModel } from '@orvelle/app-core/chat/prefs/default-model.ts';
+import {
+  notifyDefaultModelChanged,
+  onDefaultModelChanged,
+  persistSlotEffort,
+  readChatModel,
+  readSlotEffort,
+  writeChatModel,
+} from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
+import { ensureRunnerReady } from './local-agents.ts';
+
+/** The chat's model and the device's default are one slot. The service is told nothing. */
+export const desktopChatPrefs: ChatModelPrefs = {
+  classifyBackend: classifyDesktopBackend,
+  readChatModel: () => readChatModel(SLOT),
+  writeChatModel: (key) => writeChatModel(SLOT, key),
+  readDefaultModel: () => readChatModel(SLOT) || effectiveDefaultModel(),
+  readDefaultEffort: () => readSlotEffort(SLOT),
+  writeDefaultEffort: (effort) => persistSlotEffort(SLOT, effort),
+  writeDefaultModel(key) {
+    notifyDefaultModelChanged(key);
+    // Unattended runs read their model from the staged configuration, which this writes again.
+    void ensureRunnerReady();
+  },
+  onDefaultModelChanged,
+};

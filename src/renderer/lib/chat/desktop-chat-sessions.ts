@@ -1,0 +1,21 @@
+import { classifyDesktopBackend } from '@orvelle/app-core/chat/lanes/chat-lane.ts';
+import { createActiveSessionPointer } from '@orvelle/app-core/chat/sessions/chat-sessions.ts';
+import { createLaneChatStore } from '@orvelle/app-core/chat/sessions/lane-chat-store.ts';
+import { createRpcThreadApi } from '@orvelle/app-core/chat/sessions/thread-api.ts';
+import { createThreadChatStore } from '@orvelle/app-core/chat/sessions/thread-chat-store.ts';
+import { browserBroadcast } from '@orvelle/app-core/lib/browser-broadcast.ts';
+import { pageStorage } from '@orvelle/app-core/lib/page-storage.ts';
+import { api } from '../api.ts';
+import { localChatStore } from './local-agents.ts';
+
+const chatStore = createLaneChatStore({
+  cloud: createThreadChatStore(createRpcThreadApi(api)),
+  local: localChatStore,
+  laneFor: classifyDesktopBackend,
+});
+
+/** Transcripts live where their lane keeps them. Only the pointer to the open one is in the page's storage. */
+export const desktopChatSessions = {
+  ...chatStore,
+  ...createActiveSessionPointer({ storage: pageStorage, broadcast: browserBroadcast() }),
+};
