@@ -27,24 +27,27 @@ import { isWorkspaceReadable } from '../lib/workspace/workspace-rules.ts';
 import { useSessionUser } from '../providers/seams/session-hooks.ts';
 import { useLocalModelOptions } from './use-local-model-options.ts';
 
-const WEB_SEARCH_CONFIGURED = config.ai.webSearch !== false;
+const WEB_SEARCH_CONFIGURED = config.ai.webSearch?.enabled !== false;
 
 const onRuntimeReady = (listener: () => void) => nativeApi.events.onRunnerReady(() => listener());
 
 /** Both lanes live side by side, so that a change of model interrupts no stream. */
 function createBackends(choices: RefObject<Pick<CloudLaneInput, 'webSearch' | 'projectId'>>) {
   const local = createLocalLane();
-  const cloud = createCloudLane(desktopCloudHost, ({ sessionId, modelKey, reasoningEffort, contextWindow }) => {
-    const isCloud = classifyDesktopBackend(modelKey) === 'cloud';
-    return {
-      cloudModel: (isCloud && modelKey) || '',
-      cloudProvider: '',
-      thread: isCloud ? sessionId : '',
-      reasoningEffort,
-      contextWindow,
-      ...choices.current,
-    };
-  });
+  const cloud = createCloudLane(
+    desktopCloudHost,
+    ({ sessionId, modelKey, reasoningEffort, contextWindow }) => {
+      const isCloud = classifyDesktopBackend(modelKey) === 'cloud';
+      return {
+        cloudModel: (isCloud && modelKey) || '',
+        cloudProvider: '',
+        thread: isCloud ? sessionId : '',
+        reasoningEffort,
+        contextWindow,
+        ...choices.current,
+      };
+    },
+  );
   return { forKind: (lane: ChatLane) => (lane === 'cloud' ? cloud : local), all: [local, cloud] };
 }
 
@@ -112,7 +115,10 @@ export function useDesktopChatController(): ChatController {
     compaction: { lane: 'cloud', summaryIdPrefix: COMPACT_ID_PREFIX },
     onSourcesAvailable: onRuntimeReady,
   });
-  const attachments = useMemo(() => attachmentRules(chat.modelKey, chat.options), [chat.modelKey, chat.options]);
+  const attachments = useMemo(
+    () => attachmentRules(chat.modelKey, chat.options),
+    [chat.modelKey, chat.options],
+  );
 
   return useMemo(() => {
     const cloud = backends.forKind('cloud').getState();

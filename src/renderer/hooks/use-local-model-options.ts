@@ -1,10 +1,14 @@
 import { buildLocalModelOptions } from '@orvelle/app-core/chat/models/build-local-model-options.ts';
 import type { ModelOptions } from '@orvelle/app-core/chat/models/model-options.ts';
-import { type CliSource, createModelRoster, EMPTY_CATALOG } from '@orvelle/app-core/chat/models/model-roster.ts';
+import {
+  type CliSource,
+  createModelRoster,
+  EMPTY_CATALOG,
+} from '@orvelle/app-core/chat/models/model-roster.ts';
 import { onProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { useEffect, useMemo } from 'react';
-import { useTranslations } from 'use-intl';
 import { useStore } from 'zustand';
 import { api } from '../lib/api.ts';
 
@@ -13,7 +17,10 @@ const CLOUD_AI_CONFIGURED = config.ai.enabled !== false;
 /** Each caller has a roster of its own. `client` must keep its identity. */
 export function useLocalModelOptions(client: CliSource): ModelOptions {
   const houseName = useTranslations('ai.providers')('house_name');
-  const { store, reload } = useMemo(() => createModelRoster(client, CLOUD_AI_CONFIGURED ? api : null), [client]);
+  const { store, reload } = useMemo(
+    () => createModelRoster(client, CLOUD_AI_CONFIGURED ? api : null),
+    [client],
+  );
   const { tools, discovered, catalog, vendorModels, loading, discover } = useStore(store);
 
   useEffect(() => {

@@ -42,7 +42,10 @@ export interface AiRoutes {
   };
   /** Messages are kept by their position, so the same transcript may be sent again. */
   '/ai/threads/:id/messages': {
-    post: { json: ThreadMeta & InProject & { messages: StreamedMessage[]; replaces?: string }; answer: Titled };
+    post: {
+      json: ThreadMeta & InProject & { messages: StreamedMessage[]; replaces?: string };
+      answer: Titled;
+    };
   };
   '/ai/threads/:id/title': { post: { json: ThreadNamingSeed & InProject; answer: Titled } };
 }

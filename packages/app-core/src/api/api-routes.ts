@@ -1,4 +1,5 @@
 import type { AdminRoutes } from './admin-routes.ts';
+import type { AiRoutes } from './ai-routes.ts';
 import type { BillingRoutes } from './billing-routes.ts';
 import type { FeedbackRoutes } from './feedback-routes.ts';
 import type { NotificationRoutes } from './notification-routes.ts';
@@ -10,6 +11,7 @@ import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
 export type ApiRoutes = AdminRoutes &
+  AiRoutes &
   BillingRoutes &
   FeedbackRoutes &
   NotificationRoutes &

@@ -3,12 +3,13 @@ import type { WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
 import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 import { useEffect, useRef } from 'react';
 import { isRunBusy, type RunStatus } from '../chat/run-status.ts';
-import { useLatestRef } from '../hooks/use-latest-ref.ts';
 import { publishDataRefresh } from './data-refresh.ts';
 
 /** What the latest turn changed. A call that failed counts too: it may have landed in part. */
 export function turnRefreshDomains(messages: readonly ChatViewMessage[]): WorkspaceDataDomain[] {
-  const turn = messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1);
+  // A card can be answered behind turns that were refused.
+  const answered = messages.slice(0, messages.findLastIndex(({ role }) => role !== 'user') + 1);
+  const turn = answered.slice(answered.findLastIndex(({ role }) => role === 'user') + 1);
   const domains = turn
     .flatMap(({ parts }) => parts)
     .map((part) => (part.kind === 'tool' ? toolRefreshDomain(part.name) : null))
@@ -18,11 +19,12 @@ export function turnRefreshDomains(messages: readonly ChatViewMessage[]): Worksp
 
 /** Announces a turn's changes when its run settles. Mount it once, on the shared chat controller. */
 export function useTurnRefresh(status: RunStatus, messages: readonly ChatViewMessage[]) {
-  const latestMessages = useLatestRef(messages);
-  const wasBusy = useRef(false);
+  const whileBusy = useRef<readonly ChatViewMessage[] | null>(null);
   useEffect(() => {
-    const isBusy = isRunBusy(status);
-    if (wasBusy.current && !isBusy) publishDataRefresh(turnRefreshDomains(latestMessages.current));
-    wasBusy.current = isBusy;
-  }, [status, latestMessages]);
+    const before = whileBusy.current;
+    whileBusy.current = isRunBusy(status) ? messages : null;
+    // Both: a run also ends when its chat is cleared or left, and its writes stand.
+    if (before && !whileBusy.current)
+      publishDataRefresh([...new Set([before, messages].flatMap(turnRefreshDomains))]);
+  }, [status, messages]);
 }

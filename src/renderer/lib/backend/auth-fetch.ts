@@ -22,11 +22,17 @@ const refusals = createEmitter();
 /** Hears of each request that the service answered with 401. */
 export const onUnauthorized = refusals.subscribe;
 
-export const authFetch = workspaceGuardedFetch(async (input, init) => {
-  const response = await withBearer(backendFetch)(input, init);
-  if (response.status === 401) refusals.publish();
-  return response;
-});
+const inDisplayedWorkspace = (impl: Fetch) =>
+  workspaceGuardedFetch(async (input, init) => {
+    const response = await withBearer(impl)(input, init);
+    if (response.status === 401) refusals.publish();
+    return response;
+  });
 
-/** Names no workspace: a chat turn adds that itself, and the live stream must not have it. */
+export const authFetch = inDisplayedWorkspace(backendFetch);
+
+/** For a chat turn: as `authFetch`, with a body that streams. */
+export const authChatFetch = inDisplayedWorkspace(backendStreamFetch);
+
+/** Names no workspace: the live stream must not have one. */
 export const authStreamFetch = withBearer(backendStreamFetch);

@@ -22,15 +22,24 @@ export const localChatStore: ChatSessionStore = {
 /** Only a key that another build has stored leads here. Its turn stays on screen, refused. */
 export function createLocalLane(): ChatBackendStore {
   const lane = createStore<ChatBackend>((set, get) => {
-    const restore = (messages: readonly ChatViewMessage[]) => set({ messages, status: 'idle', lastError: null });
+    const restore = (messages: readonly ChatViewMessage[]) =>
+      set({ messages, status: 'idle', lastError: null });
     return {
       messages: [],
       status: 'idle',
       lastError: null,
       contextUsage: null,
       send(text) {
-        const turn: ChatViewMessage = { id: crypto.randomUUID(), role: 'user', parts: [{ kind: 'text', text }] };
-        set({ messages: [...get().messages, turn], status: 'error', lastError: new LocalDriveUnavailableError() });
+        const turn: ChatViewMessage = {
+          id: crypto.randomUUID(),
+          role: 'user',
+          parts: [{ kind: 'text', text }],
+        };
+        set({
+          messages: [...get().messages, turn],
+          status: 'error',
+          lastError: new LocalDriveUnavailableError(),
+        });
       },
       stop() {},
       restore,

@@ -79,7 +79,11 @@ export function createConversations(core: ControllerCore, { settleWrites }: Pers
     });
 
   /** `onSettled` runs in the very change that lets turns go to the id again. */
-  async function deleteStored(id: string, writes: Promise<void> | null, onSettled?: (isGone: boolean) => void) {
+  async function deleteStored(
+    id: string,
+    writes: Promise<void> | null,
+    onSettled?: (isGone: boolean) => void,
+  ) {
     const { namespace } = state;
     state.deletingIds.add(id);
     await writes;

@@ -45,7 +45,8 @@ export function createModelChoice(core: ControllerCore, { settleWrites }: Persis
       if (!isStillOpen()) return;
       const record = { ...core.record(), modelKey: key };
       const { messages } = record;
-      const movedId = namespace && messages.length > 0 && (await store.moveToLane?.(namespace, record, source, target));
+      const movedId =
+        namespace && messages.length > 0 && (await store.moveToLane?.(namespace, record, source, target));
       if (movedId) void core.relistOrdered(namespace);
       if (!isStillOpen()) return;
       core.change(() => {

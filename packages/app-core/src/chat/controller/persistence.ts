@@ -35,7 +35,8 @@ export function createPersistence(core: ControllerCore) {
     return [status, messages, state.activeSessionId, state.modelKey, state.namespace, state.switchingLane];
   }
 
-  const isWritable = () => state.namespace !== '' && !state.switchingLane && core.backend().messages.length > 0;
+  const isWritable = () =>
+    state.namespace !== '' && !state.switchingLane && core.backend().messages.length > 0;
 
   async function writeTurn(...[namespace, record, lane]: Write) {
     const outcome = await enqueueWrite(async () => {

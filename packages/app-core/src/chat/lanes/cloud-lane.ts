@@ -88,7 +88,8 @@ export function createCloudLane(
   let compactedCount = 0;
   let isCompacting = false;
 
-  const input = (): CloudLaneInput => (route ? inputOf(route) : { cloudModel: '', cloudProvider: '', thread: '' });
+  const input = (): CloudLaneInput =>
+    route ? inputOf(route) : { cloudModel: '', cloudProvider: '', thread: '' };
   const routing = () => routingBody(input(), host);
 
   function publish() {
@@ -139,10 +140,11 @@ export function createCloudLane(
     }
     const ended = follow(request, call.signal).then(
       () => end({}),
-      (error) => end({ status: 'error', lastError: error instanceof Error ? error : new Error(String(error)) }),
+      (error) =>
+        end({ status: 'error', lastError: error instanceof Error ? error : new Error(String(error)) }),
     );
     run = { call, ended };
-    set({ ...AT_REST, status: 'submitted', transcript });
+    set({ ...AT_REST, status: 'submitted', liveId: request.continuedId ?? null, transcript });
     return ended;
   }
 
@@ -220,7 +222,10 @@ export function createCloudLane(
     if (isCompacting || run || older.length === 0) return 'skipped';
     isCompacting = true;
     try {
-      const summary = await host.summarize({ transcript: flattenTranscript(older), ...summaryModelOf(input()) });
+      const summary = await host.summarize({
+        transcript: flattenTranscript(older),
+        ...summaryModelOf(input()),
+      });
       // It would replace another conversation, or a turn that was sent meanwhile.
       if (run || state.transcript !== transcript) return 'skipped';
       if (summary === null) {

@@ -1,6 +1,11 @@
 // What the cloud lane does to its transcript. An untouched message stays the identical object.
-import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
-import { settleOpenTools } from '@orvelle/ai/run-transcript.ts';
+import type {
+  ApprovalView,
+  ChatViewMessage,
+  ChatViewPart,
+  QuestionView,
+} from '@orvelle/ai/chat-view-message.ts';
+import { SETTLED_TOOL_STATUS, settleOpenTools } from '@orvelle/ai/run-transcript.ts';
 import type { FilePart, StreamedMessage, TextPart } from '@orvelle/ai/streamed-message.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApprovalsCancelled } from '../messages/mark-approvals.ts';
@@ -12,21 +17,30 @@ export type Transcript = readonly StreamedMessage[];
 const liveViews = new WeakMap<StreamedMessage, ChatViewMessage>();
 const restingViews = new WeakMap<StreamedMessage, ChatViewMessage>();
 
+const isCard = (part: ChatViewPart) => part.kind === 'approval' || part.kind === 'question';
+
+const isOpenCard = (part: ApprovalView | QuestionView) =>
+  part.kind === 'approval' ? !part.decision : !part.answered && !part.skipped;
+
 /** Nothing runs in a message that is not being streamed into: a call waits for its card, or was cut off. */
 function atRest(view: ChatViewMessage): ChatViewMessage {
-  const cardedIds = view.parts.flatMap((part) =>
-    part.kind === 'approval' || part.kind === 'question' ? part.toolCallId : [],
-  );
-  const parts = view.parts.flatMap((part) =>
-    part.kind === 'tool' && !cardedIds.includes(part.toolCallId) ? settleOpenTools([part]) : part,
-  );
+  const parts = view.parts.flatMap((part): ChatViewPart | ChatViewPart[] => {
+    if (part.kind !== 'tool' || part.status !== 'running') return part;
+    const card = view.parts.filter(isCard).find(({ toolCallId }) => toolCallId === part.toolCallId);
+    if (card && isOpenCard(card)) return part;
+    // Only an approved call is known to have run. Any other must not read as "Recorded".
+    if (card?.kind === 'approval' && card.decision === 'approved') return settleOpenTools([part]);
+    const { detail: _arguments, ...call } = part;
+    return { ...call, status: 'error', ...(!card && { detail: SETTLED_TOOL_STATUS }) };
+  });
   return { ...view, parts };
 }
 
 /** Cached by the message's identity, so that a streamed chunk costs one conversion. */
 export function projectMessage(message: StreamedMessage, isLive = false): ChatViewMessage {
   const views = isLive ? liveViews : restingViews;
-  const view = views.get(message) ?? (isLive ? toChatViewMessage(message) : atRest(toChatViewMessage(message)));
+  const view =
+    views.get(message) ?? (isLive ? toChatViewMessage(message) : atRest(toChatViewMessage(message)));
   views.set(message, view);
   return view;
 }
@@ -52,9 +66,6 @@ export const isAddressed = (card: QuestionSkip, { runId, toolCallId = card.toolC
 export const holderOfOpenCard = (transcript: Transcript, address: QuestionSkip) =>
   transcript.findLast((message) =>
     projectMessage(message).parts.some(
-      (part) =>
-        ((part.kind === 'approval' && !part.decision) ||
-          (part.kind === 'question' && !part.answered && !part.skipped)) &&
-        isAddressed(part, address),
+      (part) => isCard(part) && isOpenCard(part) && isAddressed(part, address),
     ),
   );

@@ -1,5 +1,6 @@
 import { DESKTOP_CLI_IDS, LOCAL_DEVICE_ID } from '@orvelle/agent-core-types/desktop-clis.ts';
 import type { ModelOption, ModelSelection, ProviderOption } from '@orvelle/ai/model-option.ts';
+import type { LocalCliTool } from '@orvelle/runner-protocol/local-api.ts';
 import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
 import type { EffortRow } from './effort.ts';
 import type { LoadedModels } from './hosted-models.ts';
@@ -16,8 +17,12 @@ export interface ModelOptions {
   supportsImagesFor(key: ModelKey | null): boolean;
   supportsDocumentsFor(key: ModelKey | null): boolean;
   attachmentState: LoadedModels;
+  /** All that the runtime listed, also those that must be signed in again. */
+  clis: readonly LocalCliTool[];
   /** The first listing of the CLIs has settled. */
   loaded: boolean;
+  /** The service has not answered its first read yet: an empty roster says nothing so far. */
+  catalogPending?: boolean;
   /** The models of the pane in view are being asked for. */
   loading: boolean;
   /** Names the pane in view. */

@@ -38,7 +38,10 @@ export function createModelRoster(clis: CliSource, client: ApiClient | null) {
     loading: false,
     discover,
   }));
-  const discovery = createLocalModelDiscovery({ fetchModels: (id) => clis.models(id), onChange: store.setState });
+  const discovery = createLocalModelDiscovery({
+    fetchModels: (id) => clis.models(id),
+    onChange: store.setState,
+  });
   const asks = new Map<string, 'made' | 'failed'>();
   let reloads = 0;
 
@@ -48,7 +51,9 @@ export function createModelRoster(clis: CliSource, client: ApiClient | null) {
       .then((answer) => toDiscoveredModels(provider, answer.models))
       .catch(() => null);
     if (!models) asks.set(provider, 'failed');
-    store.setState(({ vendorModels }) => ({ vendorModels: new Map(vendorModels).set(provider, models ?? []) }));
+    store.setState(({ vendorModels }) => ({
+      vendorModels: new Map(vendorModels).set(provider, models ?? []),
+    }));
   }
 
   function discover(providerId: string | null) {

@@ -73,7 +73,8 @@ export function createRpcThreadApi(client: ApiClient): ThreadApi {
     async remove(id) {
       accepted(await thread.$delete({ param: { id } }), `delete thread ${id}`);
     },
-    patchMeta: async (id, json) => titleOf(await thread.$patch({ param: { id }, json }), `update thread ${id}`),
+    patchMeta: async (id, json) =>
+      titleOf(await thread.$patch({ param: { id }, json }), `update thread ${id}`),
     async append(id, messages, meta, options) {
       const json = { messages: messages.map(chatViewToUiMessage), ...meta, ...options, ...scopeFields() };
       return titleOf(await thread.messages.$post({ param: { id }, json }), `append to thread ${id}`);

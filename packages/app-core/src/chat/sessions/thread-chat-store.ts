@@ -18,8 +18,11 @@ export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
   /** One naming run for a conversation. They never reject. */
   const pendingNames = new Map<string, Promise<TitleOutcome>>();
 
-  const append = (id: string, { messages, title, modelKey }: StoredChatSession, options?: { replaces: string }) =>
-    threads.append(id, messages, threadMetaOf(title, modelKey), options);
+  const append = (
+    id: string,
+    { messages, title, modelKey }: StoredChatSession,
+    options?: { replaces: string },
+  ) => threads.append(id, messages, threadMetaOf(title, modelKey), options);
 
   return {
     async list() {
