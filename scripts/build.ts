@@ -5,26 +5,13 @@ import { dirname, join } from 'node:path';
 import { desktopConfig } from '@orvelle/config/desktop.ts';
 import { type BuildOptions, build as bundle } from 'rolldown';
 import { build as buildPage } from 'vite';
+import { hostBundle } from './host-bundle.ts';
 
 const root = join(import.meta.dirname, '..');
 const note = join(root, 'dist/built-from');
 /** Only the host is told; it hands the page the address it calls. */
 const webOrigin = new URL(process.env.BASE_URL || desktopConfig.baseUrl).origin;
 
-/** What the host imports on first use lies in files beside its script, unread until then. */
-const hostBundle = (input: string, dir: string): BuildOptions => ({
-  input,
-  external: ['electron'], // the shell gives it at run time
-  platform: 'node',
-  transform: { define: { BUILD_WEB_ORIGIN: JSON.stringify(webOrigin) } },
-  output: {
-    dir,
-    entryFileNames: 'index.cjs',
-    chunkFileNames: 'chunk-[name].cjs',
-    format: 'cjs',
-    sourcemap: true,
-  },
-});
 const pageScript = (input: string, file: string): BuildOptions => ({
   input,
   external: ['electron'],
@@ -41,9 +28,9 @@ const runtimeBundle = (): BuildOptions => ({
 });
 
 const bundles = [
-  hostBundle('src/main/index.ts', 'dist/main'),
+  hostBundle('src/main/index.ts', 'dist/main', webOrigin),
   pageScript('src/bridge/preload.ts', 'dist/main/preload.cjs'),
-  hostBundle('standins/electron/src/index.ts', 'dist/electron-standin'),
+  hostBundle('standins/electron/src/index.ts', 'dist/electron-standin', webOrigin),
   pageScript('standins/electron/src/page-world.ts', 'dist/electron-standin/page-world.js'),
   pageScript('standins/electron/src/preload-world.ts', 'dist/electron-standin/preload-world.js'),
 ];
@@ -75,7 +62,12 @@ function registryUrl(): string {
 
 function fingerprint(): string {
   const files = globSync(
-    ['{src,packages,standins/electron}/**/*.*', 'scripts/build.ts', 'package.json', 'package-lock.json'],
+    [
+      '{src,packages,standins/electron}/**/*.*',
+      'scripts/{build,host-bundle}.ts',
+      'package.json',
+      'package-lock.json',
+    ],
     {
       cwd: root,
       exclude: (path) =>

@@ -2,7 +2,6 @@
 import './boot/fix-data-folder.ts';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { agentHost } from './agents/agent-host.ts';
 import { agentsEnabled, backgroundEnabled } from './agents/agents-gate.ts';
 import { resolveBootMode } from './boot/boot-mode.ts';
 import { resolveHeadless, startHeadless } from './boot/headless.ts';
@@ -19,7 +18,6 @@ const PATH_CAPTURE_DELAY_MS = 5_000;
 
 app.setName(mainConfig.productName);
 if (resolveHeadless({ env: process.env, isPackaged: app.isPackaged })) startHeadless();
-agentHost?.core.configureDesktopBrand();
 setTimeout(() => void ensureEnhancedPath(), PATH_CAPTURE_DELAY_MS).unref();
 stripInspectorEnv();
 startLogging(join(app.getPath('userData'), 'logs', 'main.log'));

@@ -15,6 +15,7 @@ export interface StreamRegistryDeps<Prepared> {
 export interface StreamRegistry {
   start(key: string, request: unknown, sendFrame: SendFrame): void;
   cancel(key: string): void;
+  cancelAll(keyPrefix: string): void;
   readonly size: number;
 }
 
@@ -48,6 +49,9 @@ export function createStreamRegistry<Prepared>({
       run(prepared, sendFrame, controller.signal).then(settle, settle);
     },
     cancel: (key) => running.get(key)?.abort(),
+    cancelAll(keyPrefix) {
+      for (const [key, controller] of running) if (key.startsWith(keyPrefix)) controller.abort();
+    },
     get size() {
       return running.size;
     },

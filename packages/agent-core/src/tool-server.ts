@@ -82,11 +82,11 @@ function mcpServer(name: string, currentTools: () => ToolSet) {
       _meta: { 'anthropic/maxResultSizeChars': MAX_RESULT_BYTES },
     })),
   }));
-  server.setRequestHandler(CallToolRequestSchema, async ({ params }) => {
+  server.setRequestHandler(CallToolRequestSchema, async ({ params }, { signal }) => {
     try {
       const tools = currentTools();
       if (!Object.hasOwn(tools, params.name)) throw new Error(`Unknown tool: ${params.name}`);
-      const result = await tools[params.name]!.run(params.arguments ?? {});
+      const result = await tools[params.name]!.run(params.arguments ?? {}, signal);
       return textResult(typeof result === 'string' ? result : JSON.stringify(result ?? null));
     } catch (error) {
       return { ...textResult(messageOf(error)), isError: true };

@@ -26,7 +26,7 @@ export interface ToolManifestEntry {
 
 export interface ServedTool extends Omit<ToolManifestEntry, 'name'> {
   /** A text goes to the model as it is, anything else as JSON, and a rejection as the call's error. */
-  run(args: Record<string, unknown>): unknown;
+  run(args: Record<string, unknown>, signal?: AbortSignal): unknown;
 }
 
 export type ToolSet = Record<string, ServedTool>;
@@ -36,6 +36,8 @@ export interface ToolCall {
   args: Record<string, unknown>;
   /** The session whose manifest named the tool. */
   sessionId: string;
+  /** Fires when the CLI has stopped waiting. */
+  signal?: AbortSignal;
 }
 
 export function manifestToToolSet(
@@ -46,7 +48,7 @@ export function manifestToToolSet(
   return Object.fromEntries(
     manifest.map(({ name, description, inputSchema }): [string, ServedTool] => [
       name,
-      { description, inputSchema, run: (args) => handler({ name, args, sessionId }) },
+      { description, inputSchema, run: (args, signal) => handler({ name, args, sessionId, signal }) },
     ]),
   );
 }

@@ -1,45 +1,39 @@
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { readJsonFile, writeJsonFile } from '@orvelle/agent-core/json-file.ts';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
 import { log } from '../log.ts';
-import type { AgentCore } from './agent-host.ts';
 import { retireLocalIntegrations } from './legacy-integrations.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'orvelle-'));
 const file = join(folder, 'integrations.json');
+const root = join(folder, 'agent-runtime');
+const servers = join(root, 'state/mcp-servers.json');
 afterEach(() => {
-  rmSync(file, { force: true });
+  for (const path of [file, root]) rmSync(path, { recursive: true, force: true });
   vi.restoreAllMocks();
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-function retire(stored?: string, overrides: Partial<AgentCore> = {}) {
+function retire(stored?: string) {
   if (stored !== undefined) writeFileSync(file, stored);
-  const calls: string[] = [];
-  const core: AgentCore = {
-    LOCAL_SCOPE: 'local',
-    configureDesktopBrand() {},
-    openRuntimeState: () => ({ removeMcpServer: (scope, name) => calls.push(`remove ${scope} ${name}`) }),
-    openRuntimeSecrets: (root) => calls.push(`open ${root}`),
-    deleteMcpEnv: (_secrets, scope, name) => calls.push(`forget ${scope} ${name}`),
-    ...overrides,
-  };
-  return { isDone: retireLocalIntegrations(folder, 'root', core), calls, isKept: existsSync(file) };
+  return { isDone: retireLocalIntegrations(folder, root), isKept: existsSync(file) };
 }
 
-it('opens no store where no server is claimed', () => {
-  expect(retire()).toEqual({ isDone: false, calls: [], isKept: false });
-  expect(retire('{"credentials": {}}')).toEqual({ isDone: true, calls: [], isKept: false });
-  expect(retire('[]')).toEqual({ isDone: true, calls: [], isKept: false });
+it('touches no store where no server is claimed', () => {
+  expect(retire()).toEqual({ isDone: false, isKept: false });
+  expect(retire('{"credentials": {}}')).toEqual({ isDone: true, isKept: false });
+  expect(retire('[]')).toEqual({ isDone: true, isKept: false });
+  expect(existsSync(root)).toBe(false);
 });
 
 it('withdraws the claimed servers with their credentials, then the file', () => {
-  expect(retire('{"ownedMcpServers": ["a", "b"]}')).toEqual({
-    isDone: true,
-    calls: ['open root', 'remove local a', 'forget local a', 'remove local b', 'forget local b'],
-    isKept: false,
-  });
+  writeJsonFile(servers, { 'local/a': {}, 'local/b': {}, 'local/own': {} });
+  for (const name of ['a', 'own']) writeJsonFile(join(root, 'secrets', `mcp-env%2Flocal%2F${name}`), {});
+  expect(retire('{"ownedMcpServers": ["a", "b"]}')).toEqual({ isDone: true, isKept: false });
+  expect(readJsonFile(servers)).toEqual({ 'local/own': {} });
+  expect(readdirSync(join(root, 'secrets'))).toEqual(['mcp-env%2Flocal%2Fown']);
 });
 
 it.each([
@@ -49,16 +43,11 @@ it.each([
   ['{"ownedMcpServers": ["a", 1]}', '`ownedMcpServers` holds more than server names'],
 ])('keeps %s and says why', (stored, reason) => {
   const warn = vi.spyOn(log, 'warn').mockImplementation(() => {});
-  expect(retire(stored)).toEqual({ isDone: false, calls: [], isKept: true });
+  expect(retire(stored)).toEqual({ isDone: false, isKept: true });
   expect(warn).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(`integrations.json - ${reason}, so`));
 });
 
 it('keeps the record for a later launch while the stores cannot be had', () => {
-  const openRuntimeSecrets = () => {
-    throw new Error('locked');
-  };
-  expect(retire('{"ownedMcpServers": ["a"]}', { openRuntimeSecrets })).toMatchObject({
-    isDone: false,
-    isKept: true,
-  });
+  mkdirSync(servers, { recursive: true });
+  expect(retire('{"ownedMcpServers": ["a"]}')).toEqual({ isDone: false, isKept: true });
 });

@@ -2,9 +2,10 @@
 // No screen is left from which to remove them, so start-up does it, once.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { deleteMcpEnv, openRuntimeSecrets } from '@orvelle/agent-core/runtime-secrets.ts';
+import { LOCAL_SCOPE, openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import { log } from '../log.ts';
-import { type AgentCore, agentHost } from './agent-host.ts';
 
 const LEGACY_STORE_FILE = 'integrations.json';
 const OWNED_SERVERS_KEY = 'ownedMcpServers';
@@ -34,7 +35,7 @@ export function readLegacyClaim(userDataDir: string): LegacyClaim {
 }
 
 /** Whether a clean-up ran to its end. Until one has, the file stays: it is the only record of what to remove. */
-export function retireLocalIntegrations(userDataDir: string, runtimeRoot: string, core = agentHost?.core) {
+export function retireLocalIntegrations(userDataDir: string, runtimeRoot: string) {
   const claim = readLegacyClaim(userDataDir);
   if (claim.state === 'absent') return false;
   if (claim.state === 'unreadable') {
@@ -44,10 +45,7 @@ export function retireLocalIntegrations(userDataDir: string, runtimeRoot: string
     return false;
   }
   try {
-    if (claim.servers.length > 0) {
-      if (!core) return false;
-      withdrawServers(core, runtimeRoot, claim.servers);
-    }
+    if (claim.servers.length > 0) withdrawServers(runtimeRoot, claim.servers);
     rmSync(join(userDataDir, LEGACY_STORE_FILE), { force: true });
     return true;
   } catch {
@@ -55,11 +53,11 @@ export function retireLocalIntegrations(userDataDir: string, runtimeRoot: string
   }
 }
 
-function withdrawServers(core: AgentCore, runtimeRoot: string, servers: string[]) {
-  const state = core.openRuntimeState(runtimeRoot);
-  const secrets = core.openRuntimeSecrets(runtimeRoot);
+function withdrawServers(runtimeRoot: string, servers: string[]) {
+  const state = openRuntimeState(runtimeRoot);
+  const secrets = openRuntimeSecrets(runtimeRoot);
   for (const name of servers) {
-    state.removeMcpServer(core.LOCAL_SCOPE, name);
-    core.deleteMcpEnv(secrets, core.LOCAL_SCOPE, name);
+    state.removeMcpServer(LOCAL_SCOPE, name);
+    deleteMcpEnv(secrets, LOCAL_SCOPE, name);
   }
 }

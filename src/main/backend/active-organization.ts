@@ -1,4 +1,5 @@
 import type { BackendRequest } from '../../bridge/payloads/backend.ts';
+import { isSuccess } from './backend-call.ts';
 import { withoutQuery } from './backend-request.ts';
 
 const ACTIVE_ORGANIZATION_ROUTES = [
@@ -13,7 +14,5 @@ const ACTIVE_ORGANIZATION_ROUTES = [
 /** Whether a call has moved the session to another workspace, which tools served to local agents must follow. */
 export function changesActiveOrganization({ path }: Pick<BackendRequest, 'path'>, status: number): boolean {
   const route = withoutQuery(path);
-  return (
-    status >= 200 && status <= 299 && ACTIVE_ORGANIZATION_ROUTES.some((suffix) => route.endsWith(suffix))
-  );
+  return isSuccess(status) && ACTIVE_ORGANIZATION_ROUTES.some((suffix) => route.endsWith(suffix));
 }

@@ -24,6 +24,8 @@ export async function callBackend(url: string, { method, headers, body }: Backen
   return { head, body: answer.body };
 }
 
+export const isSuccess = (status: number) => status >= 200 && status <= 299;
+
 /** Describes the failure, never the request, so no bearer can be in it. */
 export const failureText = (failure: unknown, signal: AbortSignal) =>
   timedOut(signal) ? BACKEND_TIMEOUT_MESSAGE : messageOf(failure);

@@ -33,10 +33,14 @@ export function pinBackendUpload(
   return { url: composeBackendUrl(allowedOrigin, init.path), init };
 }
 
-export function validateBackendRequest(value: unknown, label: string): BackendRequest {
+export function validateBackendRequest(
+  value: unknown,
+  label: string,
+  checkPath = (path: string) => path,
+): BackendRequest {
   const input = requireRecord(value, label);
   const method = requireNonEmptyString(input.method, `${label}.method`);
-  const path = requireNonEmptyString(input.path, `${label}.path`);
+  const path = checkPath(requireNonEmptyString(input.path, `${label}.path`));
   const headers = requireStringRecord(input.headers, `${label}.headers`);
   if (input.body === undefined) return { method, path, headers };
   const body = requireString(input.body, `${label}.body`);

@@ -1,7 +1,8 @@
 import { app } from 'electron';
-import { agentHost, stopLocalAgents } from '../agents/agent-host.ts';
+import { stopLocalAgents } from '../agents/agent-host.ts';
 import { agentsEnabled } from '../agents/agents-gate.ts';
 import { retireLocalIntegrations } from '../agents/legacy-integrations.ts';
+import { adoptRuntimeIfServing, setBackgroundConsentReader } from '../agents/runtime/runtime-host.ts';
 import { runtimeDataRoot } from '../agents/runtime-data.ts';
 import { registerAnalyticsIpc } from '../analytics/register-analytics.ts';
 import { installAppMenu } from '../app-menu.ts';
@@ -33,11 +34,11 @@ export function openApplication() {
   confineFiles();
   installPermissionHandlers();
 
-  agentHost?.setBackgroundConsentReader(backgroundRunConsent);
+  setBackgroundConsentReader(backgroundRunConsent);
   registerIpcHandlers();
   registerAnalyticsIpc();
   retireLocalIntegrations(app.getPath('userData'), runtimeDataRoot());
-  if (agentsEnabled()) void agentHost?.adoptRuntimeIfServing(loadToken);
+  if (agentsEnabled()) void adoptRuntimeIfServing(loadToken);
 
   createWindow();
   const route = deepLinkFromArgv(process.argv, protocol);
@@ -65,4 +66,6 @@ function registerLifetimeHandlers() {
     destroyTray();
     stopLocalAgents();
   });
+  // A start that was under way may have finished since.
+  app.on('quit', stopLocalAgents);
 }

@@ -2,6 +2,7 @@ import { isValidProjectId } from '@orvelle/utils/helpers/project-id.ts';
 import type { BridgeCalls } from '../../bridge/calls.ts';
 import type { TerminalOpenRequest } from '../../bridge/payloads/agents.ts';
 import { validateBinaryName } from '../agents/binary-name.ts';
+import { validateTerminalTitle } from '../agents/terminals/terminal-request.ts';
 import {
   refuse,
   requireBoolean,
@@ -70,7 +71,7 @@ export const AGENT_INPUTS = {
   'terminal:snapshot': sessionIdOf,
   'terminal:rename': (args, label) => ({
     sessionId: sessionIdOf(args, label),
-    title: requireNonEmptyString(args[1], `${label}.title`),
+    title: validateTerminalTitle(requireNonEmptyString(args[1], `${label}.title`)),
   }),
 } satisfies Partial<Record<keyof BridgeCalls, Check>>;
 

@@ -1,5 +1,7 @@
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { app } from 'electron';
+import { productTools } from '../agents/tools/product-tools.ts';
+import { changesActiveOrganization } from '../backend/active-organization.ts';
 import { setBackendUserAgent } from '../backend/backend-headers.ts';
 import { pinBackendRequest, pinBackendUpload, withoutQuery } from '../backend/backend-request.ts';
 import { createBackendStreamRegistry } from '../backend/backend-stream.ts';
@@ -13,7 +15,11 @@ export function registerBackendHandlers() {
   handle(
     'backend:request',
     ([init], label) => pinBackendRequest(init, backendOrigin(), label),
-    ({ url, init }) => performBackendFetch(url, init),
+    async ({ url, init }) => {
+      const answer = await performBackendFetch(url, init);
+      if (changesActiveOrganization(init, answer.status)) void productTools.rescope();
+      return answer;
+    },
   );
   handle(
     'backend:upload',

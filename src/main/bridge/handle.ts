@@ -2,7 +2,7 @@ import { type IpcMainEvent, ipcMain, type WebContents } from 'electron';
 import type { BridgeCalls, BridgeMessages, Reply } from '../../bridge/calls.ts';
 import { isOwnPage } from '../window/pages.ts';
 
-type Answer<Channel extends keyof BridgeCalls> = Awaited<ReturnType<BridgeCalls[Channel]>>;
+export type Answer<Channel extends keyof BridgeCalls> = Awaited<ReturnType<BridgeCalls[Channel]>>;
 
 /**
  * Registers one call of the bridge. Types are gone at run time and the page is not to be trusted:
@@ -11,12 +11,12 @@ type Answer<Channel extends keyof BridgeCalls> = Awaited<ReturnType<BridgeCalls[
 export function handle<Channel extends keyof BridgeCalls, Input>(
   channel: Channel,
   check: (args: unknown[], label: Channel) => Input,
-  run: (input: Input) => Answer<Channel> | Promise<Answer<Channel>>,
+  run: (input: Input, page: WebContents) => Answer<Channel> | Promise<Answer<Channel>>,
 ) {
   ipcMain.handle(channel, async (event, ...args): Promise<Reply<Answer<Channel>>> => {
     try {
       if (!isFromOwnPage(event)) throw new Error('Only the application’s own page may call the host');
-      return { ok: true, value: await run(check(args, channel)) };
+      return { ok: true, value: await run(check(args, channel), event.sender) };
     } catch (error) {
       const { name, message } = error instanceof Error ? error : new Error(String(error));
       return { ok: false, error: { name, message } };

@@ -1,4 +1,5 @@
 // The bearer in memory. Its lasting copy is the host's, in the keychain.
+import { isSameSession } from '@orvelle/utils/helpers/bearer-session.ts';
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { bridge } from '../bridge.ts';
 
@@ -26,11 +27,8 @@ function hold(next: string | null) {
   changes.publish();
 }
 
-/** A bearer is its session's name, alone or with a dot and a signature that the service renews. */
-const sessionOf = (bearer: string | null) => bearer?.split('.')[0];
-
 /** Whether nobody has signed in or out, and no other session has begun, since this bearer was the held one. */
-export const isSessionHeld = (bearer: string | null) => sessionOf(bearer) === sessionOf(token);
+export const isSessionHeld = (bearer: string | null) => isSameSession(bearer, token);
 
 export const rotatedTokenFrom = (response: Response) => response.headers.get(ROTATED_TOKEN_HEADER) || null;
 

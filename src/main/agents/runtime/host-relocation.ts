@@ -1,0 +1,66 @@
+// On Windows an update replaces the installed files in place, which would end a runtime that outlives the window.
+// So that one runs from a copy of the executable, kept for each version.
+import { win32 } from 'node:path';
+
+const RELOCATION_DIR = 'runtime-host';
+const STAGED_SUFFIX = '.partial';
+
+/** What the executable needs beside it to run as plain Node. The set shifts between versions of the shell. */
+const HOST_FILES = ['snapshot_blob.bin', 'v8_context_snapshot.bin', 'icudtl.dat', 'ffmpeg.dll'];
+
+export interface RelocationHost {
+  platform: NodeJS.Platform;
+  appDir: string;
+  execPath: string;
+  userData: string;
+  version: string;
+  exists(path: string): boolean;
+  mkdir(path: string): void;
+  copyFile(from: string, to: string): void;
+  rename(from: string, to: string): void;
+  remove(path: string): void;
+}
+
+export interface HostRelocationPlan {
+  reason: 'not-windows' | 'background-disabled' | 'source-missing' | 'relocated';
+  execPath: string;
+  directories: string[];
+  copies: { from: string; to: string }[];
+}
+
+export function planHostRelocation(
+  host: RelocationHost,
+  { background }: { background: boolean },
+): HostRelocationPlan {
+  const staying = { execPath: host.execPath, directories: [], copies: [] };
+  if (host.platform !== 'win32') return { reason: 'not-windows', ...staying };
+  if (!background) return { reason: 'background-disabled', ...staying };
+  const executable = host.execPath.split(/[\\/]/).at(-1);
+  const isInstalled = (name: string) => host.exists(win32.join(host.appDir, name));
+  if (!executable || !isInstalled(executable)) return { reason: 'source-missing', ...staying };
+
+  const target = win32.join(host.userData, RELOCATION_DIR, host.version);
+  return {
+    reason: 'relocated',
+    execPath: win32.join(target, executable),
+    directories: [target],
+    copies: [executable, ...HOST_FILES.filter(isInstalled)].map((name) => ({
+      from: win32.join(host.appDir, name),
+      to: win32.join(target, name),
+    })),
+  };
+}
+
+/** Answers what to fork with. Folders of earlier versions stay: a runtime may still run from one. */
+export function executeRelocationPlan(plan: HostRelocationPlan, host: RelocationHost): string {
+  for (const folder of plan.directories) host.mkdir(folder);
+  for (const { from, to } of plan.copies) {
+    if (host.exists(to)) continue;
+    // A copy that was cut short must never stand under the name that later launches trust.
+    const sidecar = to + STAGED_SUFFIX;
+    host.remove(sidecar);
+    host.copyFile(from, sidecar);
+    host.rename(sidecar, to);
+  }
+  return plan.execPath;
+}

@@ -1,0 +1,93 @@
+import { writeSync } from 'node:fs';
+import type { IPty } from '@lydell/node-pty';
+import { errorCode } from '@orvelle/agent-core/json-file.ts';
+import { childEnv } from '../../processes/child-env.ts';
+import { clampSize } from './terminal-request.ts';
+
+const WRITE_RETRY_MS = 5;
+
+/** One running child in a pseudo-terminal. Nothing here throws for one that has gone. */
+export interface TerminalSession {
+  pid: number | null;
+  /** Never blocks. */
+  write(data: string): void;
+  resize(cols: number, rows: number): void;
+  dispose(): void;
+  onData(callback: (bytes: Uint8Array) => void): void;
+  onExit(callback: (exitCode: number) => void): void;
+}
+
+/** What the library's terminal has on macOS and Linux beyond its types. */
+type UnixPty = IPty & { fd: number; _socket: { destroyed: boolean } };
+
+/** The child leads a process group of its own, so one signal reaches the CLI under it too. */
+export async function spawnPtySession(
+  program: string,
+  args: string[],
+  cols: number,
+  rows: number,
+  overlay: Record<string, string>,
+): Promise<TerminalSession> {
+  // Only now, so that a missing binary costs a terminal and not the application.
+  const { spawn } = await import('@lydell/node-pty');
+  const size = { cols: clampSize(cols), rows: clampSize(rows) };
+  const env = { ...childEnv(), ...overlay };
+  return toSession(spawn(program, args, { name: 'xterm-color', ...size, env, encoding: null }));
+}
+
+function toSession(pty: IPty): TerminalSession {
+  const unix = process.platform === 'win32' ? null : (pty as UnixPty);
+  let hasExited = false;
+  pty.onExit(() => {
+    hasExited = true;
+  });
+
+  return {
+    pid: pty.pid || null,
+    write: unix ? queuedWriter(unix) : (data) => pty.write(data),
+    resize(cols, rows) {
+      if (!unix?._socket.destroyed) quietly(() => pty.resize(clampSize(cols), clampSize(rows)));
+    },
+    dispose() {
+      // An ended child's pid may be another's by now. Windows still has a console to free.
+      if (!(hasExited && unix)) quietly(() => pty.kill());
+    },
+    onData: (callback) =>
+      pty.onData((data: string | Uint8Array) =>
+        callback(typeof data === 'string' ? Buffer.from(data) : data),
+      ),
+    // The library gives 0 for a child that a signal has ended.
+    onExit: (callback) => pty.onExit(({ exitCode, signal }) => callback(signal ? 128 + signal : exitCode)),
+  };
+}
+
+/** The library's own write spins until the child reads: one long paste into a busy CLI would freeze the host. */
+function queuedWriter(pty: UnixPty) {
+  let waiting = Buffer.alloc(0);
+  let retry: NodeJS.Timeout | undefined;
+
+  function flush() {
+    retry = undefined;
+    try {
+      // Once it is closed, its number may stand for another file.
+      while (waiting.length > 0 && !pty._socket.destroyed)
+        waiting = waiting.subarray(writeSync(pty.fd, waiting));
+    } catch (error) {
+      if (errorCode(error) === 'EAGAIN') retry = setTimeout(flush, WRITE_RETRY_MS);
+    }
+    if (!retry) waiting = Buffer.alloc(0);
+  }
+
+  return (data: string) => {
+    waiting = Buffer.concat([waiting, Buffer.from(data)]);
+    if (!retry) flush();
+  };
+}
+
+function quietly(action: () => void) {
+  try {
+    action();
+  } catch {
+    // Gone already.
+  }
+}

@@ -1,0 +1,128 @@
+import type { FolderPick, TerminalOpenRequest } from '../../../bridge/payloads/agents.ts';
+import { broadcast } from '../../broadcast.ts';
+import { killProcessGroup } from '../../processes/kill-process-group.ts';
+import { ensureEnhancedPath } from '../../processes/shell-path.ts';
+import { showFolderDialog } from '../pick-folder.ts';
+import { existingAppConfigPath } from '../runtime-data.ts';
+import { spawnPtySession, type TerminalSession } from './pty-session.ts';
+import { buildTerminalArgs, buildTerminalEnv, resolveRuntimeProgram } from './terminal-command.ts';
+import { newSessionId, TerminalRegistry } from './terminal-registry.ts';
+import {
+  type AppTools,
+  validateAppTools,
+  validateCli,
+  validateCwd,
+  validateModelId,
+  validateProjectWorkspace,
+} from './terminal-request.ts';
+
+const MAX_LIVE_SESSIONS = 8;
+
+interface TerminalHost {
+  emit: typeof broadcast;
+  stagedConfigPath(): string | null;
+}
+
+const defaultTerminalSpawnEffects = {
+  resolveProgram: resolveRuntimeProgram,
+  pathReady: () => ensureEnhancedPath(),
+  spawnPty: spawnPtySession,
+};
+
+export type TerminalManager = ReturnType<typeof createTerminalManager>;
+
+export function createTerminalManager(host: TerminalHost, effects = defaultTerminalSpawnEffects) {
+  const registry = new TerminalRegistry<TerminalSession>();
+  /** Opens that wait for their process. They count as live, and a shutdown takes them along. */
+  const opening = new Set<string>();
+
+  async function open(request: TerminalOpenRequest, appTools?: AppTools): Promise<string> {
+    const { cli, cols, rows } = request;
+    const projectId = validateProjectWorkspace(request.project);
+    const args = buildTerminalArgs({ ...checked(request, appTools), projectId, appTools });
+    const { program, argsPrefix, env } = effects.resolveProgram();
+    const id = newSessionId();
+    opening.add(id);
+    try {
+      await effects.pathReady();
+      const overlay = { ...env, ...buildTerminalEnv(appTools) };
+      const session = await effects.spawnPty(program, [...argsPrefix, ...args], cols, rows, overlay);
+      if (!opening.has(id)) {
+        end(session);
+        throw new Error('the terminals were shut down');
+      }
+      // No wait from here on, or the first output would be lost.
+      registry.insert(id, session, { cli, workspaceKey: projectId ?? '', title: cli });
+      follow(id, session);
+      return id;
+    } finally {
+      opening.delete(id);
+    }
+  }
+
+  function checked({ cli, modelId, folderId }: TerminalOpenRequest, appTools?: AppTools) {
+    validateCli(cli);
+    if (modelId !== undefined) validateModelId(modelId);
+    if (appTools) validateAppTools(appTools);
+    if (registry.liveCount() + opening.size >= MAX_LIVE_SESSIONS) {
+      throw new Error(`at most ${MAX_LIVE_SESSIONS} terminal sessions can run at once - close one first`);
+    }
+    const cwd = folderId === undefined ? undefined : registry.pickedPath(folderId);
+    const appConfigPath = host.stagedConfigPath();
+    if (appConfigPath === null) throw new Error('the agent runtime has not been started yet');
+    validateCwd(appConfigPath);
+    return { appConfigPath, cli, modelId, cwd };
+  }
+
+  function follow(sessionId: string, session: TerminalSession) {
+    // It holds back a character that a read has split, and replaces what can never become one.
+    const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+    session.onData((bytes) => {
+      const data = decoder.decode(bytes, { stream: true });
+      if (!data) return;
+      registry.appendOutput(sessionId, data);
+      host.emit('terminal:data', { sessionId, data });
+    });
+    session.onExit((exitCode) => {
+      registry.markExited(sessionId, exitCode);
+      session.dispose();
+      host.emit('terminal:exit', { sessionId, exitCode });
+    });
+  }
+
+  async function pickFolder(): Promise<FolderPick | null> {
+    const path = await showFolderDialog();
+    if (path === null) return null;
+    validateCwd(path);
+    return { id: registry.recordPick(path), path };
+  }
+
+  return {
+    open,
+    pickFolder,
+    write: (sessionId: string, data: string) => registry.get(sessionId)?.write(data),
+    resize: (sessionId: string, cols: number, rows: number) => registry.get(sessionId)?.resize(cols, rows),
+    close: (sessionId: string) => end(registry.remove(sessionId)),
+    rename: (sessionId: string, title: string) => registry.renameSession(sessionId, title),
+    list: () => registry.list(),
+    snapshot: (sessionId: string) => registry.snapshot(sessionId),
+    /** Blocks until every session has been ended, so that it is done before the host exits. */
+    shutdown() {
+      opening.clear();
+      registry.drain().forEach(end);
+    },
+  };
+}
+
+/** The whole group, so that the CLI goes with the command that started it. */
+function end(session: TerminalSession | undefined) {
+  if (session?.pid) killProcessGroup(session.pid);
+  session?.dispose();
+}
+
+let manager: TerminalManager | undefined;
+
+export function terminalManager(): TerminalManager {
+  manager ??= createTerminalManager({ emit: broadcast, stagedConfigPath: existingAppConfigPath });
+  return manager;
+}

@@ -1,0 +1,162 @@
+// Serves the product's tools to coding CLIs. The runtime has no way to the service, so the host mints a session
+// there, serves its manifest on loopback and passes each call on under the person's bearer.
+import { messageOf } from '@orvelle/agent-core/message-of.ts';
+import { manifestToToolSet, webToolServerName } from '@orvelle/agent-core/tool-set.ts';
+import type { EnsureOptions, ServedAppTools } from '../../../bridge/payloads/agents.ts';
+import { isSuccess } from '../../backend/backend-call.ts';
+import { log } from '../../log.ts';
+import { callTool } from './tool-call.ts';
+import {
+  bearerFor,
+  type LaneKind,
+  type ProductToolsDeps,
+  type ProductToolsLane,
+  postToTools,
+  type ToolSession,
+} from './tool-lane.ts';
+
+const MINT_TIMEOUT_MS = 15_000;
+
+/** A service that is down is asked once in this time, not once for each turn. */
+const MINT_FAILURE_COOLDOWN_MS = 30_000;
+
+const isCoolingDown = (lane: ProductToolsLane) =>
+  Date.now() - lane.lastMintFailureAt < MINT_FAILURE_COOLDOWN_MS;
+
+function noteFailure(lane: ProductToolsLane, what: string, error: unknown) {
+  lane.lastMintFailureAt = Date.now();
+  log.warn(`product-tools: ${what} (${messageOf(error)})`);
+  return null;
+}
+
+export function createProductToolsServer(deps: ProductToolsDeps) {
+  const lanes: Record<LaneKind, ProductToolsLane> = {
+    chat: { kind: 'chat', lastMintFailureAt: 0 },
+    terminal: { kind: 'terminal', lastMintFailureAt: 0 },
+  };
+  /** Rises at each close and rescope. What was begun under an older one is dropped when it lands. */
+  let generation = 0;
+
+  /** Null when there is nothing to serve: a chat then runs without the tools. Never rejects. */
+  function ensure(kind: LaneKind = 'chat', options: EnsureOptions = {}): Promise<ServedAppTools | null> {
+    const lane = lanes[kind];
+    const isFresh = options.fresh === true;
+    // An ordinary one may answer without asking the service.
+    if (isFresh && lane.ensuring?.isFresh === false)
+      return lane.ensuring.answer.then(() => ensure(kind, options));
+    lane.ensuring ??= {
+      isFresh,
+      answer: resolveServe(lane, isFresh)
+        .catch((error) => noteFailure(lane, 'not serving app tools', error))
+        .finally(() => delete lane.ensuring),
+    };
+    return lane.ensuring.answer;
+  }
+
+  async function resolveServe(lane: ProductToolsLane, isFresh: boolean) {
+    if (!deps.enabled()) return null;
+    if (lane.listener && !bearerFor(lane, deps)) await close();
+    const token = deps.token();
+    if (!token || lane.session?.projectId !== deps.activeProject()) delete lane.session;
+    if (!token) return null;
+
+    const before = lane.session;
+    const wantsMint = !before || (isFresh && !lane.reminting);
+    if (wantsMint && !isCoolingDown(lane)) {
+      const began = generation;
+      const minted = await mintManifest(lane, token);
+      if (generation !== began) return null;
+      // A renewal that has landed meanwhile stays: calls are riding on it.
+      if (minted && lane.session === before) lane.session = minted;
+    }
+    return install(lane, token);
+  }
+
+  async function mintManifest(lane: ProductToolsLane, token: string): Promise<ToolSession | null> {
+    const began = generation;
+    const projectId = deps.activeProject();
+    const body = { ...(lane.kind === 'chat' && { approvalCard: true }), ...(projectId && { projectId }) };
+    try {
+      const { status, text } = await postToTools(deps, 'session', {
+        token,
+        body,
+        timeoutMs: MINT_TIMEOUT_MS,
+      });
+      if (generation !== began) return null;
+      if (!isSuccess(status)) throw new Error(`mint refused (${status})`);
+      const { sessionId, tools } = JSON.parse(text);
+      // Checked before it takes the place of a set that works.
+      if (typeof sessionId !== 'string' || !tools?.every?.((tool?: { name?: unknown }) => tool?.name)) {
+        throw new Error('the manifest is malformed');
+      }
+      if (tools.length > 0) return { sessionId, projectId, manifest: tools };
+      lane.lastMintFailureAt = Date.now();
+      return null;
+    } catch (error) {
+      return generation === began ? noteFailure(lane, 'not serving the backend app tools', error) : null;
+    }
+  }
+
+  /** Without a session the last set stays listed, and a call renews it or is refused. */
+  async function install(lane: ProductToolsLane, token: string): Promise<ServedAppTools | null> {
+    const { session } = lane;
+    if (session && session.sessionId !== lane.installed) {
+      const tools = manifestToToolSet(session.manifest, session.sessionId, (call) =>
+        callTool({ lane, deps, remint: (expiredId) => remint(lane, expiredId) }, call),
+      );
+      if (lane.listener) lane.listener.handle.replaceTools(tools);
+      else {
+        const began = generation;
+        const { serveSwappableToolsOverHttp } = await import('@orvelle/agent-core/tool-server.ts');
+        const handle = await serveSwappableToolsOverHttp(tools, {}, webToolServerName());
+        if (generation !== began) return handle.close().then(() => null);
+        lane.listener = { token, handle };
+      }
+      lane.installed = session.sessionId;
+      log.info(`product-tools: serving ${Object.keys(tools).length} app tools on the ${lane.kind} lane`);
+    }
+    if (!lane.listener) return null;
+    return { url: lane.listener.handle.url, name: webToolServerName(), project: deps.activeProject() };
+  }
+
+  /** One renewal, however many calls have found the session expired. */
+  async function remint(lane: ProductToolsLane, expiredId: string | undefined) {
+    if (lane.session && lane.session.sessionId !== expiredId) return true;
+    lane.reminting ??= renew(lane)
+      .catch(() => false)
+      .finally(() => delete lane.reminting);
+    return lane.reminting;
+  }
+
+  async function renew(lane: ProductToolsLane) {
+    const token = bearerFor(lane, deps);
+    const minted = token && !isCoolingDown(lane) && (await mintManifest(lane, token));
+    if (!minted) return false;
+    lane.session = minted;
+    await install(lane, token);
+    return true;
+  }
+
+  /** Every lane at once: none may go on acting for an account that has left. */
+  async function close() {
+    generation++;
+    const closing = Object.values(lanes).map((lane) => {
+      const handle = lane.listener?.handle;
+      lane.listener = lane.session = lane.installed = undefined;
+      return handle?.close();
+    });
+    await Promise.all(closing);
+  }
+
+  /** After the workspace has changed: new sessions behind the same addresses. */
+  async function rescope() {
+    const all = Object.values(lanes);
+    const wanted = all.filter((lane) => lane.kind === 'chat' || lane.listener);
+    generation++;
+    for (const lane of all) delete lane.session;
+    await Promise.all(all.flatMap((lane) => [lane.ensuring?.answer, lane.reminting]));
+    await Promise.all(wanted.map((lane) => ensure(lane.kind)));
+  }
+
+  return { ensure, rescope, close };
+}

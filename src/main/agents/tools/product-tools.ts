@@ -1,0 +1,35 @@
+// The application's one tool server and its prompt, and what moves their scope.
+import { loadToken } from '../../auth/token-store.ts';
+import { backendApiUrl } from '../../backend-origin.ts';
+import { approvalWindow } from '../../bridge/approval-window.ts';
+import { broadcast } from '../../broadcast.ts';
+import { agentsEnabled } from '../agents-gate.ts';
+import { createAutomationApproval } from './automation-approval.ts';
+import { createProductToolsServer } from './product-tools-server.ts';
+
+let activeProject: string | null = null;
+let activeWorkspace: string | undefined;
+
+export const automationApproval = createAutomationApproval({ window: approvalWindow });
+
+export const productTools = createProductToolsServer({
+  apiUrl: backendApiUrl,
+  token: loadToken,
+  enabled: agentsEnabled,
+  activeProject: () => activeProject,
+  approveHeld: automationApproval.approve,
+  onDataChanged: (domain) => broadcast('events:data-refresh', domain),
+});
+
+export function setActiveProject(projectId: string | null) {
+  if (projectId === activeProject) return;
+  activeProject = projectId;
+  void productTools.ensure('chat');
+  void productTools.ensure('terminal');
+}
+
+/** The page tells of every switch, also of one that was made elsewhere. */
+export function setActiveWorkspace(key: string) {
+  if (activeWorkspace !== undefined && activeWorkspace !== key) void productTools.rescope();
+  activeWorkspace = key;
+}

@@ -1,0 +1,64 @@
+import type { ToolServer } from '@orvelle/agent-core/tool-server.ts';
+import type { ToolManifestEntry } from '@orvelle/agent-core/tool-set.ts';
+import type { WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
+import { isSameSession } from '@orvelle/utils/helpers/bearer-session.ts';
+import type { ServedAppTools } from '../../../bridge/payloads/agents.ts';
+import { callBackend, failureText } from '../../backend/backend-call.ts';
+import { outboundHeaders } from '../../backend/backend-headers.ts';
+import type { AutomationApprovalRequest } from './automation-approval.ts';
+
+/** A held change is asked in the application's dialog on the one, and by the CLI itself on the other. */
+export type LaneKind = 'chat' | 'terminal';
+
+export interface ToolSession {
+  sessionId: string;
+  projectId: string | null;
+  manifest: ToolManifestEntry[];
+}
+
+export interface ProductToolsLane {
+  kind: LaneKind;
+  /** Stays while one sign-in lasts, since a terminal keeps the address that it was started with. */
+  listener?: { token: string; handle: ToolServer };
+  session?: ToolSession;
+  /** The id of the session whose tools the listener serves. */
+  installed?: string;
+  ensuring?: { answer: Promise<ServedAppTools | null>; isFresh: boolean };
+  reminting?: Promise<boolean>;
+  /** By the wall clock, on which 0 is long ago. */
+  lastMintFailureAt: number;
+}
+
+export interface ProductToolsDeps {
+  apiUrl(): string;
+  token(): string | null;
+  enabled(): boolean;
+  activeProject(): string | null;
+  approveHeld(request: AutomationApprovalRequest, signal: AbortSignal): Promise<boolean>;
+  onDataChanged(domain: WorkspaceDataDomain): void;
+}
+
+/** The stored bearer, if the lane's listener was opened under the same sign-in. */
+export function bearerFor({ listener }: ProductToolsLane, deps: ProductToolsDeps): string | null {
+  const token = deps.token();
+  return listener && isSameSession(listener.token, token) ? token : null;
+}
+
+/** Posts to one of the service's routes under /ai/tools. Rejects when no whole answer has come. */
+export async function postToTools(
+  deps: ProductToolsDeps,
+  route: 'session' | 'call' | 'approve',
+  { token, body, timeoutMs }: { token: string; body: object; timeoutMs: number },
+) {
+  const signal = AbortSignal.timeout(timeoutMs);
+  const headers = outboundHeaders({ authorization: `Bearer ${token}`, 'content-type': 'application/json' });
+  try {
+    const call = { method: 'POST', headers, body: JSON.stringify(body) };
+    const answer = await callBackend(`${deps.apiUrl()}/ai/tools/${route}`, call, signal);
+    return { status: answer.head.status, text: await answer.body.text() };
+  } catch (failure) {
+    throw new Error(failureText(failure, signal));
+  }
+}
+
+export type ToolsAnswer = Awaited<ReturnType<typeof postToTools>>;
