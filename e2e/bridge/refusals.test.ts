@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { findPage, until } from '../harness/attach.ts';
+import { buildHost } from '../harness/build-host.ts';
 import { type Launched, launch } from '../harness/launch.ts';
 import { loadKit } from './load-kit.ts';
 
@@ -11,8 +12,10 @@ beforeAll(async () => {
 afterAll(() => application.close());
 
 /** Calls a member with arguments that its type would not allow. */
-const call = (member: string, ...args: unknown[]) =>
-  application.page.evaluate(
+const call = (member: string, ...args: unknown[]) => callIn(application.page, member, ...args);
+
+const callIn = (page: Launched['page'], member: string, ...args: unknown[]) =>
+  page.evaluate(
     ([[space = '', name = ''], args]) => kit.outcome(Reflect.get(kit.nativeApi, space)[name](...args)),
     [member.split('.'), args] as const,
   );
@@ -37,8 +40,8 @@ it.each([
   expect(await stream('backend', init)).toBe(`backend:stream${text}`);
 });
 
-const stream = (family: 'backend' | 'drive', init: unknown) =>
-  application.page.evaluate(
+const stream = (family: 'backend' | 'drive', init: unknown, page = application.page) =>
+  page.evaluate(
     ([family, init]) =>
       new Promise((end) => {
         const handlers = { onHead: end, onChunk: end, onDone: () => end('done') };
@@ -82,8 +85,12 @@ it.each([
   expect(await call(member, argument)).toBe(`Error: ${message}`);
 });
 
-it('refuses all operations of local agents, and their streams, in the same words', async () => {
-  const members = await application.page.evaluate(() =>
+it('refuses all operations of local agents, and their streams, while they are switched off', async () => {
+  const { main, remove } = await buildHost({ agents: false });
+  const { page, close } = await launch({ apiUrl: 'http://127.0.0.1:9/api', main });
+  onTestFinished(() => close().then(remove));
+  await loadKit(page);
+  const members = await page.evaluate(() =>
     (['drive', 'local', 'productTools', 'automationApproval', 'projects', 'terminal'] as const).flatMap(
       (space) =>
         Object.keys(kit.nativeApi[space])
@@ -91,9 +98,9 @@ it('refuses all operations of local agents, and their streams, in the same words
           .map((name) => `${space}.${name}`),
     ),
   );
-  const answers = await Promise.all(members.map((member) => call(member)));
+  const answers = await Promise.all(members.map((member) => callIn(page, member)));
   expect(answers).toEqual(Array(21).fill('AgentsDisabledError: the desktop agent layer is disabled'));
-  expect(await stream('drive', request)).toBe('the desktop agent layer is disabled');
+  expect(await stream('drive', request, page)).toBe('the desktop agent layer is disabled');
 });
 
 it('leads the browser’s hand-back to the integrations screen', async () => {

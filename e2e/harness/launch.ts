@@ -99,12 +99,19 @@ export async function launch({
 /** Starts the application beside one that runs in this data folder, and answers its exit code. */
 export async function launchAgain(dataFolder: string, ...args: string[]) {
   const machine = sealedMachine();
-  const host = fork(join(root, 'dist/main/index.cjs'), [`--user-data-dir=${dataFolder}`, ...args], {
+  return launchWithoutPage({ dataFolder, machine, args }).finally(machine.remove);
+}
+
+/** For a start that ends by itself. Answers its exit code. */
+export async function launchWithoutPage(
+  options: LaunchOptions & { dataFolder: string; machine: SealedMachine },
+) {
+  const { dataFolder, machine, args = [], main = 'dist/main/index.cjs' } = options;
+  const host = fork(join(root, main), [`--user-data-dir=${dataFolder}`, ...args], {
     execArgv,
     stdio,
     env: applicationEnv(machine),
   });
   const [code] = await once(host, 'exit');
-  machine.remove();
   return code as number | null;
 }
