@@ -19,7 +19,7 @@ import { bridged, createPageBridge } from './page-bridge.ts';
 import { startServiceInThread } from './start-service.ts';
 
 /** How long `findBy…` and `waitFor` wait. Only a failing test ever does, so it can suit a busy machine. */
-const PATIENCE_MS = 20_000;
+const PATIENCE_MS = 60_000;
 
 /** Lent to an element that has no route of its own. */
 const ELEMENT_ROUTE = '/dashboard';

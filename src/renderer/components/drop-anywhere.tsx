@@ -1,7 +1,7 @@
 import { takePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { DropAnywhere as SharedDropAnywhere } from '@orvelle/ui/components/ai/drop-anywhere.tsx';
-import { useTranslations } from '@orvelle/ui/components/wealth/i18n.ts';
 import { useRouter } from '@orvelle/ui/components/wealth/navigation.tsx';
 import { useWorkspace } from '@orvelle/ui/components/wealth/workspace.ts';
 import { useEffect } from 'react';

@@ -1,4 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import {
   readBackupCodes,
@@ -11,7 +12,6 @@ import {
 import { warnOfLostAnswer } from '@orvelle/ui/screens/security/lost-answer.ts';
 import { TwoFactorModal as SharedModal } from '@orvelle/ui/screens/security/two-factor/two-factor-modal.tsx';
 import { useState } from 'react';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import {
   disableTwoFactor,
   regenerateBackupCodes,
@@ -30,7 +30,7 @@ const OPERATIONS: Record<TwoFactorMode, (password: string) => Promise<TwoFactorO
 export function TwoFactorModal() {
   const { isOpen, data, close } = useModal('two-factor');
   const { refresh } = useAuth();
-  const translator = useAppTranslator();
+  const translator = useTranslator();
   // The payload goes at once, while the dialog still fades: it must not change its words meanwhile.
   const [mode, setMode] = useState<TwoFactorMode>('enable');
   const askedMode = data?.mode ?? 'enable';

@@ -1,6 +1,7 @@
 import type { ApiRoutes } from '@orvelle/app-core/api/api-routes.ts';
 import { createApiClient } from '@orvelle/app-core/api/create-api-client.ts';
 import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import { workspaceKey } from '@orvelle/app-core/workspace/workspace-key.ts';
 import type { WorkspaceRole } from '@orvelle/wealth/wire/settings.ts';
@@ -97,7 +98,9 @@ export function createTestHost({ answer, role = 'owner', ...members }: TestHostO
     <Seams>
       <QueryClientProvider client={queryClient}>
         <WealthHostProvider host={host}>
-          <ManualAddDialogProvider>{children}</ManualAddDialogProvider>
+          <TranslatorContext value={englishTranslator}>
+            <ManualAddDialogProvider>{children}</ManualAddDialogProvider>
+          </TranslatorContext>
         </WealthHostProvider>
       </QueryClientProvider>
     </Seams>
