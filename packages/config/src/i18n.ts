@@ -12,4 +12,5 @@ const locales: Readonly<Record<string, LocaleInfo>> = {
 export const i18nConfig = { locales, defaultLocale: 'en', localeCookieName: 'user-locale' } as const;
 
 /** A language by its own name, or its code where the registry has none. */
-export const localeName = (code: string) => locales[code]?.name ?? code.toUpperCase();
+export const localeName = (code: string) =>
+  Object.hasOwn(locales, code) ? locales[code]!.name : code.toUpperCase();

@@ -11,6 +11,7 @@ it.each([
   [members, 'bob', 'member'],
   [members, 'stranger', 'member'],
   [members, undefined, 'member'],
+  [[{ userId: null as never, role: 'owner' }], null, 'member'],
   [undefined, 'ada', 'member'],
 ])('grants no more than the list says (case %#)', (list, userId, role) => {
   expect(resolveOrgRole(list, userId)).toBe(role);

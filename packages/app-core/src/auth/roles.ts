@@ -13,6 +13,6 @@ export function resolveOrgRole(
   members: readonly { userId: string; role: string }[] | null | undefined,
   userId: string | null | undefined,
 ): OrgRole {
-  const role = members?.find((member) => member.userId === userId)?.role;
+  const role = userId && members?.find((member) => member.userId === userId)?.role;
   return isOrgRole(role) ? role : 'member';
 }

@@ -11,7 +11,9 @@ export function createNotificationsClient(client: ApiClient): NotificationsClien
     },
     async getById(id) {
       const response = await client.notifications[':id'].$get({ param: { id } });
-      return response.ok ? response.json() : null;
+      const found = response.ok ? await response.json() : null;
+      // The id comes from a link, and may name another route, such as "unseen-count".
+      return found?.id === id ? found : null;
     },
     async unseenCount() {
       const response = await client.notifications['unseen-count'].$get();

@@ -38,7 +38,7 @@ describe('arrivals', () => {
     inbox.add(2);
     await Promise.all([controller.fetchUnseenCount(), create().fetchUnseenCount()]);
     await controller.fetchUnseenCount();
-    expect(toasted()).toEqual(['No. 29', 'No. 28']);
+    expect(toasted()).toEqual(['No. 28', 'No. 29']);
     expect(counts()).toEqual([4, 4]);
   });
 

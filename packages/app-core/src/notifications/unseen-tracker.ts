@@ -66,11 +66,11 @@ export function createUnseenTracker({ store, client, onArrival }: UnseenTrackerO
 
     const isStartingOver = known.size >= KNOWN_IDS_CAP;
     if (isStartingOver) known.clear();
-    for (const notification of page.items) {
-      if (known.has(notification.id)) continue;
-      known.add(notification.id);
-      if (!isStartingOver) onArrival(notification);
-    }
+    const arrivals = page.items.filter(({ id }) => !known.has(id));
+    for (const { id } of arrivals) known.add(id);
+    if (isStartingOver) return;
+    // Oldest first: each toast pushes the earlier ones back, and only the last few stay in sight.
+    for (const notification of arrivals.reverse()) onArrival(notification);
   }
 
   async function markAsSeen(ids: string[] | 'all') {

@@ -9,13 +9,15 @@ import {
   CommandItem,
   CommandList,
 } from '@orvelle/ui/components/ui/command.tsx';
+import { defaultFilter } from 'cmdk';
 import { useState } from 'react';
 import { usePaletteSections } from './use-palette-sections.ts';
 
 export function PaletteDialog() {
   const t = useTranslations();
   const { open, setOpen } = useCommandPalette();
-  const sections = usePaletteSections();
+  const [search, setSearch] = useSearch(open);
+  const sections = ranked(usePaletteSections(), search.trim());
 
   function choose(command: PaletteCommand) {
     setOpen(false);
@@ -26,10 +28,11 @@ export function PaletteDialog() {
     <CommandDialog
       open={open}
       onOpenChange={setOpen}
+      shouldFilter={false}
       title={t('palette.title')}
       description={t('palette.placeholder')}
     >
-      <SearchField isOpen={open} placeholder={t('palette.placeholder')} />
+      <CommandInput placeholder={t('palette.placeholder')} value={search} onValueChange={setSearch} />
       <CommandList>
         <CommandEmpty>{t('palette.nothing_found')}</CommandEmpty>
         {sections.map(({ group, headingKey, commands }) => (
@@ -51,12 +54,23 @@ export function PaletteDialog() {
 }
 
 /** Emptied as the palette opens, not as it closes: the list would jump while it fades. */
-function SearchField({ isOpen, placeholder }: { isOpen: boolean; placeholder: string }) {
+function useSearch(isOpen: boolean) {
   const [search, setSearch] = useState('');
   const [wasOpen, setWasOpen] = useState(isOpen);
   if (isOpen !== wasOpen) {
     setWasOpen(isOpen);
     if (isOpen) setSearch('');
   }
-  return <CommandInput placeholder={placeholder} value={search} onValueChange={setSearch} />;
+  return [search, setSearch] as const;
+}
+
+/** Best match first. The library's own sorting moves rows for good, and never moves a section. */
+function ranked<Section extends { commands: PaletteCommand[] }>(sections: Section[], query: string) {
+  if (!query) return sections;
+  const score = ({ value }: PaletteCommand) => defaultFilter(value, query);
+  const bestFirst = (a: PaletteCommand, b: PaletteCommand) => score(b) - score(a);
+  return sections
+    .map((section) => ({ ...section, commands: section.commands.filter(score).sort(bestFirst) }))
+    .filter(({ commands }) => commands.length > 0)
+    .sort((a, b) => bestFirst(a.commands[0]!, b.commands[0]!));
 }

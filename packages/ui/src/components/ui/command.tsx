@@ -23,6 +23,8 @@ type CommandDialogProps = Omit<ComponentProps<typeof Dialog>, 'children'> & {
   title?: string;
   description?: string;
   showCloseButton?: boolean;
+  /** False where the caller filters and orders the items itself. */
+  shouldFilter?: boolean;
   className?: string;
   children: ReactNode;
 };
@@ -32,6 +34,7 @@ export function CommandDialog({
   title = 'Command Palette',
   description = 'Search for a command to run...',
   showCloseButton = true,
+  shouldFilter,
   className,
   children,
   ...props
@@ -51,7 +54,9 @@ export function CommandDialog({
           <DialogTitle>{title}</DialogTitle>
           <DialogDescription>{description}</DialogDescription>
         </DialogHeader>
-        <Command label={title}>{children}</Command>
+        <Command label={title} shouldFilter={shouldFilter}>
+          {children}
+        </Command>
       </DialogContent>
     </Dialog>
   );

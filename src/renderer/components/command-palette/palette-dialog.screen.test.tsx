@@ -1,0 +1,20 @@
+import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
+import { screen, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+
+const labels = (selected?: true) => screen.getAllByRole('option', { selected }).map((row) => row.textContent);
+
+it('puts the best match first across sections, and finds its order again in an emptied field', async () => {
+  const { user } = await openScreen('/dashboard');
+  await user.click(await screen.findByRole('button', { name: /Open command palette/ }));
+  const field = await screen.findByRole('combobox', { name: 'Command palette' });
+  await screen.findByRole('option', { name: 'Workspace' });
+  const atRest = labels();
+
+  for (const [query, best] of Object.entries({ tog: 'Toggle theme', sec: 'Security' })) {
+    await user.type(field, query);
+    await waitFor(() => expect([labels()[0], labels(true)]).toEqual([best, [best]]));
+    await user.clear(field);
+    await waitFor(() => expect([labels(), labels(true)]).toEqual([atRest, [atRest[0]]]));
+  }
+});
