@@ -1,4 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { keepDroppedFilesOut } from '@orvelle/ui/components/ai/drop-anywhere.tsx';
 import { useEffect } from 'react';
 import { useAppToolsBridge } from '../../hooks/use-app-tools-bridge.ts';
 import { useDeepLink } from '../../hooks/use-deep-link.ts';
@@ -6,13 +7,16 @@ import { preloadFirstScreen } from '../../routed-app.tsx';
 import { Login } from '../../screens/login/login.tsx';
 import { GateLoading } from './gate-loading.tsx';
 import { OnboardingGate } from './onboarding-gate.tsx';
+import { useHandover } from './use-handover.ts';
 import { WorkspaceAllowlistPush } from './workspace-allowlist-push.tsx';
 
 /** Mounted for the window's life, so it also holds what must hear the host whatever is shown. */
 export function AuthGate() {
   useDeepLink();
+  useHandover();
   useAppToolsBridge();
   useEffect(preloadFirstScreen, []);
+  useEffect(keepDroppedFilesOut, []);
   return (
     <>
       <WorkspaceAllowlistPush />

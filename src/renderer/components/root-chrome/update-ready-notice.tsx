@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { toast } from 'sonner';
 import { bridge } from '../../lib/bridge.ts';
 
-const UPDATE_READY_TOAST_ID = 'update-ready';
+export const UPDATE_READY_TOAST_ID = 'update-ready';
 
 /** Offers to restart into a downloaded update. Declined, the update is installed at the next quit. */
 export function UpdateReadyNotice() {

@@ -22,12 +22,13 @@ const refusals = createEmitter();
 /** Hears of each request that the service answered with 401. */
 export const onUnauthorized = refusals.subscribe;
 
+export function reportUnauthorized(response: Response): Response {
+  if (response.status === 401) refusals.publish();
+  return response;
+}
+
 const inDisplayedWorkspace = (impl: Fetch) =>
-  workspaceGuardedFetch(async (input, init) => {
-    const response = await withBearer(impl)(input, init);
-    if (response.status === 401) refusals.publish();
-    return response;
-  });
+  workspaceGuardedFetch(async (input, init) => reportUnauthorized(await withBearer(impl)(input, init)));
 
 export const authFetch = inDisplayedWorkspace(backendFetch);
 

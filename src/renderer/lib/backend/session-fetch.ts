@@ -1,5 +1,6 @@
 import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
 import { isRead } from '@orvelle/app-core/lib/live-updates/live-origin.ts';
+import { reportUnauthorized } from './auth-fetch.ts';
 import { backendFetch } from './backend-fetch.ts';
 import { adoptRotatedToken, getToken, isSessionHeld } from './bearer.ts';
 
@@ -35,7 +36,7 @@ async function send(input: RequestInfo | URL, init: RequestInit, sentWith: strin
   adoptRotatedToken(response, sentWith).catch((error) => {
     console.error('The renewed session could not be stored', error);
   });
-  return response;
+  return reportUnauthorized(response);
 }
 
 let leaving: { sentWith: string | null; answer: Promise<Response> } | null = null;

@@ -18,7 +18,8 @@ export function useFinishOnboarding() {
   /** Answers what keeps the person on the form, if anything does. */
   async function save(values: OnboardingValues): Promise<string | null> {
     const { error } = await saveProfile(values);
-    if (error) return error.message || t('onboarding.error');
+    // A 401 carries only the name of its status, and the session is being checked already.
+    if (error) return (error.status !== 401 && error.message) || t('onboarding.error');
     desktopAnalytics.track('onboarding_completed', { marketingOptIn: values.marketingOptIn });
     await api.onboarding.complete.$post().catch(() => {}); // only starts the welcome mails
 

@@ -11,6 +11,18 @@ export const carriesFiles = (transfer: DataTransfer | null) => transfer?.types.i
 const overOwnDropSurface = (target: EventTarget | null) =>
   target instanceof Element && target.closest(OWN_DROP_SURFACE) !== null;
 
+/** Left alone, the window would open a file that nothing took. Answers how to stop. */
+export function keepDroppedFilesOut() {
+  const listening = new AbortController();
+  const { signal } = listening;
+  function prevent(event: DragEvent) {
+    if (carriesFiles(event.dataTransfer)) event.preventDefault();
+  }
+  window.addEventListener('dragover', prevent, { signal });
+  window.addEventListener('drop', prevent, { signal });
+  return () => listening.abort();
+}
+
 interface DropAnywhereProps {
   label: string;
   onDropped(): void;

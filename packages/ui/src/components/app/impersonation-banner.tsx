@@ -25,8 +25,9 @@ export function ImpersonationBanner({ translator: { t }, onStoppedAction }: Impe
       () => false,
     );
     if (hasStopped) {
-      toast.success(t('screens.admin.toasts.stop_impersonate_success'));
       await onStoppedAction();
+      // Not before: the change of person takes all toasts away.
+      toast.success(t('screens.admin.toasts.stop_impersonate_success'));
     } else {
       toast.error(t('screens.admin.toasts.stop_impersonate_failed'), { id: 'stop-impersonating-failed' });
     }

@@ -2,6 +2,8 @@ import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { toast } from 'sonner';
 import { securityText } from './security-text.ts';
 
+export const LOST_ANSWER_TOAST_ID = 'security-lost-answer';
+
 /** Long enough to be read on the sign-in screen, should that come next. */
 const SHOWN_MS = 20_000;
 
@@ -12,7 +14,7 @@ const SHOWN_MS = 20_000;
 export function warnOfLostAnswer(translator: Translator) {
   const t = securityText(translator);
   toast.warning(t('lost_answer.title'), {
-    id: 'security-lost-answer',
+    id: LOST_ANSWER_TOAST_ID,
     description: t('lost_answer.hint'),
     duration: SHOWN_MS,
   });

@@ -1,0 +1,60 @@
+import { openScreen, startApp, toasts } from '@orvelle/screen-tests/open-screen.tsx';
+import { signIn } from '@orvelle/service-standin/test-client.ts';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react';
+import { toast } from 'sonner';
+import { expect, it } from 'vitest';
+import { setToken } from '../../lib/backend/bearer.ts';
+import { session } from '../../lib/session/session-store.ts';
+import { UPDATE_READY_TOAST_ID } from '../root-chrome/update-ready-notice.tsx';
+
+const STAYS = { duration: Infinity };
+const expectToasts = (...texts: string[]) => waitFor(() => expect(toasts()).toEqual(texts));
+
+it.each([
+  ['after a sign-out', true],
+  ['without one, as in an impersonation', false],
+])('leaves the next person neither toasts nor the route of the last, %s', async (_, signsOut) => {
+  const { main, service, location } = await openScreen('/holdings/loan-to-elin');
+  await main.findByRole('heading', { name: 'Loan to Elin' });
+  toast('An update is ready', { id: UPDATE_READY_TOAST_ID, ...STAYS });
+  toast('Elin has paid', STAYS);
+  await expectToasts('Elin has paid', 'An update is ready');
+
+  if (signsOut) {
+    await act(() => session.store.getState().signOut());
+    await expectToasts('An update is ready');
+    toast('A late answer', STAYS);
+    await expectToasts('A late answer', 'An update is ready');
+  }
+  const { bearer } = await signIn(service, 'emil');
+  setToken(bearer);
+  await session.store.getState().refresh();
+
+  await screen.findByRole('heading', { name: 'Start with what you own' });
+  expect(location()).toBe('/dashboard');
+  await expectToasts('An update is ready');
+});
+
+it('words a 401 during onboarding, and leaves the form only when the session has ended', async () => {
+  const { user, control } = await startApp('/dashboard', { as: 'theo' });
+  const finish = await screen.findByRole<HTMLButtonElement>('button', { name: 'Get started' });
+  await waitFor(() => expect(finish.disabled).toBe(false));
+
+  const body = { message: 'Unauthorized' };
+  await control.fault({ path: '/auth/update-user', effect: 'refuse', status: 401, body });
+  await user.click(finish);
+  await screen.findByText('Could not finish setup. Please try again.');
+
+  await control.order('end-sessions', { person: 'theo' });
+  await user.click(finish);
+  await waitFor(() => expect(session.store.getState()).toMatchObject({ user: null, interruption: 'ended' }));
+});
+
+it('keeps the window from opening a dropped file where nothing takes it, and lets text through', async () => {
+  await startApp('/dashboard', { as: 'theo' });
+  const field = await screen.findByLabelText('What should we call you?');
+  const goesAhead = (type: string) =>
+    [fireEvent.dragOver, fireEvent.drop].map((fire) => fire(field, { dataTransfer: { types: [type] } }));
+  expect(goesAhead('Files')).toEqual([false, false]);
+  expect(goesAhead('text/plain')).toEqual([true, true]);
+});
