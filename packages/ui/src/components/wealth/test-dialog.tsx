@@ -19,7 +19,7 @@ export function showDialog(draw: (state: OpenState, onLanded: () => void) => Rea
   const user = userEvent.setup();
   const onLanded = vi.fn();
   const toasts: string[] = [];
-  for (const tone of ['success', 'error'] as const)
+  for (const tone of ['success', 'error', 'warning'] as const)
     vi.spyOn(toast, tone).mockImplementation((text) => toasts.push(`${tone}: ${text}`));
   onTestFinished(() => {
     cleanup();

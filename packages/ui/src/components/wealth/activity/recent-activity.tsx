@@ -2,12 +2,12 @@ import { type RecentChange, recentChanges } from '@orvelle/app-core/wealth/activ
 import type { UnitLabels } from '@orvelle/app-core/wealth/format.ts';
 import type { RecentItem, RecentReceipt } from '@orvelle/wealth/wire/dashboard.ts';
 import type { ReactNode } from 'react';
+import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { undoReceipt } from '../writes/holding-writes.ts';
-import { UndoButton } from '../writes/undo-button.tsx';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { RecentRow } from './recent-row.tsx';
 import { useUnitLabels } from './use-unit-labels.ts';
@@ -40,15 +40,17 @@ export function RecentActivity({
 
   const undoOf = ({ undoReceiptId, wrote }: RecentChange) =>
     undoReceiptId !== null && (
-      <UndoButton
+      <Button
+        variant="ghost"
+        focusableWhenDisabled
         size="xs"
         disabled={write.isBusy}
-        onUndo={() => write.run(undoReceipt(undoReceiptId), onChanged)}
+        onClick={() => write.run(undoReceipt(undoReceiptId), onChanged)}
       >
         {wrote > 1
           ? t('wealth.dashboard.undo_change_many', { count: wrote })
           : t('wealth.dashboard.undo_change')}
-      </UndoButton>
+      </Button>
     );
 
   return (

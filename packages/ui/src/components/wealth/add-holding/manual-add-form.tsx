@@ -38,11 +38,13 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
 
   function save(event: SubmitEvent) {
     event.preventDefault();
-    if (!isComplete || !open) return;
+    if (!isComplete) return;
+    const holding = manualHolding(type, entry);
     void write.run(
       {
-        send: (api, idempotencyKey) =>
-          api.wealth.holdings.$post({ json: { idempotencyKey, ...manualHolding(type, entry) } }),
+        entry: holding,
+        kind: 'create',
+        send: (api, idempotencyKey) => api.wealth.holdings.$post({ json: { idempotencyKey, ...holding } }),
       },
       ({ answer, wasDismissed, hasLeftWorkspace }) => {
         if (!wasDismissed) close();

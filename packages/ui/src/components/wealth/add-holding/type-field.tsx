@@ -33,8 +33,9 @@ export function TypeField({ type, onChange, write }: TypeFieldProps) {
   }
 
   function createType(superclass: Superclass) {
+    const json = { label: search.trim(), superclass };
     void write.run(
-      { kind: 'type', send: (api) => api.wealth.types.$post({ json: { label: search.trim(), superclass } }) },
+      { entry: json, kind: 'type', freshKey: true, send: (api) => api.wealth.types.$post({ json }) },
       async ({ answer }) => {
         if (answer) {
           ownTypes.remember(answer);

@@ -31,13 +31,12 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
   const chat = useChatDraftOpener();
   const offered = useOfferedActions(detail);
   const [isConfirming, setIsConfirming] = useState(false);
-  const write = useWealthWrite({ open: isConfirming });
+  const write = useWealthWrite({ open: isConfirming, onOpenChange: setIsConfirming });
   // A closing menu takes the focus back to its button, unless it is told that the focus goes elsewhere.
   const leadsToReminder = useRef(false);
 
   function archive() {
     void write.run(archiveHolding(detail), ({ wasDismissed }) => {
-      setIsConfirming(false);
       if (!wasDismissed) router.push(config.routes.holdings);
     });
   }

@@ -5,6 +5,7 @@ import { activityLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
 import type { LedgerRow } from '@orvelle/wealth/wire/holdings.ts';
 import { useId, useMemo } from 'react';
+import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { ActivityIcon } from '../activity/activity-icon.tsx';
 import { EvidenceWord } from '../freshness/evidence-word.tsx';
@@ -12,7 +13,6 @@ import { useTDynamic, useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { undoReceipt } from '../writes/holding-writes.ts';
-import { UndoButton } from '../writes/undo-button.tsx';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { HoldingCard } from './holding-card.tsx';
 
@@ -92,15 +92,17 @@ function LedgerLine({ row, count, undoable, unit, side, isUndoing, onUndo }: Led
         {formatDated(row.occurredOn, row.precision, { locale: options.locale, unknownLabel: options.dash })}
       </p>
       {undoable && receiptId !== null && (
-        <UndoButton
+        <Button
+          variant="ghost"
+          focusableWhenDisabled
           size="sm"
           className="-my-1.5 -mr-3 ml-2"
           aria-describedby={`${id}-kind ${id}-amount ${id}-day`}
           disabled={isUndoing}
-          onUndo={() => onUndo(receiptId)}
+          onClick={() => onUndo(receiptId)}
         >
           {t('wealth.holding.undo')}
-        </UndoButton>
+        </Button>
       )}
     </li>
   );

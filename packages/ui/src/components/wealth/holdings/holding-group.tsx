@@ -4,7 +4,7 @@ import { countsInTotals } from '@orvelle/app-core/wealth/holdings/list-row.ts';
 import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import { isSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import { ChevronDown } from 'lucide-react';
-import { type Ref, useId } from 'react';
+import { type Ref, useId, useState } from 'react';
 import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
@@ -12,7 +12,7 @@ import { UPDATED_CELL_CLASS } from './columns.ts';
 import { HoldingRow } from './holding-row.tsx';
 import type { RowSettings } from './row-props.ts';
 import { UncountedNote } from './uncounted-note.tsx';
-import { useRowWindow } from './use-row-window.ts';
+import { heightOfRows, useRowWindow } from './use-row-window.ts';
 
 interface HoldingGroupProps {
   group: SuperclassGroup;
@@ -93,15 +93,27 @@ function Subtotal({ group, baseCurrency }: { group: SuperclassGroup; baseCurrenc
 /** With its two spacers a long group is as high as all its rows would be, whichever of them are mounted. */
 function GroupRows({ rows, settings }: { rows: SuperclassGroup['rows']; settings: RowSettings }) {
   const { anchorRef, windowed, start, end, padTop, padBottom } = useRowWindow(rows.length);
-  return (
-    <>
-      <Spacer ref={anchorRef} height={padTop} />
-      {rows.slice(start, end).map((row) => (
-        <HoldingRow key={row.id} row={row} settings={settings} windowed={windowed} />
-      ))}
-      {end < rows.length && <Spacer height={padBottom} />}
-    </>
+  // The row that last had the keyboard stays mounted out of view too: its open editor holds typed text.
+  const [keptId, keep] = useState<string | null>(null);
+  const kept = windowed ? rows.findIndex(({ id }) => id === keptId) : -1;
+  const rowOf = (row: (typeof rows)[number]) => (
+    <HoldingRow key={row.id} row={row} settings={settings} windowed={windowed} onFocus={keep} />
   );
+  const spacer = (key: string, count: number) =>
+    count > 0 && <Spacer key={key} height={heightOfRows(count)} />;
+  const isAbove = kept >= 0 && kept < start;
+  const isBelow = kept >= end;
+
+  // One list, in which the kept row keeps its state as it leaves the slice.
+  return [
+    <Spacer key="top" ref={anchorRef} height={isAbove ? heightOfRows(kept) : padTop} />,
+    ...(isAbove ? [rowOf(rows[kept]!), spacer('above', start - kept - 1)] : []),
+    ...rows.slice(start, end).map(rowOf),
+    ...(isBelow ? [spacer('below', kept - end), rowOf(rows[kept]!)] : []),
+    end < rows.length && (
+      <Spacer key="bottom" height={isBelow ? heightOfRows(rows.length - kept - 1) : padBottom} />
+    ),
+  ];
 }
 
 function Spacer({ ref, height }: { ref?: Ref<HTMLTableRowElement>; height: string }) {

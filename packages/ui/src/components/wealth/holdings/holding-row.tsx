@@ -9,7 +9,10 @@ import { heightOfRows } from './use-row-window.ts';
 
 const ROW_CLASS = 'align-top *:border-b hover:bg-muted/40 has-aria-expanded:bg-muted/40';
 
-export const HoldingRow = memo(function HoldingRow(props: HoldingRowProps) {
+export const HoldingRow = memo(function HoldingRow({
+  onFocus,
+  ...props
+}: HoldingRowProps & { onFocus(rowId: string): void }) {
   const { row, settings, windowed } = props;
   // A figure that is replaced by what is inside has no age of its own.
   const reading = row.ownValueSuperseded
@@ -18,7 +21,7 @@ export const HoldingRow = memo(function HoldingRow(props: HoldingRowProps) {
   const onConfirm = reading ? settings.onConfirm?.(row.id) : undefined;
 
   return (
-    <tr data-slot="holding-row" className={ROW_CLASS}>
+    <tr data-slot="holding-row" className={ROW_CLASS} onFocus={windowed ? () => onFocus(row.id) : undefined}>
       <Cell windowed={windowed} className="pr-4 @min-[35rem]/holdings:pl-6.5">
         <RowName {...props} />
       </Cell>

@@ -39,7 +39,7 @@ export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
   // Null until it is first asked for: a list has hundreds of rows, and few are ever archived.
   const [isAsking, setAsking] = useState<boolean | null>(null);
   // Outside the confirmation it serves the menu, whose items stand on the page.
-  const write = useWealthWrite({ open: isAsking || undefined });
+  const write = useWealthWrite({ open: isAsking || undefined, onOpenChange: setAsking });
   const triggerRef = useRef<HTMLButtonElement>(null);
   const isArchived = row.status === 'ARCHIVED';
   if (isArchived && row.sold && row.saleReceiptId === null) return null;
@@ -47,9 +47,9 @@ export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
   function archive() {
     const trigger = triggerRef.current!;
     const neighbour = menuBeside(trigger);
-    void write.run(archiveHolding(row), async () => {
-      setAsking(false);
+    void write.run(archiveHolding(row), async ({ reread }) => {
       await onChanged();
+      await reread;
       // The dialog would hand the keyboard back to a row that is gone, and so to the top of the window.
       const focused = document.activeElement;
       const hasMovedOn =

@@ -1,5 +1,6 @@
 import { bodyFor, type InlineField, spokenValue, VERB_KEY } from '@orvelle/app-core/wealth/inline-edit.ts';
 import { type ReactElement, type ReactNode, type SubmitEvent, useId, useState } from 'react';
+import { useDraft } from '../../../hooks/use-draft.ts';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { Spinner } from '../../ui/spinner.tsx';
@@ -86,8 +87,8 @@ function EditableInlineEditor(props: InlineEditorProps) {
   const name = `${useVerb(props)} ${display}`.trim();
   const [ownOpen, setOwnOpen] = useState(false);
   const open = props.open ?? ownOpen;
-  const [text, setText] = useTextOfOpening(open, initial);
-  const write = useWealthWrite({ open });
+  const [{ text }, edit] = useDraft(open, () => ({ text: initial }));
+  const write = useWealthWrite({ open, onOpenChange: setOpen });
 
   function setOpen(next: boolean) {
     setOwnOpen(next);
@@ -102,10 +103,7 @@ function EditableInlineEditor(props: InlineEditorProps) {
           value: spokenValue({ field, text, suffix }, answer?.understood, format),
         }),
     });
-    void write.run(change, ({ wasDismissed }) => {
-      if (!wasDismissed) setOpen(false);
-      return props.onSaved();
-    });
+    void write.run(change, props.onSaved);
   }
 
   return (
@@ -124,23 +122,12 @@ function EditableInlineEditor(props: InlineEditorProps) {
           {...{ name, text, suffix }}
           hint={props.hint}
           isSaving={write.isBusy}
-          onTextChange={setText}
+          onTextChange={(text) => edit({ text })}
           onSave={save}
         />
       </PopoverContent>
     </Popover>
   );
-}
-
-/** What was typed in an earlier opening is dropped. */
-function useTextOfOpening(open: boolean, initial: string) {
-  const [text, setText] = useState(initial);
-  const [wasOpen, setWasOpen] = useState(open);
-  if (open !== wasOpen) {
-    setWasOpen(open);
-    if (open) setText(initial);
-  }
-  return [text, setText] as const;
 }
 
 interface EditorFieldProps extends Pick<InlineEditorProps, 'suffix' | 'hint'> {

@@ -20,6 +20,8 @@ export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { on
   const addOwner = () =>
     write.run(
       {
+        entry: party,
+        freshKey: true,
         send: (api) => api.wealth.parties.$post({ json: { kind: party.kind, label } }),
         refusal: 'code',
         fallbackKey: 'wealth.members.add_failed',

@@ -15,16 +15,13 @@ interface LinkPriceDialogProps extends OpenState {
 /** The service looks for a match after it has answered, so this only announces the search. */
 export function LinkPriceDialog({ holdingId, open, onOpenChange, onLinked }: LinkPriceDialogProps) {
   const t = useTranslations();
-  const write = useWealthWrite({ open });
+  const write = useWealthWrite({ open, onOpenChange });
   const [{ identifier }, edit] = useDraft(open, () => ({ identifier: '' }));
 
   function link() {
     const change = { attributes: identifierFor(identifier) };
     const success = () => t('wealth.toast.price_requested');
-    write.run(patchHolding(holdingId, change, { success }), ({ wasDismissed }) => {
-      if (!wasDismissed) onOpenChange(false);
-      return onLinked();
-    });
+    write.run(patchHolding(holdingId, change, { success }), onLinked);
   }
 
   return (

@@ -19,7 +19,7 @@ import { FieldDescription } from '../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
 import { TextField } from '../../ui/text-field.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
-import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { useFiguresAsSent, useWealthWrite } from '../writes/use-wealth-write.ts';
 import { ActionSelect } from './action-select.tsx';
 import { BasisQuestion } from './basis-question.tsx';
 import { FlowsQuestion } from './flows-question.tsx';
@@ -63,10 +63,17 @@ export function RecordValueDialog({
 }: RecordValueDialogProps) {
   const t = useTranslations();
   const locale = useLocale();
-  const write = useWealthWrite({ open });
+  const write = useWealthWrite({ open, onOpenChange });
   const [draft, edit] = useDraft(open, () => blankRecordDraft(offeredInPlaceOf(action, livePriced)));
   const balance = unit === MONEY_UNIT;
-  const holding: RecordedHolding = { side, balance, livePriced, handValued, heldQuantity, lastValuedOn };
+  const holding = useFiguresAsSent<RecordedHolding>(write, {
+    side,
+    balance,
+    livePriced,
+    handValued,
+    heldQuantity,
+    lastValuedOn,
+  });
   const questions = recordQuestions(draft, holding);
   const [titleKey, descriptionKey] = headingKeys(draft.action);
 
@@ -79,6 +86,8 @@ export function RecordValueDialog({
     const asTyped = event.amount ?? (quantity ? quantityText(t, unit, quantity, locale) : t(titleKey));
     return write.run(
       {
+        entry: event,
+        kind: `record:${holdingId}`,
         send: (api, idempotencyKey) =>
           api.wealth.holdings[':id'].events.$post({
             param: { id: holdingId },
@@ -86,11 +95,9 @@ export function RecordValueDialog({
           }),
         success: (t, answer) =>
           t('wealth.toast.recorded', { summary: answer?.understood.amount?.understood ?? asTyped }),
+        stored: async (_, answer) => answer?.understood.amount?.understood,
       },
-      ({ wasDismissed }) => {
-        if (!wasDismissed) onOpenChange(false);
-        return onRecorded();
-      },
+      onRecorded,
     );
   }
 
@@ -116,7 +123,7 @@ export function RecordValueDialog({
         value={draft.date}
         onChange={(date) => edit({ date })}
       />
-      {questions.asksFlows && <FlowsQuestion since={lastValuedOn} draft={draft} edit={edit} />}
+      {questions.asksFlows && <FlowsQuestion since={holding.lastValuedOn} draft={draft} edit={edit} />}
       <TextField
         label={t('wealth.holding.note_label')}
         value={draft.note}

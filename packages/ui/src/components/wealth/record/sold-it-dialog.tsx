@@ -1,3 +1,4 @@
+import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import {
   isPartOwned,
@@ -10,6 +11,7 @@ import {
   saleQuestions,
 } from '@orvelle/app-core/wealth/record/sale-draft.ts';
 import { config } from '@orvelle/config/app-config.ts';
+import type { HoldingSellAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
@@ -19,7 +21,8 @@ import { useTranslations } from '../i18n.ts';
 import { formatSharePercent } from '../inline-edit/your-share.tsx';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
-import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { readHolding } from '../writes/holding-writes.ts';
+import { useFiguresAsSent, useWealthWrite } from '../writes/use-wealth-write.ts';
 import { useCashChoices } from './use-cash-choices.ts';
 
 interface SoldItDialogProps extends OpenState {
@@ -28,32 +31,48 @@ interface SoldItDialogProps extends OpenState {
 }
 
 /** The sale, where its money went and the holding's leaving are one write, and so have one undo. */
-export function SoldItDialog({ detail, open, onOpenChange, onSold }: SoldItDialogProps) {
-  const { id, name, currency } = detail;
+export function SoldItDialog({ detail: served, open, onOpenChange, onSold }: SoldItDialogProps) {
   const t = useTranslations();
   const router = useRouter();
-  const write = useWealthWrite({ open });
+  const options = useMoneyOptions();
+  const write = useWealthWrite({ open, onOpenChange });
+  const detail = useFiguresAsSent(write, served);
+  const { id, name, currency } = detail;
   const cashChoices = useCashChoices(detail, open);
   const yourPartHint = useYourPartHint(detail);
   const [draft, edit] = useDraft(open, () =>
     openingSaleDraft(detail, t('wealth.holding.sold_default_account', { name })),
   );
   const { isCounted, isPartial, asksRest } = saleQuestions(draft, detail);
+  const sale = saleOf(draft, detail);
+
+  async function storedSale(api: ApiClient, answer: HoldingSellAnswer | null) {
+    const { recentActivity } = await readHolding(api, id);
+    const sold = recentActivity.find((row) => row.receiptId === answer?.receiptId && row.kind === 'SELL');
+    if (!sold?.totalAmount) return undefined;
+    return t('wealth.toast.sold_for', {
+      name,
+      amount: formatMoney(sold.totalAmount, sold.currency, options),
+    });
+  }
 
   const sell = () =>
     write.run(
       {
+        entry: sale,
+        kind: `sell:${id}`,
         send: (api, idempotencyKey) =>
           api.wealth.holdings[':id'].sell.$post({
             param: { id },
-            json: { idempotencyKey, ...saleOf(draft, detail) },
+            json: { idempotencyKey, ...sale },
           }),
         success: () => t('wealth.toast.sold', { name }),
+        stored: storedSale,
       },
-      async ({ answer, wasDismissed, hasLeftWorkspace }) => {
-        if (!wasDismissed) onOpenChange(false);
+      async ({ answer, hasLeftWorkspace, reread }) => {
         if (hasLeftWorkspace) return;
         await onSold();
+        await reread;
         router.push(answer?.cash ? holdingHref(answer.cash.id) : config.routes.holdings);
       },
     );

@@ -1,12 +1,10 @@
 import { formatRatePercent, storedRateOf } from '@orvelle/app-core/wealth/format.ts';
 import { type RateTarget, removesRate } from '@orvelle/app-core/wealth/record/rate-target.ts';
-import type { DecimalString } from '@orvelle/wealth/decimal.ts';
-import { toast } from 'sonner';
 import type { OpenState } from '../../ui/form-dialog.tsx';
 import { useWealthApi } from '../api.ts';
 import { useLocale, useTranslations } from '../i18n.ts';
-import { patchHolding } from '../writes/holding-writes.ts';
-import { type Landed, useWealthWrite } from '../writes/use-wealth-write.ts';
+import { patchHolding, readHolding } from '../writes/holding-writes.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
 export const RATE_PERIODS = ['month', 'year'] as const;
 export type RatePeriod = (typeof RATE_PERIODS)[number];
@@ -22,44 +20,36 @@ export function useRateWrites({ target, open, onOpenChange, onSaved }: RateDialo
   const t = useTranslations();
   const locale = useLocale();
   const api = useWealthApi();
-  const write = useWealthWrite({ open, inlineError: true });
+  const write = useWealthWrite({ open, onOpenChange, inlineError: true });
   const { holdingId, name, debt } = target;
 
-  async function readStoredRate(): Promise<DecimalString | null> {
-    try {
-      const response = await api.wealth.holdings[':id'].$get({ param: { id: holdingId } });
-      return response.ok ? ((await response.json()).facts.expectedReturn?.percent ?? null) : null;
-    } catch {
-      // The rate is saved either way; only the toast goes without its figure.
-      return null;
-    }
-  }
+  // The rate is saved either way; only the toast goes without its figure.
+  const readStoredRate = () =>
+    readHolding(api, holdingId).then(
+      ({ facts }) => facts.expectedReturn?.percent ?? null,
+      () => null,
+    );
 
   /** Names the stored rate, not the typed one, so that a decimal mark read otherwise is noticed. */
-  async function savedWords(change: RateChange, answer: unknown) {
-    if ('expectedAnnualReturn' in change && removesRate(change.expectedAnnualReturn, target))
-      return t('wealth.rate.removed', { name });
+  async function storedWords(_: unknown, answer: unknown) {
     const stored = storedRateOf(answer) ?? (await readStoredRate());
     if (stored === null) return t(debt ? 'wealth.rate.saved_cost' : 'wealth.rate.saved_earnings', { name });
     const rate = formatRatePercent(stored, locale);
     return t(debt ? 'wealth.rate.saved_cost_rate' : 'wealth.rate.saved_earnings_rate', { rate });
   }
 
-  function finish({ wasDismissed }: Landed<unknown>) {
-    if (!wasDismissed) onOpenChange(false);
-    return onSaved();
-  }
+  const removedWords = () => t('wealth.rate.removed', { name });
 
-  const save = (change: RateChange) =>
-    write.run(patchHolding(holdingId, change), async (landed) => {
-      toast.success(await savedWords(change, landed.answer));
-      await finish(landed);
-    });
+  function save(change: RateChange) {
+    const isRemoval = 'expectedAnnualReturn' in change && removesRate(change.expectedAnnualReturn, target);
+    const success = isRemoval ? removedWords : storedWords;
+    write.run(patchHolding(holdingId, change, { success, stored: storedWords }), onSaved);
+  }
 
   function remove() {
     // With the key of a save that came before it, the service could take it for that save.
-    const manner = { kind: 'remove', freshKey: true, success: () => t('wealth.rate.removed', { name }) };
-    write.run(patchHolding(holdingId, { expectedAnnualReturn: null }, manner), finish);
+    const manner = { kind: 'remove', freshKey: true, success: removedWords };
+    write.run(patchHolding(holdingId, { expectedAnnualReturn: null }, manner), onSaved);
   }
 
   return { save, remove, error: write.error, isBusy: write.isBusy };

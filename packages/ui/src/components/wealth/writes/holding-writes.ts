@@ -1,4 +1,6 @@
 // The writes that more than one surface makes, so that all of them report in the same words.
+import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import type { HoldingChange, HoldingPatchAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { WealthWrite } from './wealth-write.ts';
 
@@ -9,9 +11,18 @@ interface NamedHolding {
 
 type Patch = WealthWrite<HoldingPatchAnswer>;
 
-export const patchHolding = (id: string, change: HoldingChange, manner?: Omit<Patch, 'send'>): Patch => ({
+/** What is on record now, for a write's `stored`. */
+export const readHolding = (api: ApiClient, id: string) =>
+  readAnswer(api.wealth.holdings[':id'].$get({ param: { id } }));
+
+export const patchHolding = (
+  id: string,
+  change: HoldingChange,
+  manner?: Omit<Patch, 'send' | 'entry'>,
+): Patch => ({
   send: (api, idempotencyKey) =>
     api.wealth.holdings[':id'].$patch({ param: { id }, json: { idempotencyKey, ...change } }),
+  entry: change,
   kind: `patch:${id}`,
   ...manner,
 });
@@ -19,7 +30,9 @@ export const patchHolding = (id: string, change: HoldingChange, manner?: Omit<Pa
 /** "Still correct". Saying so twice does no harm, so it carries no key. */
 export const confirmHolding = (id: string, refusal: WealthWrite['refusal'] = 'code'): WealthWrite => ({
   send: (api) => api.wealth.holdings[':id'].confirm.$post({ param: { id }, json: {} }),
+  entry: null,
   kind: `confirm:${id}`,
+  freshKey: true,
   refusal,
   fallbackKey: 'wealth.freshness.confirm_failed',
   success: (t) => t('wealth.freshness.confirmed'),
@@ -28,6 +41,7 @@ export const confirmHolding = (id: string, refusal: WealthWrite['refusal'] = 'co
 export const archiveHolding = ({ id, name }: NamedHolding): WealthWrite => ({
   send: (api, idempotencyKey) =>
     api.wealth.holdings[':id'].archive.$post({ param: { id }, json: { idempotencyKey } }),
+  entry: null,
   kind: `archive:${id}`,
   refusal: 'code',
   success: (t) => t('wealth.toast.archived', { name }),
@@ -36,6 +50,7 @@ export const archiveHolding = ({ id, name }: NamedHolding): WealthWrite => ({
 export const restoreHolding = ({ id, name }: NamedHolding): WealthWrite => ({
   send: (api, idempotencyKey) =>
     api.wealth.holdings[':id'].restore.$post({ param: { id }, json: { idempotencyKey } }),
+  entry: null,
   kind: `restore:${id}`,
   success: (t) => t('wealth.toast.restored', { name }),
 });
@@ -44,6 +59,7 @@ export const restoreHolding = ({ id, name }: NamedHolding): WealthWrite => ({
 export const undoReceipt = (receiptId: string, refusal?: WealthWrite['refusal']): WealthWrite => ({
   send: (api, idempotencyKey) =>
     api.wealth.undo[':receiptId'].$post({ param: { receiptId }, json: { idempotencyKey } }),
+  entry: null,
   kind: `undo:${receiptId}`,
   refusal,
   success: (t) => t('wealth.toast.undone'),

@@ -1,22 +1,21 @@
-import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
-import { markWealthReadsStale } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
+import { useOpening } from '../../../hooks/use-opening.ts';
+import { type Opening, useWrite, type WriteSurface } from '../../../hooks/use-write.ts';
 import { useWealthApi } from '../api.ts';
 import { useTranslations } from '../i18n.ts';
 import { useWorkspace } from '../workspace.ts';
-import { type SendOutcome, sendWrite, type WealthWrite } from './wealth-write.ts';
+import { createAttempts, newAttempt } from './attempts.ts';
+import { doubtsOf, STANDING } from './doubt.ts';
+import { reportLanding, type SendOutcome, sendWrite, type WealthWrite } from './wealth-write.ts';
 
-export interface WriteOptions {
-  /** A dialog's open state. Each opening starts with new keys and no error. */
-  open?: boolean;
+export interface WriteOptions extends WriteSurface {
   /** The surface draws `error` itself; otherwise a failure is a toast. */
   inlineError?: boolean;
-  /** Writes of different kinds need not wait for each other, as the rows of a list. */
-  concurrent?: boolean;
 }
 
 export interface Landed<Answer> {
@@ -25,124 +24,116 @@ export interface Landed<Answer> {
   wasDismissed: boolean;
   /** Another workspace is on screen by now, in which the answer's ids lead nowhere. */
   hasLeftWorkspace: boolean;
+  /** Settles when what is shown has been read again. */
+  reread: Promise<boolean>;
 }
 
-/** "ignored" is a press while a write was still on its way. */
+/** "ignored" is a press that `useWrite` does not take. */
 export type WriteOutcome<Answer> = SendOutcome<Answer> | { status: 'ignored' };
 
-/** The time from one change of a surface's open state to the next. */
-interface Opening {
-  /** Undefined for a control that stands on the page. */
-  open: boolean | undefined;
-  /** By workspace and kind, for the writes that have not landed yet. */
-  keys: Map<string, string>;
-  /** A write may have landed that the screen knows nothing of. */
-  isInDoubt: boolean;
-}
-
-const startOpening = (open: Opening['open']): Opening => ({ open, keys: new Map(), isInDoubt: false });
-
-const readShownScreensAgain = () => publishDataRefresh(['wealth']);
+type OnLanded<Answer> = (landed: Landed<Answer>) => unknown;
 
 /**
  * The one way to change the books.
  *
- *     const write = useWealthWrite();
- *     <Button loading={write.isBusy} onClick={() => write.run(restoreHolding(holding), refresh)} />
+ *     const write = useWealthWrite({ open, onOpenChange });
+ *     <Button loading={write.isBusy} onClick={() => write.run(restoreHolding(holding))} />
  *
- * A key is kept until its write has landed: after a lost answer the next press cannot make it twice, and
- * after a success the next press cannot be taken for a repeat. A dialog's keys end with its opening, so when it
- * closes over a write in doubt the screen reads again: nobody should enter twice what did land.
+ * Landed, it says so, closes its dialog, and stays busy until what is shown has been read again.
+ * Refused, it says why. Unanswered, it is in doubt: see `doubt.ts`.
  */
-export function useWealthWrite({ open, inlineError = false, concurrent = false }: WriteOptions = {}) {
+export function useWealthWrite({ inlineError = false, ...surface }: WriteOptions = {}) {
+  const { open, concurrent } = surface;
   const api = useWealthApi();
   const t = useTranslations();
   const queryClient = useQueryClient();
   const workspaceKey = useWorkspace().key;
-  const opening = useOpening(open);
-  const shown = useShownOpening(opening);
-  // Asked at the press itself: the second of a double click comes before the next render.
-  const [inFlight] = useState(() => new Set<string>());
-  const [busyKinds, setBusyKinds] = useState<readonly string[]>([]);
-  const [failure, setFailure] = useState<{ opening: Opening; message: string } | null>(null);
-  const failureToast = useRef<string | number>(null);
-  const clearError = useCallback(() => setFailure(null), []);
-  const latest = useLatestRef({ opening, workspaceKey, inlineError, concurrent, t });
+  const { run: runOnce, ...state } = useWrite(surface);
+  const doubts = doubtsOf(queryClient);
+  const attempts = useOpening(open, () => createAttempts(doubts.attempts));
+  const lastToast = useRef<string | number>(null);
 
-  /** `onLanded` closes and reads again. The surface stays busy until it is done. */
-  const run = useCallback(
-    async <Answer>(
-      write: WealthWrite<Answer>,
-      onLanded?: (landed: Landed<Answer>) => unknown,
-    ): Promise<WriteOutcome<Answer>> => {
-      const { opening, workspaceKey, inlineError, concurrent, t } = latest.current;
-      const { kind = 'save' } = write;
-      if (concurrent ? inFlight.has(kind) : inFlight.size > 0) return { status: 'ignored' };
-      setBusyKinds([...inFlight.add(kind)]);
-      setFailure(null);
-      if (failureToast.current !== null && !concurrent) toast.dismiss(failureToast.current);
-      try {
-        const workspace = displayedWorkspace();
-        const slot = `${workspaceKey}/${kind}`;
-        const idempotencyKey = (!write.freshKey && opening.keys.get(slot)) || crypto.randomUUID();
-        opening.keys.set(slot, idempotencyKey);
-        const outcome = await sendWrite(write, { api, t, idempotencyKey });
-        const wasDismissed = shown.current !== opening;
-        if (outcome.status !== 'refused') markWealthReadsStale(queryClient);
-        if (outcome.status === 'failed') {
-          // An open dialog waits: its fields are checked against the figures that it was opened on.
-          if (opening.open && !wasDismissed) opening.isInDoubt = true;
-          else readShownScreensAgain();
-        }
+  const withdrawToast = () => void (lastToast.current !== null && toast.dismiss(lastToast.current));
 
-        if (outcome.status === 'ok') {
-          opening.keys.delete(slot);
-          if (opening.keys.size === 0) opening.isInDoubt = false;
-          // `onLanded` knows only the screen that has been left.
-          if (shown.current === null) readShownScreensAgain();
-          const { answer } = outcome;
-          if (write.success) toast.success(write.success(t, answer));
-          await onLanded?.({ answer, wasDismissed, hasLeftWorkspace: displayedWorkspace() !== workspace });
-        } else if (inlineError && !wasDismissed) {
-          setFailure({ opening, message: outcome.message });
-        } else {
-          failureToast.current = toast.error(outcome.message);
-        }
-        return outcome;
-      } finally {
-        inFlight.delete(kind);
-        setBusyKinds([...inFlight]);
+  function showRefusal(opening: Opening, message: string) {
+    if (inlineError) opening.showError(message);
+    else lastToast.current = toast.error(message);
+  }
+
+  function askToRepeat(opening: Opening, words: string | null) {
+    const title = t('wealth.doubt.title');
+    const description = [words, t('wealth.doubt.repeat')].filter(Boolean).join(' ');
+    if (inlineError) opening.showError(`${title}. ${description}`);
+    else lastToast.current = toast.warning(title, { ...STANDING, description });
+  }
+
+  async function make<Answer>(write: WealthWrite<Answer>, opening: Opening, onLanded?: OnLanded<Answer>) {
+    if (!concurrent) withdrawToast();
+    const entry = JSON.stringify(write.entry ?? null);
+    const attempt = write.freshKey ? newAttempt() : attempts.for(`${workspaceKey}/${write.kind}`, entry);
+    const outcome = await sendWrite(write, { api, t, idempotencyKey: attempt.key });
+    const wasDismissed = !opening.isShown();
+
+    if (outcome.status === 'refused') {
+      showRefusal(opening, outcome.message);
+    } else if (outcome.status === 'failed') {
+      attempt.unanswered.add(entry);
+      // An open dialog can settle it by the same key. The read waits, since it could take that dialog away.
+      if (open && !wasDismissed && !write.freshKey) {
+        askToRepeat(opening, outcome.message);
+      } else {
+        if (outcome.message) showRefusal(opening, outcome.message);
+        void doubts.add(attempt, t);
       }
-    },
-    [api, queryClient, inFlight, latest, shown],
+    } else {
+      const { answer } = outcome;
+      const mayBeEarlier = [...attempt.unanswered].some((earlier) => earlier !== entry);
+      if (attempt.unanswered.size > 0) doubts.end(attempt);
+      attempts.end(attempt);
+      opening.close();
+      const reread = refreshWealthReads(queryClient);
+      const hasLeftWorkspace = displayedWorkspace() !== attempt.workspace;
+      await Promise.all([
+        reportLanding(write, { api, t, answer, mayBeEarlier }),
+        onLanded?.({ answer, wasDismissed, hasLeftWorkspace, reread }),
+        reread,
+      ]);
+    }
+    return outcome;
+  }
+
+  const latest = useLatestRef({ make, t });
+  /** Keeps its identity, so rows may be memoised on it. `onLanded` is for what comes next, such as a page. */
+  const run = useCallback(
+    async <Answer>(write: WealthWrite<Answer>, onLanded?: OnLanded<Answer>): Promise<WriteOutcome<Answer>> =>
+      (await runOnce((opening) => latest.current.make(write, opening, onLanded), write.kind)) ?? {
+        status: 'ignored',
+      },
+    [runOnce, latest],
   );
 
-  const error = failure?.opening === opening ? failure.message : null;
-  return { run, isBusy: busyKinds.length > 0, busyKinds, error, clearError };
+  // A dialog that closes over a doubt hands it on.
+  useEffect(() => {
+    if (!open) return;
+    return () => {
+      for (const attempt of attempts.unanswered()) {
+        if (lastToast.current !== null) toast.dismiss(lastToast.current);
+        void doubts.add(attempt, latest.current.t);
+      }
+    };
+  }, [open, attempts, doubts, latest]);
+
+  return { ...state, run, isInDoubt: attempts.isInDoubt() };
 }
 
 export type WealthWriter = ReturnType<typeof useWealthWrite>;
 
-function useOpening(open: Opening['open']): Opening {
-  const [opening, setOpening] = useState(() => startOpening(open));
-  if (opening.open !== open) setOpening(startOpening(open));
-  useEffect(
-    () => () => {
-      if (opening.isInDoubt) readShownScreensAgain();
-    },
-    [opening],
-  );
-  return opening;
-}
-
-/** Null once the surface is unmounted. */
-function useShownOpening(opening: Opening) {
-  const shown = useRef<Opening>(null);
-  useEffect(() => {
-    shown.current = opening;
-    return () => {
-      shown.current = null;
-    };
-  }, [opening]);
-  return shown;
+/**
+ * For the figures that a form is checked against. They stand still while its write is on its way or in doubt:
+ * a read may bring that write's own effect, against which the same entry would look wrong.
+ */
+export function useFiguresAsSent<Figures>({ isBusy, isInDoubt }: WealthWriter, figures: Figures): Figures {
+  const held = useRef(figures);
+  if (!isBusy && !isInDoubt) held.current = figures;
+  return held.current;
 }

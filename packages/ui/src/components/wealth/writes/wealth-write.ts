@@ -1,8 +1,10 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { toast } from 'sonner';
 import { refusalKey, refusalMessage } from '../api.ts';
 import { tDynamic } from '../i18n.ts';
+import { STANDING } from './doubt.ts';
 
 export const SAVE_FAILED_KEY = 'wealth.holdings.save_failed';
 
@@ -11,24 +13,28 @@ const SERVER_FAULT = 500;
 /** One change to the books, and the words for how it ends. `useWealthWrite` runs it. */
 export interface WealthWrite<Answer = unknown> {
   send(api: ApiClient, idempotencyKey: string): Promise<ApiResponse<Answer>>;
-  /** Tells the writes of one surface apart. Each kind has a key of its own. */
+  /** What `send` sends besides the key. It tells a repeat from a corrected form. */
+  entry: unknown;
+  /** What is done to what, as "archive:<id>". Each kind has a key of its own. */
   kind?: string;
-  /** Every press is another write, with a new key: an inline edit, a switch. */
+  /** Every press is another write, never a replay: an inline edit, a switch, a route that takes no key. */
   freshKey?: boolean;
   /** What a refusal shows: the service's sentence (unless given), the text of its code, or the fallback alone. */
   refusal?: 'sentence' | 'code' | 'fallback';
   /** What is said when the service says nothing that we can show. `SAVE_FAILED_KEY` unless given. */
   fallbackKey?: string;
   /** The toast once it has landed. */
-  success?(t: Translator['t'], answer: Answer | null): string;
+  success?(t: Translator['t'], answer: Answer | null): string | Promise<string>;
+  /** The same in words of what is on record, for when that may be an earlier entry than this one. */
+  stored?(api: ApiClient, answer: Answer | null): Promise<string | undefined>;
 }
 
 export type SendOutcome<Answer> =
   /** A success whose body cannot be read has landed all the same: its answer is null. */
   | { status: 'ok'; answer: Answer | null }
   | { status: 'refused'; message: string }
-  /** No answer came, or only a server's fault: it may have landed or not. */
-  | { status: 'failed'; message: string };
+  /** No answer came, or only a server's fault: it may have landed or not. Its message is the service's. */
+  | { status: 'failed'; message: string | null };
 
 /** Never rejects. */
 export async function sendWrite<Answer>(
@@ -39,12 +45,35 @@ export async function sendWrite<Answer>(
   try {
     response = await send(api, idempotencyKey);
   } catch {
-    return { status: 'failed', message: tDynamic(t, fallbackKey) };
+    return { status: 'failed', message: null };
   }
   if (response.ok) return { status: 'ok', answer: await response.json().catch(() => null) };
   const message =
     refusal === 'sentence'
       ? await refusalMessage(response, t, fallbackKey)
       : tDynamic(t, refusal === 'code' ? await refusalKey(response, fallbackKey) : fallbackKey);
-  return { status: response.status >= SERVER_FAULT ? 'failed' : 'refused', message };
+  if (response.status < SERVER_FAULT) return { status: 'refused', message };
+  // The fallback says that nothing was saved, which nobody knows.
+  return { status: 'failed', message: message === tDynamic(t, fallbackKey) ? null : message };
+}
+
+interface Landing<Answer> {
+  api: ApiClient;
+  t: Translator['t'];
+  answer: Answer | null;
+  /** Another entry went out under the same key and got no answer: this may be the replay of that one. */
+  mayBeEarlier: boolean;
+}
+
+export async function reportLanding<Answer>(write: WealthWrite<Answer>, landing: Landing<Answer>) {
+  const { api, t, answer } = landing;
+  if (landing.mayBeEarlier) {
+    const stored = await write.stored?.(api, answer).catch(() => undefined);
+    toast.warning(stored ?? t('wealth.doubt.earlier_title'), {
+      ...STANDING,
+      description: t('wealth.doubt.earlier'),
+    });
+  } else if (write.success) {
+    toast.success(await write.success(t, answer));
+  }
 }

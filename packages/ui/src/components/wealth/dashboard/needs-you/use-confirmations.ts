@@ -15,7 +15,7 @@ export function useConfirmations(onChanged?: () => unknown) {
       { ...confirmHolding(holdingId, 'fallback'), kind: holdingId },
       onChanged,
     );
-    if (status === 'refused' || status === 'failed') setFailedId(holdingId);
+    if (status === 'refused') setFailedId(holdingId);
   }
 
   return { confirm, busyIds: write.busyKinds, failedId };

@@ -5,8 +5,9 @@ import { FormDialog } from '../../../ui/form-dialog.tsx';
 import { SelectField } from '../../../ui/select-field.tsx';
 import { TextField } from '../../../ui/text-field.tsx';
 import { useTranslations } from '../../i18n.ts';
-import { patchHolding } from '../../writes/holding-writes.ts';
-import { type RelationDialogProps, useCorrection } from './use-correction.ts';
+import { patchHolding, readHolding } from '../../writes/holding-writes.ts';
+import { useFiguresAsSent, useWealthWrite } from '../../writes/use-wealth-write.ts';
+import type { RelationDialogProps } from './use-holding-dialogs.ts';
 import { useOpeningRead } from './use-opening-read.ts';
 
 const NEW_ACCOUNT = '__new__';
@@ -19,15 +20,24 @@ async function readAccountNames(api: ApiClient) {
 /** A name that the service does not know opens an account. Listing the known ones keeps a typo from doing so. */
 export function AccountDialog({ detail, onChanged, ...state }: RelationDialogProps) {
   const t = useTranslations();
-  const { save, isBusy } = useCorrection(state, onChanged);
-  const current = detail.account?.name;
+  const write = useWealthWrite(state);
+  const current = useFiguresAsSent(write, detail.account?.name);
   const names = useOpeningRead(state.open, readAccountNames).data ?? (current ? [current] : []);
   const [{ choice, newName }, edit] = useDraft(state.open, () => ({
     choice: current ?? NEW_ACCOUNT,
     newName: '',
   }));
   const account = choice === NEW_ACCOUNT ? newName.trim() : choice;
-  const success = () => t('wealth.toast.account_set', { account });
+  const words = (account: string) => t('wealth.toast.account_set', { account });
+  const change = patchHolding(
+    detail.id,
+    { account },
+    {
+      success: () => words(account),
+      stored: (api) =>
+        readHolding(api, detail.id).then(({ account }) => (account ? words(account.name) : undefined)),
+    },
+  );
 
   return (
     <FormDialog
@@ -37,8 +47,8 @@ export function AccountDialog({ detail, onChanged, ...state }: RelationDialogPro
       cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.account_submit')}
       canSubmit={account !== '' && account !== current}
-      isBusy={isBusy}
-      onSubmit={() => save(patchHolding(detail.id, { account }, { success }))}
+      isBusy={write.isBusy}
+      onSubmit={() => write.run(change, onChanged)}
     >
       <SelectField
         label={t('wealth.holding.account_row')}

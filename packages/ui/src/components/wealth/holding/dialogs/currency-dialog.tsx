@@ -7,7 +7,8 @@ import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
 import { SelectField } from '../../../ui/select-field.tsx';
 import { FigureField } from '../../../ui/text-field.tsx';
 import { useTranslations } from '../../i18n.ts';
-import { useCorrection } from './use-correction.ts';
+import { readHolding } from '../../writes/holding-writes.ts';
+import { useFiguresAsSent, useWealthWrite } from '../../writes/use-wealth-write.ts';
 
 const CODES = CURRENCY_OPTIONS.map((code) => ({ value: code, label: code }));
 
@@ -24,9 +25,10 @@ interface CurrencyDialogProps extends OpenState {
   onChanged(): unknown;
 }
 
-export function CurrencyDialog({ holdingId, currency: from, onChanged, ...state }: CurrencyDialogProps) {
+export function CurrencyDialog({ holdingId, currency, onChanged, ...state }: CurrencyDialogProps) {
   const t = useTranslations();
-  const { save, isBusy } = useCorrection(state, onChanged);
+  const write = useWealthWrite(state);
+  const from = useFiguresAsSent(write, currency);
   const [{ to, treatment, typedRate }, edit] = useDraft<CurrencyDraft>(state.open, () => ({
     to: from,
     treatment: null,
@@ -37,15 +39,23 @@ export function CurrencyDialog({ holdingId, currency: from, onChanged, ...state 
 
   function change() {
     if (!treatment) return;
-    save({
-      send: (api, idempotencyKey) =>
-        api.wealth.holdings[':id'].currency.$post({
-          param: { id: holdingId },
-          json: { idempotencyKey, currency: to, treatment, rate },
-        }),
-      refusal: 'code',
-      success: () => t('wealth.toast.currency_changed', { currency: to }),
-    });
+    const entry = { currency: to, treatment, rate };
+    const words = (currency: string) => t('wealth.toast.currency_changed', { currency });
+    write.run(
+      {
+        entry,
+        kind: `currency:${holdingId}`,
+        send: (api, idempotencyKey) =>
+          api.wealth.holdings[':id'].currency.$post({
+            param: { id: holdingId },
+            json: { idempotencyKey, ...entry },
+          }),
+        refusal: 'code',
+        success: () => words(to),
+        stored: async (api) => words((await readHolding(api, holdingId)).currency),
+      },
+      onChanged,
+    );
   }
 
   const hint = converts ? (
@@ -65,7 +75,7 @@ export function CurrencyDialog({ holdingId, currency: from, onChanged, ...state 
       cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.currency_change.submit')}
       canSubmit={to !== from && treatment !== null && rate !== ''}
-      isBusy={isBusy}
+      isBusy={write.isBusy}
       onSubmit={change}
     >
       <SelectField

@@ -10,7 +10,7 @@ import { TextField } from '../../../ui/text-field.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { useMoneyOptions } from '../../use-money-options.ts';
 import { idsOf, TickList } from './tick-list.tsx';
-import type { RelationDialogProps } from './use-correction.ts';
+import type { RelationDialogProps } from './use-holding-dialogs.ts';
 import { useInsideCandidates } from './use-inside-candidates.ts';
 import { useWrapperSave } from './use-wrapper-save.ts';
 

@@ -3,13 +3,14 @@ import { useDraft } from '../../../../hooks/use-draft.ts';
 import { FormDialog } from '../../../ui/form-dialog.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
+import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 import { idsOf, TickList } from './tick-list.tsx';
-import { type RelationDialogProps, useCorrection } from './use-correction.ts';
+import type { RelationDialogProps } from './use-holding-dialogs.ts';
 import { useOpeningRead } from './use-opening-read.ts';
 
 export function SecuredByDialog({ detail, onChanged, ...state }: RelationDialogProps) {
   const t = useTranslations();
-  const { save, isBusy } = useCorrection(state, onChanged);
+  const write = useWealthWrite(state);
   const pledged = idsOf(detail.collateral.securedBy);
   const [{ ticks }, edit] = useDraft(state.open, () => ({ ticks: pledged }));
   const { data: holdings, isReading } = useOpeningRead(state.open, readActiveHoldings);
@@ -21,7 +22,7 @@ export function SecuredByDialog({ detail, onChanged, ...state }: RelationDialogP
     const isUnchanged = ticks.length === pledged.length && pledged.every((id) => ticks.includes(id));
     if (isUnchanged) return state.onOpenChange(false);
     const success = () => t('wealth.toast.secured_by_set');
-    save(patchHolding(detail.id, { securedBy: ticks.join(',') }, { success }));
+    write.run(patchHolding(detail.id, { securedBy: ticks.join(',') }, { success }), onChanged);
   }
 
   return (
@@ -32,7 +33,7 @@ export function SecuredByDialog({ detail, onChanged, ...state }: RelationDialogP
       cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.secured_submit')}
       canSubmit
-      isBusy={isBusy}
+      isBusy={write.isBusy}
       onSubmit={pledge}
     >
       <TickList

@@ -9,8 +9,8 @@ import { FieldDescription } from '../../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
 import { SuperclassIcon } from '../../../ui/superclass-icon.tsx';
 import { useTranslations } from '../../i18n.ts';
-import { patchHolding } from '../../writes/holding-writes.ts';
-import { useCorrection } from './use-correction.ts';
+import { patchHolding, readHolding } from '../../writes/holding-writes.ts';
+import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 
 const SEARCH_BOX_CLASS =
   'squircle border border-input [--close-button-room:0] *:data-[slot=command-input-wrapper]:h-9 *:data-[slot=command-input-wrapper]:px-3.5';
@@ -29,14 +29,24 @@ interface TypeDialogProps extends OpenState {
 
 export function TypeDialog({ holdingId, side, currentSlug, onChanged, ...state }: TypeDialogProps) {
   const t = useTranslations();
-  const { save, isBusy } = useCorrection(state, onChanged);
+  const write = useWealthWrite(state);
   const [{ search, picked }, edit] = useDraft<TypeDraft>(state.open, () => ({ search: '', picked: null }));
   const question = t('wealth.manual.what_label');
 
   function change() {
     if (!picked) return;
-    const success = () => t('wealth.holding.type_change.done', { label: picked.label });
-    save(patchHolding(holdingId, { type: picked.slug }, { success }));
+    const words = ({ label }: { label: string }) => t('wealth.holding.type_change.done', { label });
+    write.run(
+      patchHolding(
+        holdingId,
+        { type: picked.slug },
+        {
+          success: () => words(picked),
+          stored: async (api) => words((await readHolding(api, holdingId)).type),
+        },
+      ),
+      onChanged,
+    );
   }
 
   return (
@@ -47,7 +57,7 @@ export function TypeDialog({ holdingId, side, currentSlug, onChanged, ...state }
       cancelLabel={t('common.cancel')}
       submitLabel={t('wealth.holding.type_change.submit')}
       canSubmit={picked !== null}
-      isBusy={isBusy}
+      isBusy={write.isBusy}
       onSubmit={change}
     >
       <div className="grid grid-cols-1 gap-2">

@@ -2,7 +2,7 @@ import { ConfirmDialog } from '../../../ui/confirm-dialog.tsx';
 import type { OpenState } from '../../../ui/form-dialog.tsx';
 import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
-import { useCorrection } from './use-correction.ts';
+import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 
 /** A feed can find the holding by any one of them, so all go. */
 const PRICE_KEYS = ['ticker', 'symbol', 'isin'];
@@ -15,11 +15,14 @@ interface UnlinkPriceDialogProps extends OpenState {
 
 export function UnlinkPriceDialog({ holdingId, name, onUnlinked, ...state }: UnlinkPriceDialogProps) {
   const t = useTranslations();
-  const { save, isBusy } = useCorrection(state, onUnlinked);
+  const write = useWealthWrite(state);
 
   function unlink() {
     const attributes = Object.fromEntries(PRICE_KEYS.map((key) => [key, null]));
-    save(patchHolding(holdingId, { attributes }, { success: () => t('wealth.toast.price_unlinked') }));
+    write.run(
+      patchHolding(holdingId, { attributes }, { success: () => t('wealth.toast.price_unlinked') }),
+      onUnlinked,
+    );
   }
 
   return (
@@ -29,7 +32,7 @@ export function UnlinkPriceDialog({ holdingId, name, onUnlinked, ...state }: Unl
       description={t('wealth.holding.unlink_price_body')}
       cancelLabel={t('common.cancel')}
       confirmLabel={t('wealth.holding.unlink_price')}
-      busy={isBusy}
+      busy={write.isBusy}
       onConfirm={unlink}
     />
   );

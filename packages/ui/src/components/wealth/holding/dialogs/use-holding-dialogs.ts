@@ -10,6 +10,11 @@ import { useWorkspaceStance } from '../../workspace-stance.ts';
 type DialogName =
   'record' | 'sale' | 'link-price' | 'unlink-price' | 'currency' | 'account' | 'secured-by' | 'inside';
 
+export interface RelationDialogProps extends OpenState {
+  detail: HoldingDetail;
+  onChanged(): unknown;
+}
+
 /** Which of the page's dialogs is open. */
 export function useHoldingDialogs(detail: HoldingDetail) {
   const [shown, show] = useState<DialogName | null>(null);
@@ -23,8 +28,7 @@ export function useHoldingDialogs(detail: HoldingDetail) {
 
   const stateOf = (name: DialogName): OpenState => ({
     open: shown === name,
-    // A write that lands late must not close the dialog that was opened since.
-    onOpenChange: (open) => show((current) => (open ? name : current === name ? null : current)),
+    onOpenChange: (open) => show(open ? name : null),
   });
 
   return { action, record, show, stateOf };

@@ -1,0 +1,81 @@
+import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
+import type { QueryClient } from '@tanstack/react-query';
+import { toast } from 'sonner';
+
+const TOAST_ID = 'write-in-doubt';
+const LAST_WORD_MS = 20_000;
+const FIRST_PAUSE_MS = 1000;
+const LONGEST_PAUSE_MS = 5000;
+
+/** One idempotency key, from its first press until a write under it has landed. */
+export interface Attempt {
+  key: string;
+  /** The workspace and the kind of write that the key is for. */
+  slot: string;
+  workspace: string | null;
+  /** The entries, as JSON, that were sent under it and got no answer. One of them may be on record. */
+  unanswered: Set<string>;
+}
+
+/** A warning that stays until it is closed or withdrawn. */
+export const STANDING = { duration: Number.POSITIVE_INFINITY, closeButton: true };
+
+/** The writes that may have landed without the screen showing it. Each stays until a read has succeeded. */
+function createDoubts(queryClient: QueryClient) {
+  const attempts = new Set<Attempt>();
+  let isReading = false;
+
+  /** Answers false when a repeated write, and no read, has ended the last doubt. */
+  async function readUntilKnown() {
+    for (let pauseMs = FIRST_PAUSE_MS; attempts.size > 0; ) {
+      // A write that fails during the read needs a read of its own.
+      const asked = [...attempts];
+      const isKnown = await refreshWealthReads(queryClient);
+      if (attempts.size === 0) break;
+      // Another workspace's reads say nothing of it, and its own are made anew on the way back.
+      for (const attempt of asked)
+        if (isKnown || attempt.workspace !== displayedWorkspace()) attempts.delete(attempt);
+      if (attempts.size === 0) return true;
+      if (isKnown) continue;
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
+      pauseMs = Math.min(pauseMs * 2, LONGEST_PAUSE_MS);
+    }
+    return false;
+  }
+
+  return {
+    attempts: attempts as ReadonlySet<Attempt>,
+
+    async add(attempt: Attempt, t: Translator['t']) {
+      const hasSignedOut = () => attempt.workspace !== null && displayedWorkspace() === null;
+      if (hasSignedOut()) return;
+      attempts.add(attempt);
+      const title = t('wealth.doubt.title');
+      toast.warning(title, { ...STANDING, id: TOAST_ID, description: t('wealth.doubt.reading') });
+      if (isReading) return;
+      isReading = true;
+      const wasRead = await readUntilKnown();
+      isReading = false;
+      if (hasSignedOut()) toast.dismiss(TOAST_ID);
+      else if (wasRead)
+        toast.warning(title, { id: TOAST_ID, description: t('wealth.doubt.look'), duration: LAST_WORD_MS });
+    },
+
+    /** A write under its key has been answered. */
+    end(attempt: Attempt) {
+      attempts.delete(attempt);
+      if (attempts.size === 0) toast.dismiss(TOAST_ID);
+    },
+  };
+}
+
+const doubtsByCache = new WeakMap<QueryClient, ReturnType<typeof createDoubts>>();
+
+/** They outlive the dialog and the screen that made the write. */
+export function doubtsOf(queryClient: QueryClient) {
+  const doubts = doubtsByCache.get(queryClient) ?? createDoubts(queryClient);
+  doubtsByCache.set(queryClient, doubts);
+  return doubts;
+}
