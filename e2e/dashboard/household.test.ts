@@ -101,7 +101,7 @@ it('confirms a holding from the keyboard, also after a try that got no answer', 
   const cabin = rowOf(needs(), 'Summer cabin');
   await app.control.fault({ path: '/wealth/holdings/cabin/confirm', effect: 'disconnect' });
   await cabin.getByRole('button', { name: 'Still correct' }).press('Enter');
-  await cabin.getByText('That did not save. Try again.').waitFor();
+  await toasts(page, 'That may have been saved').waitFor();
   await page.keyboard.press('Enter');
   await toasts(page, 'Marked as still correct').waitFor();
   await cabin.waitFor({ state: 'detached' });

@@ -71,7 +71,7 @@ it('converts a currency once, although the first answer is lost', async () => {
 
   await app.control.fault({ path: '/wealth/holdings/loan-to-elin/currency', effect: 'drop' });
   await app.button('Change it').click();
-  await app.toast('That did not save. Try again.');
+  await app.toast('That may have been saved');
   await app.button('Change it').click();
 
   await app.toast('Now kept in USD');

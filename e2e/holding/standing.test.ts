@@ -60,7 +60,7 @@ describe('leaving the books', () => {
       body: {},
     });
     await app.button('Archive').click();
-    await app.toast('That did not save. Try again.');
+    await app.toast('That may have been saved');
     await app.button('Archive').click();
 
     // Both the list and the page were read moments ago, and neither may stay as it was.

@@ -125,7 +125,7 @@ it('records one holding when the answer is lost and the button is pressed again'
   await field('Give it a name').fill('House loan');
   await app.control.fault({ path: '/wealth/holdings', method: 'POST', effect: 'drop' });
   await button('Add it').click();
-  await dialog().getByText('That did not save. Try again.').waitFor();
+  await dialog().getByText('That may have been saved').waitFor();
   expect((await book()).map(({ name }) => name)).toContain('House loan');
 
   await button('Add it').dblclick();

@@ -7,7 +7,7 @@ import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { type List, listOf } from './list.ts';
 
-const SAVE_FAILED = 'That did not save. Try again.';
+const IN_DOUBT = 'That may have been saved';
 
 // One reader keeps the household's books, test after test.
 let app: SignedIn;
@@ -113,7 +113,7 @@ it('edits a value in place: Escape leaves it, a failure keeps the text, Enter sa
   await app.control.fault({ path: '/wealth/holdings/car', method: 'PATCH', effect: 'drop' });
   await field.fill('19.5k');
   await page.keyboard.press('Enter');
-  await list.toast(SAVE_FAILED);
+  await list.toast(IN_DOUBT);
   await page.keyboard.press('Enter');
   await list.toast('Saved as €19,500.00');
   await shows('Family car', '€19,500');
@@ -156,7 +156,7 @@ it('archives once after a lost answer', async () => {
   await ownList.choose('Family car', 'Archive');
   const confirm = alone.page.getByRole('button', { name: 'Archive', exact: true, disabled: false });
   await confirm.press('Enter');
-  await ownList.toast(SAVE_FAILED);
+  await ownList.toast(IN_DOUBT);
 
   // Under another key the service would refuse this press: the car is in the archive already.
   await confirm.press('Enter');

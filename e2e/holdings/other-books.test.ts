@@ -116,6 +116,14 @@ it('fills a large book in page by page, and keeps only the rows near the view in
   const trigger = page.locator(':focus');
   const shown = /€[\d,]+/.exec(await trigger.innerText())![0];
   await list.type(trigger, `${shown}.25`);
+  // The open editor keeps its text while its row is far out of view, on either side.
+  for (const far of [0, 0.5]) {
+    expect(await scrollTo(far)).toBe(height);
+    await hasNoHole();
+  }
+  await scroller(page).evaluate((view, place) => view.scrollTo(0, place), place);
+  await hasNoHole();
+  expect(await page.getByRole('dialog').getByRole('textbox').inputValue()).toBe(`${shown}.25`);
   await page.keyboard.press('Enter');
   await list.toast(`Saved as ${shown}.25`);
   await list.rows

@@ -27,7 +27,7 @@ it('makes one entry when the answer is lost and Record is pressed again', async 
   await startRecording('Savings', 'Paid money in', '100');
   await spoil('Savings', 'events', 'drop');
   await book.press('Record');
-  await toasts(book.page, 'That did not save. Try again.').waitFor();
+  await toasts(book.page, 'That may have been saved').waitFor();
   expect(await entries('Savings', 'DEPOSIT')).toBe(1);
   await book.submit('Record');
   await book.showsValue('€10,100.00');
@@ -44,7 +44,7 @@ it('shows what did land once the dialog is closed over a lost answer, though no 
   await alone.fill({ Amount: '100' });
   await alone.control.fault({ path: `${alone.pathOf('Savings')}/events`, effect: 'drop' });
   await alone.press('Record');
-  await toasts(alone.page, 'That did not save. Try again.').waitFor();
+  await toasts(alone.page, 'That may have been saved').waitFor();
   await takePicture(alone.page, 'record/lost-answer-small');
 
   const isUncovered = (button: Element) => {

@@ -17,7 +17,13 @@ export async function readAgain(queryClient: QueryClient, filters: QueryFilters)
   return shown.every(({ state }) => !state.isInvalidated || isNotFound(state.error));
 }
 
+/** Made in this very turn, and so after every change that is known by now. */
+const justMade = new WeakSet<Query>();
+
 function overtake(read: Query) {
+  if (justMade.has(read)) return;
+  justMade.add(read);
+  queueMicrotask(() => justMade.delete(read));
   // Left alone, the cache would join a first read, whose answer may be from before the change.
   void read.cancel({ silent: true });
   read.invalidate();

@@ -1,4 +1,5 @@
 import { type ReactNode, type SyntheticEvent, useRef } from 'react';
+import { useDraft } from '../../hooks/use-draft.ts';
 import { cx } from '../../lib/cx.ts';
 import { Button } from './button.tsx';
 import {
@@ -24,6 +25,8 @@ interface FormDialogProps extends OpenState {
   canSubmit: boolean;
   isBusy: boolean;
   onSubmit: () => unknown;
+  /** What was typed outlasts a closing, so a click beside the dialog may always close it. */
+  keepsDraft?: boolean;
   /** Stands at the start of the footer. */
   otherAction?: ReactNode;
   className?: string;
@@ -34,6 +37,7 @@ interface FormDialogProps extends OpenState {
 export function FormDialog(props: FormDialogProps) {
   const { open, onOpenChange, description, canSubmit, isBusy } = props;
   const form = useRef<HTMLFormElement>(null);
+  const [{ hasTyped }, note] = useDraft(open, () => ({ hasTyped: false }));
 
   function submit(event: SyntheticEvent) {
     event.preventDefault();
@@ -42,7 +46,12 @@ export function FormDialog(props: FormDialogProps) {
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
+    <Dialog
+      open={open}
+      onOpenChange={(next) => onOpenChange(next)}
+      // A stray click beside it must not throw typed text away.
+      disablePointerDismissal={hasTyped && !props.keepsDraft}
+    >
       <DialogContent
         className={cx('scroll-pb-20', props.className)}
         initialFocus={() => form.current?.querySelector<HTMLElement>('input[data-slot]') ?? true}
@@ -51,7 +60,12 @@ export function FormDialog(props: FormDialogProps) {
           <DialogTitle>{props.title}</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}
         </DialogHeader>
-        <form ref={form} onSubmit={submit} className="flex flex-col gap-6">
+        <form
+          ref={form}
+          onSubmit={submit}
+          onInput={() => hasTyped || note({ hasTyped: true })}
+          className="flex flex-col gap-6"
+        >
           <div className="flex flex-col gap-5">{props.children}</div>
           {/* The buttons stay in sight where the fields have to scroll. */}
           <DialogFooter className="sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 bg-popover px-6 pt-3 pb-6">

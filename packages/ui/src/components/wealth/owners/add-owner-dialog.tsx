@@ -13,7 +13,7 @@ const BLANK_PARTY: PartyCreate = { kind: 'PERSON', label: '' };
 /** What was typed outlasts a closing, until it has been added. */
 export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { onAdded: () => unknown }) {
   const t = useTranslations();
-  const write = useWealthWrite();
+  const write = useWealthWrite({ open, onOpenChange });
   const [party, setParty] = useState(BLANK_PARTY);
   const label = party.label.trim();
 
@@ -28,8 +28,8 @@ export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { on
         success: () => t('wealth.members.added_toast'),
       },
       () => {
-        onOpenChange(false);
-        setParty(BLANK_PARTY);
+        // The next owner may have been typed in meanwhile.
+        setParty((typed) => (typed === party ? BLANK_PARTY : typed));
         return onAdded();
       },
     );
@@ -38,6 +38,7 @@ export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { on
     <FormDialog
       open={open}
       onOpenChange={onOpenChange}
+      keepsDraft
       className="max-w-105"
       title={t('wealth.members.add_heading')}
       cancelLabel={t('common.cancel')}

@@ -35,7 +35,7 @@ it('lists the holder first, and leaves out what is not known', () => {
 });
 
 it('keeps what was typed until it has been added', async () => {
-  const answers = [new Response(null, { status: 500 }), {}];
+  const answers = [new Response(null, { status: 400 }), {}];
   const { press, fill, choose, writes, toasts, onLanded } = show(({ method }) =>
     method === 'POST' ? answers.shift() : undefined,
   );

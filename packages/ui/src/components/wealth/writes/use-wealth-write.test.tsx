@@ -1,8 +1,11 @@
-import { publishDataRefresh, subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { QueryObserver } from '@tanstack/react-query';
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { useDraft } from '../../../hooks/use-draft.ts';
 import { createTestHost } from '../test-host.tsx';
 import {
   archiveHolding,
@@ -11,11 +14,12 @@ import {
   restoreHolding,
   undoReceipt,
 } from './holding-writes.ts';
-import { useWealthWrite, type WriteOptions } from './use-wealth-write.ts';
+import { useFiguresAsSent, useWealthWrite, type WriteOptions } from './use-wealth-write.ts';
 import type { WealthWrite } from './wealth-write.ts';
 
 const flat = { id: 'flat', name: 'Flat' };
 const SAVE_FAILED = 'That did not save. Try again.';
+const IN_DOUBT = 'That may have been saved';
 const SUPERSEDED = 'A later change already built on that one.';
 
 const landed = () => ({});
@@ -27,7 +31,7 @@ let toasts: string[];
 
 beforeEach(() => {
   toasts = [];
-  for (const tone of ['success', 'error'] as const) {
+  for (const tone of ['success', 'error', 'warning'] as const) {
     vi.spyOn(toast, tone).mockImplementation((text) => toasts.push(`${tone}: ${text}`));
   }
 });
@@ -69,6 +73,15 @@ function surface(options: WriteOptions = {}) {
   return { ...host, ...hook, onLanded, start, press, keys };
 }
 
+/** With a read of the books on screen beside it. */
+function watched(options?: WriteOptions) {
+  const shown = surface(options);
+  const reads = vi.fn<() => unknown>(landed);
+  const read = { queryKey: ['wealth', 'shown'], queryFn: reads, initialData: {}, staleTime: Infinity };
+  onTestFinished(new QueryObserver(shown.queryClient, { ...read, retry: false }).subscribe(() => {}));
+  return { ...shown, reads };
+}
+
 describe('idempotency keys', () => {
   it('are kept until the write has landed, and no longer', async () => {
     const { press, keys } = surface();
@@ -98,7 +111,7 @@ describe('idempotency keys', () => {
 
   it('belong to one opening and one workspace', async () => {
     const { press, keys, rerender, switchWorkspace } = surface({ open: true });
-    await press(archiveHolding(flat), lost);
+    await press(archiveHolding(flat), refused);
     rerender({ open: false });
     rerender({ open: true });
     await press(archiveHolding(flat), lost);
@@ -107,6 +120,21 @@ describe('idempotency keys', () => {
     act(() => switchWorkspace('home'));
     await press(archiveHolding(flat), lost);
     expect(keys()).toBe('abcb');
+  });
+
+  it.each([
+    ['the same entry while no read has succeeded', '1', lost, 'aa'],
+    ['no other entry', '2', lost, 'ab'],
+    ['no entry once a read has shown what is on record', '1', landed, 'ab'],
+  ])('of a write in doubt serve, in the next opening, %s', async (_, value, read, expected) => {
+    const { press, keys, rerender, reads } = watched({ open: true });
+    reads.mockImplementation(read);
+    await press(patchHolding('flat', { value: '1' }), lost);
+    rerender({ open: false });
+    await act(() => new Promise((resolve) => setTimeout(resolve)));
+    rerender({ open: true });
+    await press(patchHolding('flat', { value }), landed);
+    expect(keys()).toBe(expected);
   });
 });
 
@@ -154,9 +182,9 @@ describe('what the reader is told', () => {
     ['the fallback alone', confirmHolding('flat', 'fallback'), refused, SAVE_FAILED],
     ['a code without a text', archiveHolding(flat), refusedWith({ error: 'wealth.errors.new' }), SAVE_FAILED],
     [
-      'a lost answer',
+      'a fallback of its own',
       { ...undoReceipt('r1'), fallbackKey: 'wealth.members.add_failed' },
-      lost,
+      refusedWith({}),
       'We could not add that owner.',
     ],
   ])('%s', async (_, write, answer, text) => {
@@ -183,10 +211,10 @@ describe('what the reader is told', () => {
     const answer = start(archiveHolding(flat));
     expect(result.current.error).toBeNull();
     await answer(lost);
-    expect(result.current.error).toBe(SAVE_FAILED);
+    expect(result.current.error).toContain(IN_DOUBT);
     rerender({ open: false, inlineError: true });
     expect(result.current.error).toBeNull();
-    expect(toasts).toEqual([]);
+    expect(toasts).toEqual([`warning: ${IN_DOUBT}`]);
   });
 
   it.each(['closed', 'unmounted'])('a dialog that was %s meanwhile fails in a toast', async (how) => {
@@ -194,8 +222,8 @@ describe('what the reader is told', () => {
     const answer = start(archiveHolding(flat));
     if (how === 'closed') rerender({ open: false, inlineError: true });
     else unmount();
-    await answer(lost);
-    expect(toasts).toEqual([`error: ${SAVE_FAILED}`]);
+    await answer(refused);
+    expect(toasts).toEqual([`error: ${SUPERSEDED}`]);
   });
 });
 
@@ -207,7 +235,7 @@ it('tells the caller when the workspace was left during the save', async () => {
   act(() => switchWorkspace('firm'));
   setDisplayedWorkspace('firm');
   await answer(landed);
-  expect(onLanded.mock.calls).toEqual([
+  expect(onLanded.mock.calls).toMatchObject([
     [{ answer: {}, wasDismissed: false, hasLeftWorkspace: false }],
     [{ answer: {}, wasDismissed: false, hasLeftWorkspace: true }],
   ]);
@@ -216,24 +244,25 @@ it('tells the caller when the workspace was left during the save', async () => {
 describe('the screen reads again', () => {
   const gatewayFault = () => new Response(null, { status: 504 });
 
-  function watched(options?: WriteOptions) {
-    const reads = vi.fn();
-    onTestFinished(subscribeDataRefresh('wealth', reads));
-    return { ...surface(options), reads };
-  }
-
   it.each([
     ['a lost answer', [lost], 1],
     ["a gateway's fault", [gatewayFault], 1],
     ['a lost answer and then a refusal', [lost, refused], 1],
     ['a refusal', [refused], 0],
-    ['a lost answer that a second press has settled', [lost, landed], 0],
   ])('when a dialog closes over %s', async (_, answers, times) => {
     const { press, rerender, reads } = watched({ open: true });
     for (const answer of answers) await press(archiveHolding(flat), answer);
     expect(reads).not.toHaveBeenCalled();
     rerender({ open: false });
     expect(reads).toHaveBeenCalledTimes(times);
+  });
+
+  it('once when a second press has settled a lost answer, also if the caller asks for it too', async () => {
+    const { press, rerender, reads, onLanded, queryClient } = watched({ open: true });
+    onLanded.mockImplementation(() => refreshWealthReads(queryClient));
+    for (const answer of [lost, landed]) await press(archiveHolding(flat), answer);
+    rerender({ open: false });
+    expect(reads).toHaveBeenCalledOnce();
   });
 
   it('at once when the answer to a control on the page is lost', async () => {
@@ -249,6 +278,27 @@ describe('the screen reads again', () => {
     await answer(outcome);
     expect(reads).toHaveBeenCalledOnce();
   });
+});
+
+it('holds the figures that a dialog was sent on, and opens on the newest', async () => {
+  const { wrapper } = createTestHost({ answer: lost });
+  const { result, rerender } = renderHook(
+    ({ open, held }) => {
+      const write = useWealthWrite({ open });
+      const figure = useFiguresAsSent(write, held);
+      return { write, figure, draft: useDraft(open, () => figure)[0] };
+    },
+    { wrapper, initialProps: { open: true, held: 10 } },
+  );
+  await act(() => result.current.write.run(archiveHolding(flat)));
+  rerender({ open: true, held: 5 });
+  expect(result.current.figure).toBe(10);
+
+  // Opened and closed once more before any read has succeeded.
+  for (const open of [false, true, false]) rerender({ open, held: 5 });
+  rerender({ open: false, held: 3 });
+  rerender({ open: true, held: 3 });
+  expect(result.current.draft).toBe(3);
 });
 
 describe('cached reads', () => {

@@ -123,7 +123,7 @@ export function useWealthWrite({ inlineError = false, ...surface }: WriteOptions
     };
   }, [open, attempts, doubts, latest]);
 
-  return { ...state, run, isInDoubt: attempts.isInDoubt() };
+  return { ...state, run, isInDoubt: open === true && attempts.isInDoubt() };
 }
 
 export type WealthWriter = ReturnType<typeof useWealthWrite>;

@@ -63,7 +63,7 @@ it('offers a debt other debts only, and keeps the pick through another search', 
         onChanged={onChanged}
       />
     ),
-    ({ method }) => (method === 'PATCH' ? failure() : undefined),
+    ({ method }) => (method === 'PATCH' ? new Response(null, { status: 400 }) : undefined),
   );
   const options = () => screen.getAllByRole('option').map(({ textContent }) => textContent);
   expect(options()).toHaveLength(8);

@@ -21,7 +21,7 @@ export function useWrapperSave({ detail, onChanged, ...state }: RelationDialogPr
       const response = await send(api, moves.keyFor(move));
       if (!response.ok) {
         // The moves before it have landed.
-        await refreshWealthReads(queryClient);
+        await Promise.all([refreshWealthReads(queryClient), onChanged()]);
         return response;
       }
       moves.markLanded(move);

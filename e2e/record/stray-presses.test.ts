@@ -1,0 +1,100 @@
+import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import type { Locator, Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { NOW } from '../dashboard/dashboard-page.ts';
+import { button, card, start } from '../harness/controls.ts';
+import { settled } from '../harness/look.ts';
+import { listOf } from '../holdings/list.ts';
+
+/** Leaves time for a press to fall on a surface that is fading out. */
+const slowFades = (page: Page) =>
+  page.addStyleTag({ content: '[role=dialog] { transition-duration: 2s !important }' });
+
+async function pointAt(control: Locator) {
+  await control.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await control.boundingBox())!;
+  await control.page().mouse.move(x + width / 2, y + height / 2);
+}
+
+it('saves nothing from an inline editor that is closing, and once for a held Enter', async () => {
+  const app = await start('nora');
+  const { page, client } = app;
+  const list = listOf(app);
+  const editor = list.row('Family car').getByRole('button', { name: /^Edit value/ });
+  const ledger = async () => (await client.get<HoldingDetail>('/wealth/holdings/car')).body.recentActivity;
+  const before = await ledger();
+  await list.open();
+  await slowFades(page);
+
+  await list.type(editor, '1');
+  await settled(page);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').getByRole('textbox').press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await list.type(editor, '19000');
+  await page.keyboard.down('Enter');
+  await list.toast('Saved as €19,000.00');
+  // Through the fade, and on the button that takes the focus back.
+  for (let repeat = 0; repeat < 30; repeat++) {
+    await page.keyboard.down('Enter');
+    await page.waitForTimeout(100);
+  }
+  await page.keyboard.up('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await ledger()).toHaveLength(before.length + 1);
+});
+
+it.each([
+  ['Still correct', 'Needs you', '2020-01-01'],
+  ['Undo this', 'Recent activity', NOW],
+])('takes a double click on "%s" for one row, though the next moves up', async (name, title, enteredOn) => {
+  const { page } = await start('emil', {
+    now: NOW,
+    async prepare({ client, control }) {
+      await control.order('clock', { now: enteredOn });
+      for (const name of ['Attic', 'Barn', 'Cellar']) {
+        const holding = { name, type: 'savings-account', currency: 'EUR', value: '100' };
+        await client.post('/wealth/holdings', { idempotencyKey: name, ...holding });
+      }
+      await control.order('clock', { now: NOW });
+    },
+  });
+  const buttons = card(page, title).getByRole('button', { name, disabled: false });
+  await expect.poll(() => buttons.count()).toBe(3);
+
+  // The second half comes when the first has landed, however slow the machine is.
+  for (const clickCount of [1, 2]) {
+    await pointAt(buttons.first());
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+    await expect.poll(() => buttons.count()).toBe(2);
+    await settled(page);
+  }
+  await page.reload();
+  await expect.poll(() => buttons.count()).toBe(2);
+});
+
+it('keeps a half-filled form when a click falls beside it', async () => {
+  const app = await start('nora');
+  const { page } = app;
+  const dialog = page.getByRole('dialog');
+
+  async function survivesStrayClick(field: Locator) {
+    await field.fill('123');
+    await page.mouse.click(20, 400);
+    await settled(page);
+    expect(await dialog.count()).toBe(1);
+    expect(await field.inputValue()).toBe('123');
+    await dialog.getByRole('button', { name: 'Close' }).click();
+    await dialog.waitFor({ state: 'detached' });
+  }
+
+  await button(page, 'Add holding').click();
+  await dialog.getByRole('option').first().click();
+  await survivesStrayClick(dialog.getByRole('textbox', { name: 'Give it a name' }));
+
+  app.goTo('/holdings/car');
+  await button(page, 'Record value').first().click();
+  await survivesStrayClick(dialog.getByRole('textbox', { name: 'Amount' }));
+});
