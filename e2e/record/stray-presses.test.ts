@@ -60,6 +60,7 @@ it.each([
       await control.order('clock', { now: NOW });
     },
   });
+  if (name === 'Undo this') await page.getByRole('link', { name: 'See all' }).click();
   const buttons = card(page, title).getByRole('button', { name, disabled: false });
   await expect.poll(() => buttons.count()).toBe(3);
 

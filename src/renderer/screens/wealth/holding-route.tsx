@@ -1,6 +1,7 @@
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { useWealthApi } from '@orvelle/ui/components/wealth/api.ts';
 import { HoldingView } from '@orvelle/ui/components/wealth/holding/holding-view.tsx';
-import { holdingQueryKey, readHolding } from '@orvelle/ui/components/wealth/holding/use-holding.ts';
+import { holdingQueryKey } from '@orvelle/ui/components/wealth/holding/use-holding.ts';
 import { WealthScreen } from '@orvelle/ui/components/wealth/loader/wealth-screen.tsx';
 import { useLocation, useParams } from '@tanstack/react-router';
 

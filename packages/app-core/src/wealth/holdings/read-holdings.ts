@@ -8,6 +8,9 @@ const PAGE_SIZE = '500';
 /** The most requests of one read. */
 export const MAX_PAGES = 10;
 
+export const readHolding = (api: ApiClient, id: string) =>
+  readAnswer(api.wealth.holdings[':id'].$get({ param: { id } }));
+
 export function requestHoldingsPage(
   api: ApiClient,
   status: HoldingStatus,

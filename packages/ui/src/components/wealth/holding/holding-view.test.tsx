@@ -1,5 +1,6 @@
 import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { testHolding, testLedgerRow, typeOf } from '@orvelle/app-core/wealth/holding/test-holding.ts';
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import type { WorkspaceRole } from '@orvelle/wealth/wire/settings.ts';
 import { act, cleanup, render, screen, waitFor, within } from '@testing-library/react';
@@ -9,7 +10,7 @@ import { WealthScreen } from '../loader/wealth-screen.tsx';
 import { createTestHost } from '../test-host.tsx';
 import { HoldingView } from './holding-view.tsx';
 import { OwnershipCard } from './relation-cards.tsx';
-import { holdingQueryKey, readHolding } from './use-holding.ts';
+import { holdingQueryKey } from './use-holding.ts';
 
 afterEach(cleanup);
 

@@ -1,5 +1,4 @@
-import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
-import { isNotFound, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
 import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { formatChange } from '@orvelle/app-core/wealth/format.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
@@ -12,9 +11,6 @@ import { useWealthScreenKey } from '../loader/wealth-screen.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 export const holdingQueryKey = (id: string) => [WEALTH_QUERY_ROOT, 'holding', id];
-
-export const readHolding = (api: ApiClient, id: string): Promise<HoldingDetail> =>
-  readAnswer(api.wealth.holdings[':id'].$get({ param: { id } }));
 
 /** The holding with its change over a range. The route's `WealthScreen` keeps `detail` current. */
 export function useHolding(detail: HoldingDetail) {

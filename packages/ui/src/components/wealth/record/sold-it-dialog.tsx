@@ -1,5 +1,6 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import {
   isPartOwned,
   isSaleComplete,
@@ -21,7 +22,6 @@ import { useTranslations } from '../i18n.ts';
 import { formatSharePercent } from '../inline-edit/your-share.tsx';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
-import { readHolding } from '../writes/holding-writes.ts';
 import { useFiguresAsSent, useWealthWrite } from '../writes/use-wealth-write.ts';
 import { useCashChoices } from './use-cash-choices.ts';
 

@@ -1,9 +1,10 @@
 import { formatRatePercent, storedRateOf } from '@orvelle/app-core/wealth/format.ts';
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { type RateTarget, removesRate } from '@orvelle/app-core/wealth/record/rate-target.ts';
 import type { OpenState } from '../../ui/form-dialog.tsx';
 import { useWealthApi } from '../api.ts';
 import { useLocale, useTranslations } from '../i18n.ts';
-import { patchHolding, readHolding } from '../writes/holding-writes.ts';
+import { patchHolding } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
 export const RATE_PERIODS = ['month', 'year'] as const;

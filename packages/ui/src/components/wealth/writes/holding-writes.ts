@@ -1,6 +1,4 @@
 // The writes that more than one surface makes, so that all of them report in the same words.
-import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
-import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import type { HoldingChange, HoldingPatchAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { WealthWrite } from './wealth-write.ts';
 
@@ -10,10 +8,6 @@ interface NamedHolding {
 }
 
 type Patch = WealthWrite<HoldingPatchAnswer>;
-
-/** What is on record now, for a write's `stored`. */
-export const readHolding = (api: ApiClient, id: string) =>
-  readAnswer(api.wealth.holdings[':id'].$get({ param: { id } }));
 
 export const patchHolding = (
   id: string,

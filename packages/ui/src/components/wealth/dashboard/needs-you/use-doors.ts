@@ -1,8 +1,8 @@
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useWealthApi } from '../../api.ts';
-import { readHolding } from '../../holding/use-holding.ts';
 import { useTranslations } from '../../i18n.ts';
 
 /** A dialog of the card, with what it was opened for. */

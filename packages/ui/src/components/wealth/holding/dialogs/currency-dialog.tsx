@@ -1,3 +1,4 @@
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { CURRENCY_OPTIONS } from '@orvelle/app-core/wealth/manual-holding.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { type CurrencyTreatment, TREATMENTS } from '@orvelle/wealth/vocab/holding-writes.ts';
@@ -7,7 +8,6 @@ import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
 import { SelectField } from '../../../ui/select-field.tsx';
 import { FigureField } from '../../../ui/text-field.tsx';
 import { useTranslations } from '../../i18n.ts';
-import { readHolding } from '../../writes/holding-writes.ts';
 import { useFiguresAsSent, useWealthWrite } from '../../writes/use-wealth-write.ts';
 
 const CODES = CURRENCY_OPTIONS.map((code) => ({ value: code, label: code }));

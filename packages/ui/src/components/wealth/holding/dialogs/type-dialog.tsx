@@ -1,4 +1,5 @@
 import { typeCandidates } from '@orvelle/app-core/wealth/holding/type-candidates.ts';
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import type { CuratedType } from '@orvelle/wealth/catalog/curated-type.ts';
 import type { Side } from '@orvelle/wealth/vocab/record.ts';
@@ -9,7 +10,7 @@ import { FieldDescription } from '../../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
 import { SuperclassIcon } from '../../../ui/superclass-icon.tsx';
 import { useTranslations } from '../../i18n.ts';
-import { patchHolding, readHolding } from '../../writes/holding-writes.ts';
+import { patchHolding } from '../../writes/holding-writes.ts';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 
 const SEARCH_BOX_CLASS =
