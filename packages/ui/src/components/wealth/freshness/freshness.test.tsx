@@ -61,7 +61,8 @@ it.each([
   await userEvent.click(select);
   await userEvent.click(await screen.findByRole('option', { name }));
   await waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
-  expect(requests.at(-1)?.body).toEqual({ idempotencyKey: expect.any(String), updateEveryDays });
+  const sent = requests.find(({ method }) => method === 'PATCH');
+  expect(sent?.body).toEqual({ idempotencyKey: expect.any(String), updateEveryDays });
   expect(said).toHaveBeenCalledWith(`We will ask again ${when}`);
   expect(select.textContent).toContain('Every 14 days');
 });
