@@ -47,7 +47,7 @@ it('saves nothing from an inline editor that is closing, and once for a held Ent
 
 it.each([
   ['Still correct', 'Needs you', '2020-01-01'],
-  ['Undo this', 'Recent activity', NOW],
+  ['Undo this', 'Recent activity', NOW.toISOString()],
 ])('takes a double click on "%s" for one row, though the next moves up', async (name, title, enteredOn) => {
   const { page } = await start('emil', {
     now: NOW,
@@ -57,7 +57,7 @@ it.each([
         const holding = { name, type: 'savings-account', currency: 'EUR', value: '100' };
         await client.post('/wealth/holdings', { idempotencyKey: name, ...holding });
       }
-      await control.order('clock', { now: NOW });
+      await control.order('clock', { now: NOW.toISOString() });
     },
   });
   if (name === 'Undo this') await page.getByRole('link', { name: 'See all' }).click();
