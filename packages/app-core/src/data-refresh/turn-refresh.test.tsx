@@ -20,6 +20,7 @@ it.each([
     ['wealth', 'ai-settings'],
   ],
   [[called('wealth_record'), asked, called('wealth_get')], []],
+  [[asked, called('wealth_record'), asked], ['wealth']],
   [[called('delete_automation')], ['automations']],
 ])('names what the latest turn changed (case %#)', (messages, domains) => {
   expect(turnRefreshDomains(messages)).toEqual(domains);
@@ -38,4 +39,14 @@ it.each<[RunStatus[], number]>([
   );
   for (const status of statuses) rerender(status);
   expect(onRefresh).toHaveBeenCalledTimes(times);
+});
+
+it('tells of the writes of a run whose chat was left', () => {
+  const onRefresh = vi.fn();
+  renderHook(() => useDataRefresh('wealth', onRefresh));
+  const { rerender } = renderHook((isLeft) =>
+    useTurnRefresh(isLeft ? 'idle' : 'streaming', isLeft ? [] : [called('wealth_record')]),
+  );
+  rerender(true);
+  expect(onRefresh).toHaveBeenCalledOnce();
 });

@@ -1,0 +1,244 @@
+// What needs a second lane, or a store that answers out of order. The cloud lane is tested on the stand-in.
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createStore } from 'zustand';
+import type { ChatBackend, ChatRoute } from '../lanes/chat-backend.ts';
+import { classifyDesktopBackend } from '../lanes/chat-lane.ts';
+import { buildLocalModelOptions } from '../models/build-local-model-options.ts';
+import { createChatPrefs } from '../prefs/chat-prefs.ts';
+import type { ChatSessionStore } from '../sessions/chat-session-store.ts';
+import { createChatSessions } from '../sessions/chat-sessions.ts';
+import { createLaneChatStore } from '../sessions/lane-chat-store.ts';
+import { memorySeams, storedSession, textTurn } from '../sessions/test-sessions.ts';
+import { createChatController } from './create-chat-controller.ts';
+
+const HOSTED = 'platform::m';
+const CLI = 'codex@local';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+const settle = () => vi.runAllTimersAsync();
+
+function scriptedLane() {
+  const log: string[] = [];
+  let route: ChatRoute;
+  const lane = createStore<ChatBackend>((set, get) => ({
+    messages: [],
+    status: 'idle',
+    lastError: null,
+    contextUsage: null,
+    send(text) {
+      log.push(`${text} on ${route.modelKey}`);
+      set({ status: 'submitted', messages: [...get().messages, textTurn('user', text)] });
+    },
+    stop() {
+      log.push('stop');
+      set({ status: 'idle' });
+    },
+    resolveConflict() {
+      log.push('sent again');
+      set({ status: 'submitted' });
+    },
+    restore: (messages) => set({ status: 'idle', messages }),
+    clear: () => get().restore([]),
+    reset: () => get().restore([]),
+    compact: async () => 'skipped',
+  }));
+  return {
+    ...lane,
+    log,
+    setRoute(next: ChatRoute) {
+      route = next;
+    },
+    stream(...parts: ChatViewMessage['parts']) {
+      const earlier = lane.getState().messages.filter(({ id }) => id !== 'live');
+      lane.setState({
+        status: 'streaming',
+        messages: [...earlier, { id: 'live', role: 'assistant', parts }],
+      });
+    },
+  };
+}
+
+function setUp(defaultKey = HOSTED) {
+  const seams = memorySeams();
+  const prefs = createChatPrefs(seams);
+  const pointer = createChatSessions(seams);
+  const newStore = () => createChatSessions(memorySeams()).createLocalChatStore();
+  const stores: Record<'cloud' | 'local', ChatSessionStore> = { cloud: newStore(), local: newStore() };
+  const lanes = { cloud: scriptedLane(), local: scriptedLane() };
+  const sources = createEmitter();
+  const options = {
+    ...buildLocalModelOptions([]),
+    loaded: true,
+    loading: false,
+    webTools: false,
+    discover() {},
+    reload() {},
+  };
+  const controller = createChatController({
+    options,
+    workspace: { namespace: '', scope: '-' },
+    backends: { forKind: (lane) => lanes[lane], all: [lanes.local, lanes.cloud] },
+    sessions: { ...pointer, ...createLaneChatStore({ ...stores, laneFor: classifyDesktopBackend }) },
+    onSourcesAvailable: sources.subscribe,
+    prefs: {
+      classifyBackend: classifyDesktopBackend,
+      readChatModel: () => null,
+      writeChatModel() {},
+      readDefaultModel: () => defaultKey,
+      readDefaultEffort: () => undefined,
+      writeDefaultEffort() {},
+      writeDefaultModel: prefs.notifyDefaultModelChanged,
+      onDefaultModelChanged: prefs.onDefaultModelChanged,
+    },
+  });
+  const now = controller.getState;
+  return {
+    ...lanes,
+    stores,
+    pointer,
+    sources,
+    now,
+    stop: controller.start(),
+    changeDefault: prefs.notifyDefaultModelChanged,
+    enter: (namespace = 'a', scope = '-') =>
+      controller.setInputs({ options, workspace: { namespace, scope } }),
+    pick: (modelKey: string) => now().handleSetModel({ backend: 'cloud', provider: '', modelKey }),
+    submit: (...texts: string[]) => texts.map((text) => now().handleSubmit(text)),
+  };
+}
+
+it('moves a running conversation to the other lane, and drains its queue there', async () => {
+  const { enter, submit, pick, now, cloud, local, stores } = setUp();
+  enter();
+  submit('One', 'Two');
+  pick(CLI);
+  pick('openai::ignored');
+  expect(now().switchingLane).toBe(true);
+  await settle();
+  expect([cloud.log, local.log]).toEqual([[`One on ${HOSTED}`, 'stop'], [`Two on ${CLI}`]]);
+  expect(now().viewMessages).toHaveLength(2);
+  expect(await stores.cloud.list('a')).toEqual([]);
+  expect(await stores.local.list('a')).toMatchObject([
+    { id: now().activeSessionId, title: 'One', modelKey: CLI },
+  ]);
+});
+
+it('stays where it is when the move fails, with its queue parked', async () => {
+  const { enter, submit, pick, now, stores } = setUp();
+  enter();
+  submit('One', 'Two');
+  stores.local.save = () => Promise.reject(new Error('No room'));
+  pick(CLI);
+  await settle();
+  expect(now()).toMatchObject({ modelKey: HOSTED, switchingLane: false, queuedMessages: [{ text: 'Two' }] });
+  expect(now().switchError?.message).toBe('No room');
+});
+
+it.each([
+  [[], CLI, CLI],
+  [['One'], 'openai::m', 'openai::m'],
+  [['One'], CLI, HOSTED],
+])('with the turns %j, a default changed to %s leaves the chat on %s', (turns, key, expected) => {
+  const { enter, submit, changeDefault, now } = setUp();
+  enter();
+  submit(...turns);
+  now().backend.stop();
+  changeDefault(key);
+  expect(now().modelKey).toBe(expected);
+  now().handleNewSession();
+  expect(now().modelKey).toBe(key);
+});
+
+it('sends a queued turn once when its conflict is resolved', async () => {
+  const { enter, submit, now, local } = setUp(CLI);
+  enter();
+  submit('One', 'Two', 'Three');
+  local.setState({ status: 'idle' });
+  await settle();
+  local.setState({ status: 'error' });
+  now().resolveConflict();
+  local.setState({ status: 'idle' });
+  await settle();
+  expect(local.log).toEqual([`One on ${CLI}`, `Two on ${CLI}`, 'sent again', `Three on ${CLI}`]);
+});
+
+it('stores a running turn at each step and not at each word, and never after its delete', async () => {
+  const { enter, submit, now, local, stores } = setUp(CLI);
+  const persistProgress = vi.fn(stores.local.save);
+  stores.local.persistProgress = persistProgress;
+  enter();
+  submit('One');
+  for (const text of ['A', 'AB', 'ABC']) {
+    await settle();
+    local.stream({ kind: 'tool', name: 'wealth_search', status: 'running' }, { kind: 'text', text });
+  }
+  await settle();
+  expect(persistProgress).toHaveBeenCalledTimes(2);
+  expect((await stores.local.list('a'))[0]?.messages[1]).toMatchObject({
+    interrupted: true,
+    parts: [{ status: 'done', detail: 'interrupted' }, { text: 'A' }],
+  });
+  local.stream();
+  await now().handleDeleteSession(now().activeSessionId);
+  await settle();
+  expect(await stores.local.list('a')).toEqual([]);
+});
+
+it.each([
+  ['nothing', 'last'],
+  ['a turn', 'minted'],
+])('restores from a source that comes late, after %s', async (meanwhile, expected) => {
+  const { enter, submit, now, stores, pointer, sources } = setUp();
+  const { list } = stores.local;
+  await stores.local.save('a', storedSession('last', { modelKey: CLI }));
+  pointer.writeActiveSessionId('a', 'last');
+  stores.local.list = () => Promise.reject(new Error('Starting'));
+  enter();
+  await settle();
+  expect(pointer.readActiveSessionId('a')).toBe('last');
+  const id = expected === 'last' ? 'last' : now().activeSessionId;
+  if (meanwhile === 'a turn') submit('One');
+  stores.local.list = list;
+  sources.publish();
+  await settle();
+  expect([now().activeSessionId, pointer.readActiveSessionId('a')]).toEqual([id, id]);
+});
+
+it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([
+  ['another is opened', ({ now }) => now().handleSelectSession('quick')],
+  ['a turn is sent', ({ submit }) => submit('One')],
+  ['it is deleted', ({ now }) => now().handleDeleteSession('slow')],
+  ['the organization is switched', ({ enter }) => enter('a', 'second')],
+  ['the person signs out', ({ stop }) => stop()],
+])('drops an opening whose read lands after %s', async (_, meanwhile) => {
+  const chat = setUp();
+  const read = Promise.withResolvers<void>();
+  chat.stores.cloud.read = async (_namespace, id) => {
+    if (id === 'slow') await read.promise;
+    return storedSession(id);
+  };
+  chat.enter('a', 'first');
+  void chat.now().handleSelectSession('slow');
+  await meanwhile(chat);
+  read.resolve();
+  await settle();
+  expect(chat.now().activeSessionId).not.toBe('slow');
+});
+
+it.each([
+  [['a/-', '/-', 'a/-'], 'kept'],
+  [['a/-', 'a/x', 'a/-', 'a/x'], 'kept'],
+  [['a/x', '/x', 'b/x'], 'let go'],
+  [['a/x', 'a/-', 'a/y'], 'stopped'],
+])('through the workspaces %j a running turn is %s', ([first = '', ...later], fate) => {
+  const { enter, submit, now, local } = setUp(CLI);
+  enter(...first.split('/'));
+  submit('One', 'Two');
+  for (const workspace of later) enter(...workspace.split('/'));
+  const left = fate === 'kept' ? 1 : 0;
+  expect([now().viewMessages.length, now().queuedMessages.length]).toEqual([left, left]);
+  expect(local.log.includes('stop')).toBe(fate === 'stopped');
+});

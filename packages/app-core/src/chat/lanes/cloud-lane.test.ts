@@ -1,0 +1,101 @@
+// Streams that the stand-in never sends, and moments at which it cannot be caught.
+import { expect, it, vi } from 'vitest';
+import { armSkillForNextTurn, takeArmedSkill } from '../skill-start.ts';
+import { createCloudLane } from './cloud-lane.ts';
+import { CUT_OFF_MESSAGE } from './stream-client.ts';
+
+const PATIENCE = { timeout: 20_000 };
+
+async function sendTurn() {
+  const bodies: Record<string, unknown>[] = [];
+  let answer: ReadableStreamDefaultController<Uint8Array>;
+  const lane = createCloudLane(
+    {
+      chatApi: 'https://service.test/ai/chat',
+      summarize: async () => null,
+      async fetch(_address, init) {
+        bodies.push(JSON.parse(String(init?.body)));
+        return new Response(
+          new ReadableStream({
+            start(controller) {
+              answer = controller;
+            },
+          }),
+        );
+      },
+    },
+    () => ({
+      cloudModel: 'a::b',
+      cloudProvider: '',
+      thread: 't',
+      reasoningEffort: 'default',
+      webSearch: false,
+    }),
+  );
+  lane.setRoute({
+    namespace: 'n',
+    sessionId: 't',
+    modelKey: 'a::b',
+    reasoningEffort: undefined,
+    contextWindow: 9,
+  });
+  armSkillForNextTurn('budget');
+  lane.getState().send('Hello');
+  takeArmedSkill();
+  await vi.waitFor(() => expect(bodies).toHaveLength(1), PATIENCE);
+  return {
+    bodies,
+    now: lane.getState,
+    close: () => answer.close(),
+    write(...chunks: object[]) {
+      for (const chunk of chunks)
+        answer.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(chunk)}\n\n`));
+    },
+    until: (status: string) => vi.waitFor(() => expect(lane.getState().status).toBe(status), PATIENCE),
+  };
+}
+
+const start = { type: 'start', messageId: 'm' };
+const call = {
+  type: 'tool-input-available',
+  toolCallId: 'c',
+  toolName: 'wealth_record',
+  input: { amount: 5 },
+};
+
+it('takes the armed skill within the send, and leaves out what has nothing to say', async () => {
+  const { bodies } = await sendTurn();
+  expect(bodies).toEqual([
+    { thread: 't', model: 'a::b', webSearch: false, skill: 'budget', messages: [expect.anything()] },
+  ]);
+});
+
+it.each([
+  [[start, call], CUT_OFF_MESSAGE, [{ status: 'error', detail: 'interrupted' }]],
+  [[start, { type: 'error', errorText: 'Overloaded' }], 'Overloaded', undefined],
+])('fails on %j, with no empty turn and no write that reads as done', async (chunks, message, parts) => {
+  const { write, close, until, now } = await sendTurn();
+  write(...chunks);
+  close();
+  await until('error');
+  expect(now().lastError?.message).toBe(message);
+  expect(now().messages[1]?.parts).toEqual(parts?.map((part) => expect.objectContaining(part)));
+});
+
+it('sends an answer that was given twice, while its run was ending, once', async () => {
+  const { write, close, until, now, bodies } = await sendTurn();
+  const card = { runId: 'r', toolCallId: 'c' };
+  write(start, call, { type: 'data-tool-call-approval', id: 'r:c', data: card });
+  await vi.waitFor(() => expect(now().messages[1]?.parts).toHaveLength(2), PATIENCE);
+  const [first, second] = [1, 2].map(() => now().answerApproval?.({ ...card, approved: true }));
+  const asked = now().messages[0];
+  write({ type: 'finish' });
+  close();
+  expect(await first).toBe('accepted');
+  write(start, { type: 'finish' });
+  close();
+  await Promise.all([second, until('idle')]);
+  expect(bodies).toHaveLength(2);
+  expect(now().messages[1]?.parts[1]).toMatchObject({ decision: 'approved' });
+  expect(now().messages[0]).toBe(asked);
+});

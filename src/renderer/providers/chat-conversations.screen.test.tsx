@@ -1,0 +1,183 @@
+import { readChatDraft, writeChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
+import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
+import { FIRM_ID, HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
+import { waitFor } from '@testing-library/react';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { authClient } from '../lib/auth-client.ts';
+import { openChat, openVendorChat } from './test-chat.tsx';
+
+const titles = ({ now }: Pick<Awaited<ReturnType<typeof openChat>>, 'now'>) =>
+  now().sessions.map(({ title }) => title);
+
+it('opens the last conversation at the start, and takes along what was typed meanwhile', async () => {
+  const chat = await openChat({
+    async prepare({ client, control }) {
+      const messages = [{ id: 'u', role: 'user', parts: [{ type: 'text', text: 'Earlier' }] }];
+      await client.post('/ai/threads/last/messages', { messages, title: 'Last', modelKey: 'openai::m' });
+      const { body } = await client.get<{ user: { id: string } }>('/auth/get-session');
+      localStorage.setItem(`chat_active_session:${body.user.id}`, 'last');
+      await control.fault({ path: '/ai/threads/last', effect: 'hold', times: 'always' });
+    },
+  });
+  writeChatDraft(chat.now().activeSessionId, 'Half a thought');
+  await chat.control.order('clear-faults');
+  await waitFor(() => expect(chat.now()).toMatchObject({ activeSessionId: 'last', modelKey: 'openai::m' }));
+  expect([chat.shown(), readChatDraft('last')]).toEqual([['Earlier'], 'Half a thought']);
+  expect(chat.requests.filter(({ path, method }) => path.startsWith('/ai/') && method !== 'GET')).toEqual([]);
+});
+
+it('keeps a typed title through later turns, and names a cleared chat anew', async () => {
+  const chat = await openVendorChat();
+  await chat.say('One');
+  await waitFor(() => expect(titles(chat)).toEqual(['A title by the model']));
+  const { activeSessionId: id, handleRenameSession } = chat.now();
+  await handleRenameSession(id, 'Mine');
+  await chat.say('Two');
+  await chat.say('Three');
+  expect((await chat.threads())[0]?.title).toBe('Mine');
+
+  chat.vendor.shortAnswer = 'Another subject';
+  await chat.run(({ handleClearConversation }) => handleClearConversation());
+  await chat.say('Anew');
+  await waitFor(() => expect(chat.now().sessions).toMatchObject([{ id, title: 'Another subject' }]));
+});
+
+describe('clear and delete', () => {
+  it('holds a turn back until the delete has settled', async () => {
+    const chat = await openVendorChat();
+    await chat.say('Old');
+    await chat.control.fault({ method: 'DELETE', path: '/ai/threads/*', effect: 'hold' });
+    void chat.run(({ handleClearConversation }) => handleClearConversation());
+    chat.submit('New');
+    await chat.held();
+    expect([chat.shown(), chat.turnsSent().length]).toEqual([[], 1]);
+    await chat.control.order('release-answers');
+    await waitFor(async () => expect(await chat.stored()).toEqual(['New', 'Fine.']));
+  });
+
+  it('goes on under a fresh id when the delete fails', async () => {
+    const chat = await openVendorChat();
+    await chat.say('Old');
+    const oldId = chat.now().activeSessionId;
+    await chat.control.fault({ method: 'DELETE', path: '/ai/threads/*', effect: 'refuse', status: 500 });
+    void chat.run(({ handleClearConversation }) => handleClearConversation());
+    chat.submit('New');
+    writeChatDraft(oldId, 'Typing');
+    await waitFor(async () => expect(await chat.stored()).toEqual(['New', 'Fine.']));
+    expect(await chat.stored(oldId)).toEqual(['Old', 'Fine.']);
+    expect(readChatDraft(chat.now().activeSessionId)).toBe('Typing');
+  });
+
+  it('ends the run of a chat that is deleted, which stays gone', async () => {
+    const chat = await openVendorChat();
+    chat.vendor.script(['Half ', { fault: 'hang' }]);
+    await chat.say('One', 'streaming');
+    await chat.run(({ handleDeleteSession, activeSessionId }) => handleDeleteSession(activeSessionId));
+    await waitFor(() => expect(chat.vendor.openAnswers).toBe(0));
+    expect([chat.shown(), chat.now().sessionSummaries, await chat.threads()]).toEqual([[], [], []]);
+  });
+});
+
+describe('compaction', () => {
+  async function longChat() {
+    const chat = await openVendorChat();
+    await chat.say('Other');
+    const otherId = chat.now().activeSessionId;
+    chat.run(({ handleNewSession }) => handleNewSession());
+    for (const text of ['One', 'Two', 'Three', 'Four']) await chat.say(text);
+    await waitFor(() => expect(titles(chat)).toEqual(['A title by the model', 'A title by the model']));
+    chat.vendor.shortAnswer = 'In short';
+    const ids = async () => (await chat.threads()).map(({ id }) => id).sort();
+    return { ...chat, otherId, longId: chat.now().activeSessionId, ids };
+  }
+
+  it('files the recap under a fresh id, with the draft and the title', async () => {
+    const chat = await longChat();
+    writeChatDraft(chat.longId, 'Typing');
+    expect(await chat.now().compactHistory()).toBe('compacted');
+    await waitFor(async () => expect(await chat.ids()).not.toContain(chat.longId));
+    await chat.say('Five');
+    expect(chat.shown().slice(0, 2)).toEqual([expect.stringContaining('In short'), 'Two']);
+    expect(await chat.stored()).toEqual(chat.shown());
+    expect(readChatDraft(chat.now().activeSessionId)).toBe('Typing');
+    expect(titles(chat)).toEqual(['A title by the model', 'A title by the model']);
+  });
+
+  it.each([
+    ['/ai/summarize', 'another chat is opened', 'skipped'],
+    ['/ai/summarize', 'a turn is sent', 'skipped'],
+    ['/ai/threads/*', 'another chat is opened', 'compacted'],
+    ['/ai/threads/*', 'a turn is sent', 'compacted'],
+  ])('loses nothing when, during POST %s, %s', async (path, meanwhile, outcome) => {
+    const chat = await longChat();
+    await chat.control.fault({ method: 'POST', path, effect: 'hold' });
+    const compacting = chat.now().compactHistory();
+    await chat.held();
+    const isTurn = meanwhile === 'a turn is sent';
+    await (isTurn ? chat.say('Five') : chat.now().handleSelectSession(chat.otherId));
+    await chat.control.order('release-answers');
+    expect(await compacting).toBe(outcome);
+
+    await waitFor(async () => expect(await chat.ids()).toEqual([chat.longId, chat.otherId].sort()));
+    expect(chat.now().activeSessionId).toBe(isTurn ? chat.longId : chat.otherId);
+    expect(chat.shown().at(-2)).toBe(isTurn ? 'Five' : 'Other');
+    expect(await chat.stored(chat.longId)).toHaveLength(isTurn ? 10 : 8);
+    expect(await chat.stored(chat.otherId)).toEqual(['Other', 'Fine.']);
+  });
+
+  it('compacts by itself when the window fills', async () => {
+    const chat = await openVendorChat();
+    chat.vendor.script(['Fine.'], ['Fine.'], ['Fine.'], ['x'.repeat(600_000)]);
+    for (const text of ['One', 'Two', 'Three', 'Four']) await chat.say(text);
+    await waitFor(async () => expect((await chat.stored())?.[0]).toContain('[Earlier conversation summary]'));
+  });
+});
+
+it('leaves the chat, its run and its queue behind when the workspace is switched', async () => {
+  const chat = await openChat({ as: 'maja' });
+  const switchTo = async (organizationId: string) => {
+    const { activeSessionId } = chat.now();
+    await authClient.organization.setActive({ organizationId });
+    await waitFor(() => expect(chat.now().activeSessionId).not.toBe(activeSessionId));
+  };
+  await switchTo(FIRM_ID);
+  await chat.control.order('credit', { person: 'maja', amount: '5' });
+  await chat.control.order('chat', { pauseMs: 60_000 });
+  for (const text of ['What am I worth?', 'And then?']) chat.submit(text);
+  await waitFor(() => expect(titles(chat)).toHaveLength(1));
+  expect(chat.now().backend.status).toBe('submitted');
+
+  await switchTo(HOUSEHOLD_ID);
+  const { namespace, activeSessionId } = chat.now();
+  expect(chat.now()).toMatchObject({
+    viewMessages: [],
+    queuedMessages: [],
+    sessions: [],
+    backend: { status: 'idle' },
+  });
+  expect(localStorage.getItem(`chat_active_session:${namespace}`)).toBe(activeSessionId);
+  expect([await chat.threads(), chat.turnsSent().length]).toEqual([[], 1]);
+});
+
+it("fills a vendor's pane once its key is saved, and then asks no more", async () => {
+  const vendor = await startFakeVendor();
+  onTestFinished(vendor.close);
+  const chat = await openChat();
+  const { provider } = vendor.connection;
+  async function reloadAndLook() {
+    const { discover, reload } = chat.now().options;
+    chat.run(reload);
+    await waitFor(() => expect(chat.now().options.discover).not.toBe(discover));
+    chat.run(({ options }) => options.discover(provider));
+  }
+  await reloadAndLook();
+  await waitFor(() => expect(chat.now().options.attachmentState.discovered.get(provider)).toEqual([]));
+  await chat.client.put('/ai/keys', vendor.connection);
+  await reloadAndLook();
+  await waitFor(() =>
+    expect(chat.now().options.modelsFor(provider)).toMatchObject([{ key: vendor.modelKey }]),
+  );
+  await reloadAndLook();
+  await reloadAndLook();
+  expect(chat.requests.filter(({ path }) => path.startsWith('/ai/providers/'))).toHaveLength(2);
+});

@@ -1,0 +1,176 @@
+import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
+import { renderHook, waitFor } from '@testing-library/react';
+import { describe, expect, it, vi } from 'vitest';
+import { session } from '../lib/session/session-store.ts';
+import { openChat, openVendorChat } from './test-chat.tsx';
+
+type Chat = Awaited<ReturnType<typeof openChat>>;
+
+function countRefreshes() {
+  const onRefresh = vi.fn();
+  renderHook(() => useDataRefresh('wealth', onRefresh));
+  return onRefresh;
+}
+
+describe('turns', () => {
+  it('sends only what is new, so that screenshots do not add up', async () => {
+    const chat = await openChat();
+    const url = `data:image/png;base64,${'A'.repeat(3_500_000)}`;
+    for (const text of ['', 'This too', 'And this']) {
+      chat.submit(text, [{ type: 'file', mediaType: 'image/png', url }]);
+      await chat.until('idle');
+    }
+    expect(chat.turnsSent().map((body) => JSON.stringify(body).length < 3_600_000)).toEqual([
+      true,
+      true,
+      true,
+    ]);
+    expect(chat.turnsSent()[0]).toEqual({
+      thread: chat.now().activeSessionId,
+      model: chat.now().modelKey,
+      approvals: true,
+      messages: [
+        { id: expect.any(String), role: 'user', parts: [expect.objectContaining({ type: 'file' })] },
+      ],
+    });
+    expect(await chat.stored()).toEqual(chat.shown());
+    expect(chat.now().modelLabel).toBe('Orvelle Assistant');
+  });
+
+  it('queues behind a run, and reads the books again for each run that wrote', async () => {
+    const chat = await openVendorChat();
+    const onRefresh = countRefreshes();
+    const gate = Promise.withResolvers<void>();
+    const write = { call: 'wealth_upsert', input: { type: 'savings-account', name: 'Jar', value: 5 } };
+    chat.vendor.script([{ until: gate.promise }, write], ['Saved.']);
+    for (const text of ['One', 'Two', 'Three', 'Four']) chat.submit(text);
+    const [two, three] = chat.now().queuedMessages;
+    chat.run(({ handleEditQueued }) => handleEditQueued(two?.id ?? '', 'Second'));
+    chat.run(({ handleRemoveQueued }) => handleRemoveQueued(three?.id ?? ''));
+    gate.resolve();
+    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Saved.', 'Second', 'Fine.', 'Four', 'Fine.']));
+    await chat.until('idle');
+    expect(await chat.stored()).toEqual(chat.shown());
+    expect(onRefresh).toHaveBeenCalled();
+  });
+
+  it('stops the model for "Send now", and sends the claimed turn before the head', async () => {
+    const chat = await openVendorChat();
+    chat.vendor.script(['Half ', { fault: 'hang' }]);
+    for (const text of ['One', 'Two', 'Three']) chat.submit(text);
+    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Half ']));
+    chat.run(({ handleSendQueuedNow, queuedMessages }) => handleSendQueuedNow(queuedMessages[1]?.id ?? ''));
+    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Half ', 'Three', 'Fine.', 'Two', 'Fine.']));
+    await waitFor(() => expect(chat.vendor.openAnswers).toBe(0));
+  });
+
+  it('puts a refused turn back, parks the queue, and sends its head with the next submit', async () => {
+    const chat = await openVendorChat();
+    const gate = Promise.withResolvers<void>();
+    chat.vendor.script(['Wait', { until: gate.promise }]);
+    for (const text of ['One', 'Two', 'Three']) chat.submit(text);
+    await chat.until('streaming');
+    await chat.control.fault({ path: '/ai/chat', effect: 'refuse', status: 500 });
+    gate.resolve();
+    await chat.until('error');
+    expect(chat.now().queuedMessages.map(({ text }) => text)).toEqual(['Two', 'Three']);
+    chat.submit('Four');
+    await waitFor(async () =>
+      expect((await chat.stored())?.join()).toBe('One,Wait,Two,Fine.,Three,Fine.,Four,Fine.'),
+    );
+  });
+
+  it('takes a cut stream for a failure, and goes on afterwards', async () => {
+    const chat = await openVendorChat();
+    chat.vendor.script(['One two three four']);
+    await chat.control.order('chat', { cutAfterWords: 2 });
+    await chat.say('Count', 'error');
+    expect(chat.shown()).toEqual(['Count', 'One two ']);
+    await chat.control.order('chat', { fallbackModel: chat.vendor.modelKey });
+    await chat.say('Again');
+    expect(chat.now().backend).toMatchObject({ lastError: null, fallbackModel: chat.vendor.modelKey });
+    expect(chat.now().backend.contextUsage?.source).toBe('reported');
+  });
+
+  it('checks the session again when a turn is refused with 401', async () => {
+    const chat = await openChat();
+    await chat.control.order('end-sessions', { person: 'nora' });
+    chat.submit('What am I worth?');
+    await waitFor(() => expect(session.store.getState().user).toBeNull());
+  });
+});
+
+describe('cards', () => {
+  async function withJars(sentence: string) {
+    const chat = await openChat({ as: 'emil' });
+    const books = booksOf(chat.client);
+    await books.add('savings-account', { name: 'Jar one', value: '1' });
+    const id = await books.add('savings-account', { name: 'Jar two', value: '2' });
+    await chat.say(sentence);
+    return { ...chat, value: async () => (await books.detail(id)).value.native };
+  }
+
+  async function decide(chat: Chat, approved: boolean, digest?: string) {
+    const { runId = '', toolCallId = '', preview } = chat.partsOf('approval').at(-1) ?? {};
+    const response = { runId, toolCallId, approved, digest: digest ?? preview?.digest };
+    const outcome = await chat.run(({ backend }) => backend.answerApproval?.(response));
+    await chat.until(outcome === 'accepted' ? 'idle' : 'error');
+    return outcome;
+  }
+
+  async function reopen(chat: Chat) {
+    const { activeSessionId } = chat.now();
+    chat.run(({ handleNewSession }) => handleNewSession());
+    void chat.now().handleSelectSession(activeSessionId);
+    await waitFor(() => expect(chat.now().activeSessionId).toBe(activeSessionId));
+  }
+
+  it('answers a question and approves a write, each in a reopened chat', async () => {
+    const chat = await withJars('My jar is now 200');
+    await reopen(chat);
+    const [question] = chat.partsOf('question');
+    chat.run(({ backend }) => question && backend.answerQuestion?.({ ...question, answer: 'Jar two' }));
+    await chat.until('idle');
+    await reopen(chat);
+    expect(await decide(chat, true)).toBe('accepted');
+    expect(await chat.value()).toBe('200');
+    expect(chat.partsOf('question')).toMatchObject([{ answered: true }]);
+    expect(chat.partsOf('approval')).toMatchObject([{ decision: 'approved' }]);
+    expect(chat.shown()).toEqual(['My jar is now 200', expect.stringContaining('Recorded')]);
+    expect(await decide(chat, true)).toBe('gone');
+  });
+
+  it('refuses a stale approval, and takes a no without the digest', async () => {
+    const chat = await withJars('Jar two is now 200');
+    expect(await decide(chat, true, 'another')).toBe('stale');
+    expect(chat.partsOf('approval')[0]?.decision).toBeUndefined();
+    expect(await decide(chat, false)).toBe('accepted');
+    expect(JSON.stringify(chat.turnsSent().at(-1))).not.toContain('digest');
+    expect(chat.partsOf('approval')).toMatchObject([{ decision: 'denied' }]);
+    expect(await chat.value()).toBe('2');
+  });
+
+  it('keeps a card open behind a refused turn, and its message whole when it is approved', async () => {
+    const chat = await withJars('Jar two is now 200');
+    await chat.control.fault({ path: '/ai/chat', effect: 'disconnect' });
+    await chat.say('Hello', 'error');
+    const onRefresh = countRefreshes();
+    expect(await decide(chat, true)).toBe('accepted');
+    expect(chat.shown()).toEqual(['Jar two is now 200', expect.stringContaining('Recorded'), 'Hello']);
+    expect(chat.partsOf('tool').map(({ status }) => status)).toEqual(['done', 'done']);
+    expect(onRefresh).toHaveBeenCalled();
+  });
+
+  it('skips a question without a run, and cancels a card that a turn passes', async () => {
+    const chat = await withJars('My jar is now 200');
+    const [question] = chat.partsOf('question');
+    chat.run(({ backend }) => question && backend.skipQuestion?.(question));
+    await waitFor(() => expect(chat.partsOf('question')).toMatchObject([{ skipped: true }]));
+    await chat.say('Jar two is now 200');
+    await chat.say('What am I worth?');
+    expect(chat.partsOf('approval')).toMatchObject([{ decision: 'cancelled' }]);
+    expect(chat.partsOf('tool').find(({ name }) => name === 'wealth_record')?.status).toBe('error');
+    expect(await chat.value()).toBe('2');
+  });
+});

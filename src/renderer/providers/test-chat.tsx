@@ -1,0 +1,87 @@
+// For tests: the window's real controller over the stand-in, without the chat's views.
+import type { ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
+import type { ThreadRow } from '@orvelle/app-core/api/ai-routes.ts';
+import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
+import { toChatViewMessage } from '@orvelle/app-core/chat/messages/to-chat-view-message.ts';
+import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
+import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
+import { act, waitFor } from '@testing-library/react';
+import { expect, onTestFinished } from 'vitest';
+import {
+  useChatControllerContext,
+  useOptionalChatControllerContext,
+} from '../components/side-panel/chat-controller-context.ts';
+import { ChatControllerHost } from './chat-controller-host.tsx';
+
+const wordsOf = (message: { parts: ChatViewPart[] }) =>
+  message.parts.flatMap((part) => (part.kind === 'text' ? part.text : [])).join('');
+
+export async function openChat(options?: Parameters<typeof openScreen>[1]) {
+  let latest: ChatController | undefined;
+  function Probe() {
+    latest = useChatControllerContext();
+    return null;
+  }
+  const Hosted = () =>
+    useOptionalChatControllerContext() ? (
+      <Probe />
+    ) : (
+      <ChatControllerHost>
+        <Probe />
+      </ChatControllerHost>
+    );
+  const app = await openScreen(<Hosted />, options);
+  const now = () => latest as ChatController;
+  await waitFor(() => expect(latest?.options.providers.length).toBeGreaterThan(0));
+
+  /** For what answers later, the promise is handed on and not waited for. */
+  function run<Result>(action: (chat: ChatController) => Result): Result {
+    let result: Result | undefined;
+    act(() => {
+      result = action(now());
+    });
+    return result as Result;
+  }
+  const submit: ChatController['handleSubmit'] = (...turn) => run((chat) => chat.handleSubmit(...turn));
+  const until = (status: string) => waitFor(() => expect(now().backend.status).toBe(status));
+  const threads = async () => (await app.client.get<{ threads: ThreadRow[] }>('/ai/threads')).body.threads;
+
+  return {
+    ...app,
+    now,
+    run,
+    submit,
+    until,
+    threads,
+    async say(text: string, ending = 'idle') {
+      submit(text);
+      await until(ending);
+    },
+    /** The words of each turn on screen. */
+    shown: () => now().viewMessages.map(wordsOf),
+    partsOf: <Kind extends ChatViewPart['kind']>(kind: Kind) =>
+      now()
+        .viewMessages.flatMap(({ parts }) => parts)
+        .filter((part): part is ChatViewPart & { kind: Kind } => part.kind === kind),
+    async stored(id = now().activeSessionId) {
+      const { body } = await app.client.get<{ messages?: StreamedMessage[] }>(`/ai/threads/${id}`);
+      return body.messages?.map(toChatViewMessage).map(wordsOf);
+    },
+    turnsSent: () => app.requests.filter(({ path }) => path === '/ai/chat').map(({ body }) => body),
+    /** Until the service holds back that many answers. */
+    held: (count = 1) => waitFor(async () => expect((await app.control.state()).heldAnswers).toBe(count)),
+  };
+}
+
+/** On a model of one's own, which says "Fine." unless it has a script. */
+export async function openVendorChat() {
+  const vendor = await startFakeVendor();
+  onTestFinished(vendor.close);
+  const chat = await openChat({ prepare: ({ client }) => client.put('/ai/keys', vendor.connection) });
+  chat.run(({ handleSetModel, options }) => {
+    const selection = options.selectionFor(vendor.modelKey);
+    if (selection) handleSetModel(selection);
+  });
+  return { ...chat, vendor };
+}
