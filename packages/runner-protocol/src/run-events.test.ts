@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isRunEvent } from './run-events.ts';
+import { asRunEvent, isRunEvent } from './run-events.ts';
 
 it.each([
   [{ type: 'delta', text: '' }, true],
@@ -16,4 +16,6 @@ it.each([
   [null, false],
 ])('takes %j for a run event: %s', (value, expected) => {
   expect(isRunEvent(value)).toBe(expected);
+  expect(asRunEvent({ type: 'run.event', event: value })).toBe(expected ? value : null);
+  expect(asRunEvent({ type: 'run.started', event: value })).toBeNull();
 });

@@ -52,3 +52,9 @@ export function isRunEvent(value: unknown): value is RunEvent {
       return event.type === 'done';
   }
 }
+
+/** The event that a frame of the chat stream carries. Null for any other frame. */
+export function asRunEvent(frame: unknown): RunEvent | null {
+  const { type, event }: Record<string, unknown> = Object(frame);
+  return type === 'run.event' && isRunEvent(event) ? event : null;
+}

@@ -1,10 +1,10 @@
 import { readChatDraft, writeChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
+import { openChat, openVendorChat } from '@orvelle/screen-tests/open-chat.tsx';
 import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import { FIRM_ID, HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
 import { waitFor } from '@testing-library/react';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { authClient } from '../lib/auth-client.ts';
-import { openChat, openVendorChat } from './test-chat.tsx';
 
 const titles = ({ now }: Pick<Awaited<ReturnType<typeof openChat>>, 'now'>) =>
   now().sessions.map(({ title }) => title);

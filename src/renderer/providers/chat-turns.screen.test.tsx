@@ -1,9 +1,9 @@
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { openChat, openVendorChat } from '@orvelle/screen-tests/open-chat.tsx';
 import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
 import { renderHook, waitFor } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
 import { session } from '../lib/session/session-store.ts';
-import { openChat, openVendorChat } from './test-chat.tsx';
 
 type Chat = Awaited<ReturnType<typeof openChat>>;
 

@@ -1,18 +1,18 @@
-// For tests: the window's real controller over the stand-in, without the chat's views.
+// The window's real controller over the stand-in, without the chat's views.
 import type { ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
 import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
 import type { ThreadRow } from '@orvelle/app-core/api/ai-routes.ts';
 import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { toChatViewMessage } from '@orvelle/app-core/chat/messages/to-chat-view-message.ts';
-import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
 import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import { act, waitFor } from '@testing-library/react';
 import { expect, onTestFinished } from 'vitest';
 import {
   useChatControllerContext,
   useOptionalChatControllerContext,
-} from '../components/side-panel/chat-controller-context.ts';
-import { ChatControllerHost } from './chat-controller-host.tsx';
+} from '../src/renderer/components/side-panel/chat-controller-context.ts';
+import { ChatControllerHost } from '../src/renderer/providers/chat-controller-host.tsx';
+import { openScreen } from './open-screen.tsx';
 
 const wordsOf = (message: { parts: ChatViewPart[] }) =>
   message.parts.flatMap((part) => (part.kind === 'text' ? part.text : [])).join('');
