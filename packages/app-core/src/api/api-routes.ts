@@ -1,22 +1,26 @@
 import type { AdminRoutes } from './admin-routes.ts';
 import type { AiRoutes } from './ai-routes.ts';
+import type { BankRoutes } from './bank-routes.ts';
 import type { BillingRoutes } from './billing-routes.ts';
 import type { FeedbackRoutes } from './feedback-routes.ts';
 import type { NotificationRoutes } from './notification-routes.ts';
 import type { OnboardingRoutes } from './onboarding-routes.ts';
 import type { ProjectRoutes } from './project-routes.ts';
 import type { RouteTree } from './route-tree.ts';
+import type { SpendingRoutes } from './spending-routes.ts';
 import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
 export type ApiRoutes = AdminRoutes &
   AiRoutes &
+  BankRoutes &
   BillingRoutes &
   FeedbackRoutes &
   NotificationRoutes &
   OnboardingRoutes &
   ProjectRoutes &
+  SpendingRoutes &
   SupportRoutes &
   WealthRoutes;
 

@@ -1,5 +1,4 @@
-import type { AccountsAnswer } from '@orvelle/wealth/wire/accounts.ts';
-import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
+import type { AccountsAnswer, WealthAccount } from '@orvelle/wealth/wire/accounts.ts';
 import type {
   IncompleteAnswer,
   NetWorthSeries,
@@ -30,10 +29,8 @@ import type {
 import type { InvestmentsQuery, InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import type { MembersAnswer, PartyCreate } from '@orvelle/wealth/wire/owners.ts';
 import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/settings.ts';
-import type { PeriodQuery, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 
 export interface WealthRoutes {
-  '/wealth/banks': { get: { answer: BanksOverview } };
   '/wealth/settings': {
     get: { answer: WealthSettings };
     patch: { json: WealthSettingsPatch; answer: WealthSettings };
@@ -70,8 +67,11 @@ export interface WealthRoutes {
   '/wealth/members': { get: { answer: MembersAnswer } };
   '/wealth/parties': { post: { json: PartyCreate } };
 
-  '/wealth/spending/overview': { get: { query: PeriodQuery; answer: SpendingOverview } };
-
   '/wealth/accounts': { get: { answer: AccountsAnswer } };
-  '/wealth/accounts/:id': { patch: { json: { updateEveryDays: number | null } } };
+  '/wealth/accounts/:id': {
+    patch: { json: { updateEveryDays: number | null }; answer: { account: WealthAccount } };
+  };
+
+  /** The answer is a file, named in `content-disposition`. */
+  '/wealth/export': { get: { query: { format: 'json' | 'csv' } } };
 }

@@ -1,16 +1,21 @@
-import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import type { ApiRoutes } from '../api/api-routes.ts';
 import { createApiClient } from '../api/create-api-client.ts';
-import { noteBanksOverview, probeBanks, spendingOfferedBy, useSpendingNavAccess } from './spending-access.ts';
+import {
+  type BanksOffer,
+  noteBanksOverview,
+  probeBanks,
+  spendingOfferedBy,
+  useSpendingNavAccess,
+} from './spending-access.ts';
 
 afterEach(cleanup);
 
-const nothing: BanksOverview = { connections: [], countries: [], ownApp: { available: false, app: null } };
+const nothing: BanksOffer = { connections: [], countries: [], ownApp: { available: false, app: null } };
 
-it.each<[Partial<BanksOverview>, boolean]>([
+it.each<[Partial<BanksOffer>, boolean]>([
   [{ connections: [{ status: 'DISCONNECTED' }] }, false],
   [{ connections: [{ status: 'DISCONNECTED' }, { status: 'ACTIVE' }] }, true],
   [{ countries: [{ country: 'US', creditsPerAccountMonth: '0.3' }] }, true],

@@ -1,5 +1,5 @@
 import { bankNavAccess, normalizeAddress, spendingInBuild } from '@orvelle/config/bank-access.ts';
-import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
+import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
@@ -7,8 +7,15 @@ import { isNotFound, readAnswer } from '../api/read-answer.ts';
 import { queryKeys } from '../query/query-keys.ts';
 import { useRead } from '../query/use-read.ts';
 
+/** What the navigation reads of the bank overview. */
+export interface BanksOffer {
+  connections: Pick<BankConnection, 'status'>[];
+  countries: unknown[];
+  ownApp: { available: boolean; app: object | null };
+}
+
 /** Null when bank connections are closed for the reader. */
-type BanksAnswer = BanksOverview | null;
+type BanksAnswer = BanksOffer | null;
 
 export const spendingOfferedBy = (overview: BanksAnswer): boolean =>
   overview !== null &&

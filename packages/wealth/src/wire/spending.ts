@@ -1,16 +1,142 @@
 import type { DecimalString } from '../decimal.ts';
+import type { CategoryFlow, MoneyDirection, TransactionStatus } from '../vocab/spending.ts';
 
-/** A calendar period by its first day, over all accounts. */
-export type PeriodQuery = { granularity: 'week' | 'month' | 'year'; anchor: string };
+export type CalendarGranularity = 'week' | 'month' | 'year';
 
-/** GET /wealth/spending/overview, as far as it is read. A 404 says that spending is not open to this reader. */
+/** Both days belong to it. */
+export type DaySpan = { from: string; to: string };
+
+/** `anchor` is the period's first day; `accounts` holds ids joined by commas. */
+export type PeriodQuery = { accounts?: string } & (
+  | { granularity: CalendarGranularity; anchor: string }
+  | ({ granularity: 'custom' } & DaySpan)
+);
+
+/** GET /wealth/spending/overview. A 404 says that spending is not open to this reader. */
 export interface SpendingOverview {
   baseCurrency: string;
   /** False until a bank has fed a transaction. */
   hasData: boolean;
-  /** The first booking day on record. */
+  /** Of the period. */
+  transactionCount: number;
+  /** The first and the last booking day on record. */
   dataFrom: string | null;
+  dataTo: string | null;
   moneyOut: DecimalString;
-  previousPeriod: { from: string; to: string };
+  moneyIn: DecimalString;
+  net: DecimalString;
+  previousPeriod: DaySpan;
   previousMoneyOut: DecimalString;
+  /** In no total, for want of an exchange rate. */
+  unconvertedCount: number;
+  unconvertedCurrencies: string[];
+  series: SpendingSeries;
+  /** Both largest first. */
+  topMerchants: MerchantTotal[];
+  biggestPayments: SpendingTransaction[];
+  /** All that have transactions, whatever the period and the filter. */
+  accounts: SpendingAccount[];
+}
+
+export interface SpendingSeries {
+  granularity: CalendarGranularity;
+  /** Oldest first. */
+  buckets: SpendingBucket[];
+}
+
+export interface SpendingBucket {
+  period: DaySpan;
+  moneyOut: DecimalString;
+}
+
+export interface MerchantTotal {
+  /** Without an id where the bank's text matched no known merchant. */
+  merchant: { id: string | null; name: string };
+  amount: DecimalString;
+  transactionCount: number;
+}
+
+export interface SpendingAccount {
+  id: string;
+  name: string;
+  connectionId: string;
+  bank: string;
+}
+
+export interface SpendingMoney {
+  /** Above zero it came in, below zero it went out. */
+  amount: DecimalString;
+  currency: string;
+}
+
+export interface SpendingTransaction {
+  id: string;
+  bookingDate: string;
+  status: TransactionStatus;
+  /** Between the reader's own accounts, and so in no total. */
+  ownMove: boolean;
+  note: string | null;
+  amount: { native: SpendingMoney; base: SpendingMoney | null };
+  account: { id: string; name: string };
+  merchant: { id: string; name: string } | null;
+  counterpartyName: string | null;
+  /** The bank's own text. */
+  description: string | null;
+  category: { id: string; name: string } | null;
+}
+
+/** GET /wealth/spending/transactions. `category`, `merchant` and `accounts` hold ids joined by commas. */
+export type TransactionQuery = Partial<
+  DaySpan & {
+    q: string;
+    category: string;
+    merchant: string;
+    accounts: string;
+    min: DecimalString;
+    max: DecimalString;
+    direction: MoneyDirection;
+    uncategorized: 'true';
+    cursor: string;
+    limit: string;
+  }
+>;
+
+export interface TransactionPage {
+  /** Newest day first. */
+  rows: SpendingTransaction[];
+  /** Over all pages. */
+  total: number;
+  baseCurrency: string;
+  nextCursor: string | null;
+}
+
+export const MAX_NOTE_LENGTH = 500;
+
+export interface TransactionPatch {
+  note: string | null;
+}
+
+export const MAX_CATEGORY_NAME_LENGTH = 60;
+
+export interface SpendingCategory {
+  id: string;
+  name: string;
+  /** A token from "chart-1" to "chart-12". */
+  colour: string;
+  icon: string;
+  countsAs: CategoryFlow;
+  hidden: boolean;
+  /** Built in. */
+  system: boolean;
+  transactionCount: number;
+}
+
+export type CategoryPatch = { name: string } | { hidden: boolean };
+
+/** Files every transaction of one merchant. */
+export interface CategoryRule {
+  id: string;
+  /** The merchant's name. */
+  label: string;
+  category: Pick<SpendingCategory, 'id' | 'name' | 'colour' | 'icon'>;
 }
