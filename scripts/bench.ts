@@ -8,6 +8,7 @@ import { reportNavigation } from '../bench/navigation.ts';
 import { reportPalette } from '../bench/palette.ts';
 import { reportStart } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
+import { reportToolCall } from '../bench/tool-call.ts';
 import { reportTransport } from '../bench/transport.ts';
 import { build } from './build.ts';
 
@@ -31,5 +32,7 @@ await reportPalette();
 const dashboard = await openDashboardBenchmark();
 await report(dashboard.benchmark);
 await dashboard.close();
+
+await reportToolCall();
 
 await reportTransport();
