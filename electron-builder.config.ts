@@ -16,10 +16,11 @@ export default {
   // Windows has no place for this in a package: there the application registers its scheme when it starts.
   protocols: { name: productName, schemes: [protocol] },
 
-  // Only what runs. Libraries are part of the bundles, and the stand-ins lie outside these folders.
-  files: ['dist/main', 'dist/renderer', 'resources/*.png', '!**/*.map', '!node_modules/**/*'],
-  // Started as plain Node, which can't read from the archive.
-  asarUnpack: ['dist/main/daemon-entry.*'],
+  // Only what runs. Libraries are part of the bundles, but for the terminal's, which is native.
+  // The packages named node-* are the Node that development runs on.
+  files: ['dist/main', 'dist/renderer', 'resources/*.png', '!**/*.map', '!node_modules/node-*/**'],
+  // Neither plain Node nor the system can read from the archive.
+  asarUnpack: ['dist/main/daemon-entry.*', 'node_modules/@lydell/**'],
   npmRebuild: false,
 
   electronFuses: {

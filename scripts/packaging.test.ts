@@ -1,80 +1,40 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { product } from '@orvelle/config/product.ts';
-import { build, Platform } from 'electron-builder';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import configuration from '../electron-builder.config.ts';
+import { packProject, writeFiles } from './test-pack.ts';
 
 const root = join(import.meta.dirname, '..');
 
-it('packs what runs and nothing else', { timeout: 60_000 }, async () => {
-  const project = mkdtempSync(join(tmpdir(), 'orvelle-package-'));
-  onTestFinished(() => rmSync(project, { recursive: true }));
-  const manifest = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
-  const files = {
-    'package.json': JSON.stringify({
-      ...manifest,
-      workspaces: [],
-      optionalDependencies: { 'a-library': '1.0.0' },
+it('packs what runs and nothing else', async () => {
+  const { files } = await packProject((project) =>
+    writeFiles(project, {
+      'dist/main/index.cjs': '0',
+      'dist/main/index.cjs.map': '0',
+      'dist/main/daemon-entry.cjs': '0',
+      'dist/renderer/assets/index.js': '0',
+      'dist/renderer/index.html': '0',
+      'dist/electron-standin/index.cjs': '0',
+      'resources/packaging/icon.icns': '0',
+      'resources/tray-32.png': '0',
+      'standins/service/src/index.ts': '0',
     }),
-    'node_modules/a-library/package.json': '{ "name": "a-library", "version": "1.0.0" }',
-    'dist/main/index.cjs': '0',
-    'dist/main/index.cjs.map': '0',
-    'dist/main/daemon-entry.cjs': '0',
-    'dist/renderer/assets/index.js': '0',
-    'dist/renderer/index.html': '0',
-    'dist/electron-standin/index.cjs': '0',
-    'resources/packaging/icon.icns': '0',
-    'resources/tray-32.png': '0',
-    'standins/service/src/index.ts': '0',
-    // All that the builder looks for in the shell: the mark, version and length of its fuses.
-    'shell/electron': 'dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x0800000000',
-  };
-  for (const [file, content] of Object.entries(files)) {
-    mkdirSync(dirname(join(project, file)), { recursive: true });
-    writeFileSync(join(project, file), content);
-  }
-
-  // Whichever system it packs for, the builder first checks the whole configuration.
-  await build({
-    projectDir: project,
-    targets: Platform.LINUX.createTarget('dir'),
-    publish: 'never',
-    config: { extends: join(root, 'electron-builder.config.ts'), electronDist: 'shell' },
-  });
-
-  const archive = readFileSync(join(project, 'release/linux-unpacked/resources/app.asar'));
-  const contents = JSON.parse(archive.toString('utf8', 16, 16 + archive.readUInt32LE(12)));
-  expect(filesIn(contents).sort()).toEqual([
+  );
+  const listed = files.map(
+    ({ path, isUnpacked }) =>
+      path.replace(/(?<=^node_modules\/@lydell\/).*/, '*') + (isUnpacked ? ' (unpacked)' : ''),
+  );
+  expect([...new Set(listed)].sort()).toEqual([
     'dist/main/daemon-entry.cjs (unpacked)',
     'dist/main/index.cjs',
     'dist/renderer/assets/index.js',
     'dist/renderer/index.html',
+    'node_modules/@lydell/* (unpacked)',
     'package.json',
     'resources/tray-32.png',
   ]);
 });
-
-interface Entry {
-  files?: Record<string, Entry>;
-  unpacked?: boolean;
-}
-
-const filesIn = ({ files = {} }: Entry, folder = ''): string[] =>
-  Object.entries(files).flatMap(([name, entry]) =>
-    entry.files
-      ? filesIn(entry, `${folder}${name}/`)
-      : `${folder}${name}${entry.unpacked ? ' (unpacked)' : ''}`,
-  );
 
 it('finds every file that the configuration names', () => {
   const named = JSON.stringify(configuration).match(/(?<=")resources\/[^"*]+(?=")/g)!;

@@ -29,8 +29,8 @@ export function hostStages(switches?: HostSwitches) {
     onTestFinished(() => stage.close().then(machine.remove));
     const read = (file: string) => readFileSync(join(stage.dataFolder, file), 'utf8');
 
-    async function start() {
-      const application = await launch({ ...stage, machine, main: built.main });
+    async function start(main = built.main) {
+      const application = await launch({ ...stage, machine, main });
       onTestFinished(async () => void (await application.close()));
       await listen(application.page);
       return { ...application, ...bridgeOf(application.page) };

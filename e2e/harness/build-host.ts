@@ -1,5 +1,5 @@
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { join, relative } from 'node:path';
+import { join } from 'node:path';
 import { build, type Plugin } from 'rolldown';
 import { hostBundle } from '../../scripts/host-bundle.ts';
 
@@ -38,7 +38,7 @@ export async function buildHost({ agents = true, background = false, projects = 
     logLevel: 'silent',
   });
   return {
-    main: relative(root, join(folder, 'dist/main/index.cjs')),
+    main: join(folder, 'dist/main/index.cjs'),
     remove: () => rmSync(folder, { recursive: true }),
   };
 }

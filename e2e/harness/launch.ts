@@ -2,7 +2,7 @@ import { fork, type StdioOptions } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { type SealedMachine, sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { WindowView } from '@orvelle/electron-standin/window-view.ts';
 import { applicationEnv } from './application-machine.ts';
@@ -51,7 +51,7 @@ export async function launch({
   const inherited = applicationEnv(home);
 
   const startedAt = Date.now();
-  const host = fork(join(root, main), [`--user-data-dir=${data}`, ...args], {
+  const host = fork(resolve(root, main), [`--user-data-dir=${data}`, ...args], {
     execArgv,
     stdio,
     env: { ...inherited, PUBLIC_API_URL: apiUrl, STANDIN_DEBUG_PORT: '0', ...env },
@@ -59,7 +59,7 @@ export async function launch({
   if (!machine) host.once('exit', home.remove);
   const records: ShellRecord[] = [];
   host.on('message', (record) => records.push(record as ShellRecord));
-  const exited = new Promise<number | null>((resolve) => host.once('exit', resolve));
+  const exited = new Promise<number | null>((settle) => host.once('exit', settle));
   const endedEarly = exited.then((code) => {
     throw new Error(
       `The application ended with ${code} before it had shown a page; STANDIN_VERBOSE=1 tells why`,
@@ -107,7 +107,7 @@ export async function launchWithoutPage(
   options: LaunchOptions & { dataFolder: string; machine: SealedMachine },
 ) {
   const { dataFolder, machine, args = [], main = 'dist/main/index.cjs' } = options;
-  const host = fork(join(root, main), [`--user-data-dir=${dataFolder}`, ...args], {
+  const host = fork(resolve(root, main), [`--user-data-dir=${dataFolder}`, ...args], {
     execArgv,
     stdio,
     env: applicationEnv(machine),
