@@ -1,6 +1,5 @@
-import { Button } from '../../ui/button.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
-import { StaleFiguresNote } from './stale-figures-note.tsx';
+import { NoteRetryButton, StaleFiguresNote } from './stale-figures-note.tsx';
 
 interface CachedFiguresNoteProps {
   /** The instant at which the figures were read from the service. */
@@ -24,15 +23,11 @@ export function CachedFiguresNote({ savedAt, onRetry, isRetrying, className }: C
     <StaleFiguresNote
       className={className}
       action={
-        <Button
-          variant="secondary"
-          size="sm"
-          loading={isRetrying}
-          focusableWhenDisabled
-          onClick={() => onRetry()}
-        >
-          {t('wealth.dashboard.cached_retry')}
-        </Button>
+        <NoteRetryButton
+          label={t('wealth.dashboard.cached_retry')}
+          onRetry={onRetry}
+          isRetrying={isRetrying}
+        />
       }
     >
       {t('wealth.dashboard.cached_note', { date })}

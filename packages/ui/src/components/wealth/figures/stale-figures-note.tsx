@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
+import { Button } from '../../ui/button.tsx';
 
 interface StaleFiguresNoteProps {
   children: ReactNode;
@@ -18,5 +19,25 @@ export function StaleFiguresNote({ children, action, className }: StaleFiguresNo
       </p>
       {action}
     </div>
+  );
+}
+
+interface NoteRetryButtonProps {
+  label: string;
+  onRetry: () => unknown;
+  isRetrying?: boolean;
+}
+
+export function NoteRetryButton({ label, onRetry, isRetrying }: NoteRetryButtonProps) {
+  return (
+    <Button
+      variant="secondary"
+      size="sm"
+      loading={isRetrying}
+      focusableWhenDisabled
+      onClick={() => onRetry()}
+    >
+      {label}
+    </Button>
   );
 }

@@ -1,5 +1,4 @@
-import { Button } from '../../ui/button.tsx';
-import { StaleFiguresNote } from '../figures/stale-figures-note.tsx';
+import { NoteRetryButton, StaleFiguresNote } from '../figures/stale-figures-note.tsx';
 import { useTranslations } from '../i18n.ts';
 
 /** Stands above figures whose last read failed. */
@@ -9,15 +8,11 @@ export function RefreshFailedNote({ onRetry, isRetrying }: { onRetry: () => unkn
     <StaleFiguresNote
       className="mb-4"
       action={
-        <Button
-          variant="secondary"
-          size="sm"
-          loading={isRetrying}
-          focusableWhenDisabled
-          onClick={() => onRetry()}
-        >
-          {t('wealth.dashboard.error_retry')}
-        </Button>
+        <NoteRetryButton
+          label={t('wealth.dashboard.error_retry')}
+          onRetry={onRetry}
+          isRetrying={isRetrying}
+        />
       }
     >
       {t('wealth.dashboard.refresh_failed')}
