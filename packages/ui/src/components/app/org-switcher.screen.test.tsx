@@ -35,14 +35,16 @@ it('lists a workspace that was made on another device', async () => {
 it('stays where it was when the chosen workspace has removed the reader', async () => {
   const app = await openScreen(<p />, { as: 'maja' });
   await choose(app, HOUSEHOLD, FIRM);
+  // The open menu must not learn of the removal before the choice is made.
+  await app.control.fault({ path: '/auth/organization/list', effect: 'hold', times: 'always' });
   await app.user.click(await switcher(FIRM));
   const household = await row(HOUSEHOLD);
-  await waitFor(() => expect(app.requests.filter(({ path }) => path.endsWith('/list')).length).toBe(3));
-  await app.client.get('/auth/organization/list'); // behind the page's own read
 
   const owner = await signIn(app.service, 'nora');
   await owner.post('/auth/organization/remove-member', { memberIdOrEmail: people.maja.email });
   await app.user.click(household);
+  await app.control.order('clear-faults');
+  await app.control.order('release-answers');
   await waitFor(() => expect(switchesSent(app)).toBe(3));
   await sessionIsIn(app, FIRM);
   await app.user.click(await switcher(FIRM));
