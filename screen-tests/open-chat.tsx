@@ -31,7 +31,14 @@ export async function openChat(options?: Parameters<typeof openScreen>[1]) {
         <Probe />
       </ChatControllerHost>
     );
-  const app = await openScreen(<Hosted />, options);
+  const app = await openScreen(<Hosted />, {
+    ...options,
+    prepare(stage) {
+      // A test may end while the list is read again. The service answers that before it closes.
+      onTestFinished(async () => void (await stage.client.get('/ai/threads')));
+      return options?.prepare?.(stage);
+    },
+  });
   const now = () => latest as ChatController;
   await waitFor(() => expect(latest?.options.providers.length).toBeGreaterThan(0));
 
