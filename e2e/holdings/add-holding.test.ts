@@ -105,11 +105,14 @@ it('makes a type of its own, and offers it first from then on', async () => {
   await page.getByRole('option', { name: 'Collectible' }).click();
   await page.getByRole('listbox').waitFor({ state: 'hidden' });
   await lookAtBothSizes(page, 'add-holding/own-type');
+  // A slow read of the page behind it does not hold the form up.
+  await app.control.fault({ path: '/wealth/portfolio', effect: 'hold' });
   await button('Add the type').click();
   await button('Change').waitFor();
   await page.keyboard.type('700');
   await page.keyboard.press('Enter');
   expect(await arrivesAt('Meteorites')).toMatchObject({ type: { superclass: 'COLLECTIBLE' } });
+  await app.control.order('release-answers');
 
   await openDialog();
   expect(await dialog().getByRole('option').first().textContent()).toBe('Meteorites');

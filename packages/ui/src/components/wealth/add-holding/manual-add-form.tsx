@@ -19,7 +19,8 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
   const t = useTranslations();
   const router = useRouter();
   const { open, close, prefill } = useManualAddDialog();
-  const write = useWealthWrite({ open, inlineError: true });
+  // The holding need not wait for the re-read that follows a new type.
+  const write = useWealthWrite({ open, inlineError: true, concurrent: true });
   const amountRef = useRef<HTMLInputElement>(null);
   const [type, setType] = useState(() => {
     const curated = prefill && findCuratedType(prefill.type);
@@ -29,7 +30,7 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
   // Until the reader picks a currency it follows the workspace's, which may arrive after the dialog has opened.
   const entry: ManualEntry = { ...BLANK_ENTRY, currency: baseCurrency, ...typed };
   const isComplete = type !== null && entry.amount.trim() !== '';
-  const isSaving = write.isBusy && type !== null;
+  const isSaving = write.busyKinds.includes('create');
 
   function choose(chosen: ChosenType | null) {
     setType(chosen);
