@@ -1,4 +1,7 @@
 import { Hono } from 'hono';
+import { contextStorage } from 'hono/context-storage';
+import { accountPages } from './account/account-pages.ts';
+import { emailRoutes } from './account/email-routes.ts';
 import { feedbackRoutes } from './account/feedback-routes.ts';
 import { type Geo, onboardingRoutes } from './account/onboarding-routes.ts';
 import { storageRoutes } from './account/storage-routes.ts';
@@ -6,6 +9,10 @@ import { supportRoutes } from './account/support-routes.ts';
 import { approvalRoutes } from './approval/approval-routes.ts';
 import { openAssistant } from './assistant/assistant.ts';
 import { refuseInSentences } from './assistant/chat/chat-route.ts';
+import { openAuditLog } from './audit/audit-log.ts';
+import { auditRoutes } from './audit/audit-routes.ts';
+import { memberAct } from './audit/member-act.ts';
+import { seedAudit } from './audit/seed-audit.ts';
 import { createAuth } from './auth/auth.ts';
 import { authRoutes } from './auth/auth-routes.ts';
 import { givePassword, seedPeople } from './auth/seed-people.ts';
@@ -55,20 +62,23 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   const { largeBookSize = 0, pollIntervalSeconds = 1 } = options;
   const outbox: Outbox = [];
   const geo: Geo = { countryCode: 'DE', isGdprCountry: true };
-  const auth = await createAuth(deps, { origin, outbox, pollIntervalSeconds });
+  const audit = openAuditLog(deps);
+  const members = openMembers(deps, outbox);
+  members.onDidChange((event) => audit.record(memberAct(event)));
+  const auth = await createAuth(deps, { origin, outbox, audit, members, pollIntervalSeconds });
   const notifications = openNotifications(deps);
   const credits = openCredits(deps);
   const streams = createLiveStreams(deps, options.liveTiming);
 
   deps.database.seedOnce(() => {
     seedPeople(deps);
+    seedAudit(audit, deps.clock);
     seedNotifications(notifications, deps.clock);
     seedCredits(credits, deps.clock);
     seedBooks(deps, { largeBookSize });
   });
   if (options.password) await givePassword(deps, options.password);
   const ledger = openLedger(deps);
-  const members = openMembers(deps, outbox);
   const tools = openProductTools({ ...deps, ledger, members, origin });
   const consent = openConsent(deps, tools);
   const assistant = openAssistant({ ...deps, credits, ledger, tools }, options.vendorPatienceMs);
@@ -78,7 +88,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .notFound((c) => answerError(new Refusal(404, 'NOT_FOUND', 'There is no such route.'), c));
   if (options.log) app.use(requestLog(options.log));
   app.use('/api/ai/chat', refuseInSentences);
-  app.use(requireLoopbackName, refuseNullOrigin, limitBody);
+  app.use(requireLoopbackName, refuseNullOrigin, limitBody, contextStorage());
   if (options.control) {
     const faults = createFaults(auth, deps);
     app.route(
@@ -89,13 +99,16 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   }
   app
     .route('/device', approvalRoutes(deps))
-    .route('/api/auth', authRoutes(auth, deps))
+    .route('/', accountPages(auth))
+    .route('/api/auth', authRoutes(auth, deps, members))
     // From here on, only for a signed-in reader.
     .use('/api/*', requireReader(auth, deps))
     .route('/api', onboardingRoutes(geo, outbox))
     .route('/api/ai', toolRoutes(deps, tools, consent))
     .route('/api/ai', assistant.routes)
+    .route('/api/audit', auditRoutes(audit))
     .route('/api/billing', billingRoutes(deps, credits))
+    .route('/api/email', emailRoutes(deps))
     .route('/api/feedback', feedbackRoutes(deps))
     .route('/api/live', liveRoutes(deps, streams))
     .route('/api/mcp', mcpRoutes(tools, consent))

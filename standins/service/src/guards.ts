@@ -1,6 +1,6 @@
 import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
 import { createMiddleware } from 'hono/factory';
-import { type Auth, sessionOf } from './auth/auth.ts';
+import { type Auth, actorOf, sessionOf } from './auth/auth.ts';
 import { membershipsOf, wantedOrPersonal } from './auth/memberships.ts';
 import { Refusal, unauthorized, wealthRefusal } from './refusal.ts';
 import type { Deps, ServiceEnv } from './request-context.ts';
@@ -50,6 +50,7 @@ export const requireReader = (auth: Auth, { database }: Deps) =>
     if (shown && shown !== workspace.id) throw wealthRefusal('workspace_changed');
 
     c.set('reader', { id: user.id, name: user.name, email: user.email });
+    c.set('actor', actorOf(signedIn));
     c.set('session', { id: session.id, activeWorkspaceId: session.activeOrganizationId ?? null });
     c.set('workspace', workspace);
     c.set('memberships', memberships);

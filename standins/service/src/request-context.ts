@@ -24,6 +24,8 @@ export interface Workspace {
 /** What a route behind the guards knows of its request, as `c.var`. */
 export interface RequestContext {
   reader: { id: string; name: string; email: string };
+  /** Whose act it is in the audit log, and the operator who is acting as them. */
+  actor: { id: string; impersonatorId: string | null };
   session: { id: string; activeWorkspaceId: string | null };
   /** The session's active workspace; the reader's Personal one while the session names none. */
   workspace: Workspace;

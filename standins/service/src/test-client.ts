@@ -125,7 +125,7 @@ export async function exchange<Body = unknown>(
     headers: { 'content-type': type, ...headers },
   });
   const text = await response.body.text();
-  const isJson = String(response.headers['content-type']).includes('json');
+  const isJson = text !== '' && String(response.headers['content-type']).includes('json');
   return { status: response.statusCode, body: isJson ? JSON.parse(text) : text, headers: response.headers };
 }
 

@@ -17,7 +17,7 @@ const PROBLEMS: Record<Exclude<CodeState, 'pending'>, string> = {
 const HORIZON = 'M0 330C120 320 190 300 280 296s150 24 250 4 160-92 270-104 130 26 220-8 150-112 260-128';
 
 /** `html` escapes every value it is handed, but for its own results. */
-const page = (title: string, content: ReturnType<typeof html>) => html`<!doctype html>
+export const page = (title: string, content: ReturnType<typeof html>) => html`<!doctype html>
 <html lang="en">
   <head>
     <meta charset="utf-8" />

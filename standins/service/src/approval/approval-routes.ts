@@ -17,7 +17,7 @@ const decisionForm = z.object({
   person: z.string().optional(),
 });
 
-const lockedDown = secureHeaders({
+export const lockedDown = secureHeaders({
   // Without a referrer the browser would post the form with the origin "null".
   referrerPolicy: 'same-origin',
   strictTransportSecurity: false,

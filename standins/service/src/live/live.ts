@@ -29,6 +29,11 @@ export function createLive({ sqlite }: Database) {
       raise.run(workspaceId, field);
       for (const listener of listeners) listener({ workspaceId, field, origin });
     },
+    /** The workspace is deleted. Its streams learn of that with their next change, so they get one. */
+    end(workspaceId: string) {
+      for (const listener of listeners) listener({ workspaceId, field: 'd/wealth', origin: undefined });
+      sqlite.prepare('DELETE FROM live_version WHERE workspace_id = ?').run(workspaceId);
+    },
     versions: (workspaceId: string): Record<string, number> =>
       Object.fromEntries(read.all(workspaceId).map(({ field, version }) => [field, version])),
     subscribe(listener: (change: LiveChange) => void) {

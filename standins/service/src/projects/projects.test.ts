@@ -26,3 +26,38 @@ it('gives a workspace its first project once, and lets only members reach its pr
   expect(await reachableBy(nora)).toEqual([...shared, ...own].map(({ id }) => id).sort());
   expect(await reachableBy(maja)).toEqual(shared.map(({ id }) => id).sort());
 });
+
+it('writes only what is sent, refuses with a code, and deletes a project with its chats', async () => {
+  const [jonas, maja] = [await signIn(service, 'jonas'), await signIn(service, 'maja')];
+  const [first, cabin] = (await projectsOf(jonas)).map(({ id }) => `/projects/${id}`) as [string, string];
+  const refused = (error: string) => ({ body: { error } });
+
+  await jonas.put(cabin, { aiChangesWithoutApproval: true, logo: 'data:,' });
+  await maja.put(cabin, { name: 'Hut' });
+  expect(await maja.put(cabin, { aiChangesWithoutApproval: false })).toMatchObject(
+    refused('PROJECT_SETTING_FORBIDDEN'),
+  );
+  expect((await projectsOf(maja))[1]).toMatchObject({
+    name: 'Hut',
+    logo: 'data:,',
+    aiChangesWithoutApproval: true,
+  });
+  await maja.put(cabin, { logo: '' });
+  expect((await projectsOf(maja))[1]).toMatchObject({ name: 'Hut', logo: null });
+  expect((await (await signIn(service, 'emil')).put(cabin, { name: 'Mine' })).status).toBe(404);
+
+  const projectId = cabin.split('/').at(-1);
+  const threads = async () => (await jonas.get(`/ai/threads?projectId=${projectId}`)).body;
+  await jonas.post('/ai/threads/one/title', { title: 'Roof', userText: 'Roof', projectId });
+  expect(await threads()).toMatchObject({ threads: [{ id: 'one' }] });
+  expect(await maja.delete(cabin)).toMatchObject(refused('PROJECT_DELETE_FORBIDDEN'));
+  expect((await jonas.delete('/projects/none')).status).toBe(404);
+  expect((await jonas.delete(cabin)).status).toBe(200);
+  expect(await threads()).toEqual({ threads: [] });
+  for (const path of [first, '/projects/none'])
+    expect(await jonas.delete(path)).toMatchObject(refused('LAST_PROJECT'));
+
+  for (let count = 1; count < 20; count++)
+    expect((await jonas.post('/projects', { name: 'A' })).status).toBe(201);
+  expect(await jonas.post('/projects', { name: 'A' })).toMatchObject(refused('PROJECT_LIMIT'));
+});

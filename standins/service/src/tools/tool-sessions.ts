@@ -12,7 +12,8 @@ const IDLE_MS = 30 * 86_400_000;
 // A session outlives its workspace: were it unknown, its holder would send the same call into other books.
 const TABLES = `
   CREATE TABLE IF NOT EXISTS tool_session (
-    id TEXT PRIMARY KEY, user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE, workspace_id TEXT NOT NULL,
+    id TEXT PRIMARY KEY, user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE,
+    workspace_id TEXT NOT NULL REFERENCES organization (id) ON DELETE CASCADE,
     project_id TEXT, has_card INTEGER NOT NULL, used_at INTEGER NOT NULL) STRICT;
   CREATE TABLE IF NOT EXISTS held_tool_call (
     id TEXT PRIMARY KEY, session_id TEXT NOT NULL REFERENCES tool_session (id) ON DELETE CASCADE, tool TEXT NOT NULL,

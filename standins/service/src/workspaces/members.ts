@@ -5,6 +5,7 @@ import { membershipsOf, strongestRole } from '../auth/memberships.ts';
 import type { Outbox } from '../outbox.ts';
 import { wealthRefusal } from '../refusal.ts';
 import type { Deps, Role, Workspace } from '../request-context.ts';
+import { demandRight } from './rights.ts';
 
 /** As long as one of the authentication server's own, and like it in real time. */
 const INVITATION_MS = 48 * 3_600_000;
@@ -35,11 +36,12 @@ export interface MemberEvent {
     | 'member.invitation_declined'
     | 'member.joined'
     | 'member.role_changed'
-    | 'member.removed';
+    | 'member.removed'
+    | 'member.left';
   workspaceId: string;
-  actorId: string;
-  /** The invitation or the membership. */
-  entityId: string;
+  actorId: string | null;
+  /** Whom it is about, once they are a member. */
+  userId?: string;
   email: string;
   role: Role;
 }
@@ -48,19 +50,6 @@ export interface MemberEvent {
 export interface Checked<Subject> {
   subject: Subject;
   commit(): void;
-}
-
-/** Who may do what to a workspace's people. */
-export const MEMBER_RIGHTS = {
-  invite: { roles: ['owner'], refusal: 'Only the owner can invite people.' },
-  cancel: { roles: ['owner', 'admin'], refusal: 'Only the owner or an editor can cancel an invitation.' },
-  changeRole: { roles: ['owner'], refusal: "Only the owner can change a member's role." },
-  remove: { roles: ['owner'], refusal: 'Only the owner can remove a member.' },
-} satisfies Record<string, { roles: Role[]; refusal: string }>;
-
-function demandRight(right: keyof typeof MEMBER_RIGHTS, { role }: Workspace) {
-  const { roles, refusal } = MEMBER_RIGHTS[right];
-  if (!roles.some((allowed) => allowed === role)) throw wealthRefusal('forbidden', refusal);
 }
 
 const noInvitation = () => wealthRefusal('not_found', 'That invitation is not open any more.');
@@ -113,8 +102,9 @@ export function openMembers({ database, live }: Deps, outbox: Outbox) {
     subject: Invitation,
     write: () => void,
   ): Checked<Invitation> => {
-    const { organizationId: workspaceId, invitationId: entityId, email, role } = subject;
-    return { subject, commit: () => land({ action, workspaceId, actorId, entityId, email, role }, write) };
+    const { organizationId: workspaceId, email, role } = subject;
+    const userId = action === 'member.joined' ? actorId : undefined;
+    return { subject, commit: () => land({ action, workspaceId, actorId, userId, email, role }, write) };
   };
 
   const close = ({ invitationId }: Invitation, status: 'accepted' | 'rejected' | 'canceled') =>
@@ -136,10 +126,10 @@ export function openMembers({ database, live }: Deps, outbox: Outbox) {
     return member;
   }
 
-  const eventOf = (actorId: string, { id }: Workspace, { memberId, email, role }: Member) => ({
+  const eventOf = (actorId: string, { id }: Workspace, { userId, email, role }: Member) => ({
     workspaceId: id,
     actorId,
-    entityId: memberId,
+    userId,
     email,
     role,
   });
@@ -148,6 +138,8 @@ export function openMembers({ database, live }: Deps, outbox: Outbox) {
     peopleOf,
     sentBy,
     receivedBy,
+    /** For a change that the authentication server has made itself. */
+    announce: (event: MemberEvent) => land(event, () => {}),
     onDidChange(listener: (event: MemberEvent) => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);

@@ -1,0 +1,81 @@
+import { afterAll, expect, it } from 'vitest';
+import { HOUSEHOLD_ID, people } from '../people.ts';
+import { startService } from '../service.ts';
+import { type Answer, signIn, type TestClient } from '../test-client.ts';
+import { mintSession } from '../tools/test-tools.ts';
+import { accepted } from '../wealth/test-books.ts';
+
+const service = await startService();
+afterAll(service.close);
+
+const readers = {
+  outsider: await signIn(service, 'emil'),
+  viewer: await signIn(service, 'maja'),
+  editor: await signIn(service, 'jonas'),
+  owner: await signIn(service, 'nora'),
+};
+const organizationId = HOUSEHOLD_ID;
+const post = (client: TestClient, path: string, body?: object) =>
+  client.post<{ id: string }>(`/auth/organization/${path}`, { organizationId, ...body });
+const list = (client: TestClient, path: string) =>
+  client.get(`/auth/organization/${path}?organizationId=${organizationId}`);
+const invite = (client: TestClient, email = `${crypto.randomUUID()}@guest.example`) =>
+  post(client, 'invite-member', { email, role: 'member' });
+
+const vera = await signIn(service, 'vera');
+const { id: invitationId } = await accepted(invite(readers.owner, people.vera.email));
+const joined = await accepted(
+  vera.post<{ member: { id: string } }>('/auth/organization/accept-invitation', { invitationId }),
+);
+const memberId = joined.member.id;
+
+it.each<[string, string[], (client: TestClient) => Promise<Answer>]>([
+  ['list the people', ['viewer', 'editor', 'owner'], (client) => list(client, 'list-members')],
+  ['list the invitations', ['viewer', 'editor', 'owner'], (client) => list(client, 'list-invitations')],
+  [
+    'read the activity',
+    ['editor', 'owner'],
+    (client) => client.get('/audit', { 'x-workspace-id': organizationId }),
+  ],
+  [
+    'cancel an invitation',
+    ['editor', 'owner'],
+    async (client) =>
+      post(client, 'cancel-invitation', { invitationId: (await invite(readers.owner)).body.id }),
+  ],
+  ['rename', ['owner'], (client) => post(client, 'update', { data: { name: 'Ours', logo: '' } })],
+  ['invite', ['owner'], invite],
+  ['change a role', ['owner'], (client) => post(client, 'update-member-role', { memberId, role: 'admin' })],
+  ['remove', ['owner'], (client) => post(client, 'remove-member', { memberIdOrEmail: memberId })],
+])('%s: only %j may', async (_, allowed, ask) => {
+  const passed: string[] = [];
+  for (const [role, client] of Object.entries(readers)) {
+    const { status } = await ask(client);
+    expect(status, role).toBeLessThan(500);
+    if (status === 200) passed.push(role);
+  }
+  expect(passed).toEqual(allowed);
+});
+
+it('lets only the owner delete, and takes along all but the record of it', async () => {
+  const { outsider, viewer, editor, owner } = readers;
+  await Promise.all([mintSession(editor), editor.post('/projects', { name: 'Cabin' })]);
+  for (const client of [outsider, viewer, editor])
+    expect((await post(client, 'delete')).status).not.toBe(200);
+  expect((await post(owner, 'delete')).status).toBe(200);
+
+  const { sqlite } = service.database;
+  const remaining = sqlite
+    .prepare(`
+      SELECT tables.name AS tableName, columns.name AS columnName
+      FROM sqlite_schema AS tables, pragma_table_info(tables.name) AS columns
+      WHERE tables.type = 'table' AND columns.name IN ('workspace_id', 'organizationId', 'orgId')`)
+    .all()
+    .filter(({ tableName, columnName }) =>
+      sqlite.prepare(`SELECT 1 FROM ${tableName} WHERE ${columnName} = ?`).get(organizationId),
+    );
+  // The ledger of credits is its payer's, and only mentions the workspace.
+  expect(remaining.map(({ tableName }) => tableName).filter((name) => name !== 'credit_entry')).toEqual([
+    'audit_entry',
+  ]);
+});
