@@ -68,3 +68,14 @@ export function useWrite({ open, onOpenChange, concurrent = false }: WriteSurfac
   const error = failure?.opening === opening ? failure.message : null;
   return { run, isBusy: busyKinds.length > 0, busyKinds, error, clearError };
 }
+
+/** For a dialog whose every opening has another subject: none is busy with the write of an earlier one. */
+export function useOpeningWrite(surface: Omit<WriteSurface, 'concurrent'>) {
+  const { run, busyKinds, error } = useWrite({ ...surface, concurrent: true });
+  const kind = useOpening(surface.open, () => crypto.randomUUID());
+  return {
+    run: <Result>(work: (opening: Opening) => Result | Promise<Result>) => run(work, kind),
+    isBusy: busyKinds.includes(kind),
+    error,
+  };
+}

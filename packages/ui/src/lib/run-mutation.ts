@@ -6,10 +6,11 @@ export type MutationResult =
 /** Runs one write and says in a toast how it ended. Never rejects. */
 export async function runMutation(
   mutate: () => Promise<MutationResult>,
-  copy: { success: string; failed: string },
+  copy: { success: string | (() => string); failed: string },
 ): Promise<MutationResult['outcome']> {
   const result = await mutate().catch((): MutationResult => ({ outcome: 'failed' }));
-  if (result.outcome === 'ok') toast.success(copy.success);
+  if (result.outcome === 'ok')
+    toast.success(typeof copy.success === 'string' ? copy.success : copy.success());
   else toast.error(result.message || copy.failed);
   return result.outcome;
 }

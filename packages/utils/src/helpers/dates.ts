@@ -18,7 +18,7 @@ const RELATIVE_DIVISIONS = [
   { unit: 'month', amount: 12 },
 ] as const;
 
-function readInstant(date: DateInput): Date | null {
+export function readInstant(date: DateInput): Date | null {
   const instant = new Date(date ?? Number.NaN);
   return Number.isNaN(instant.getTime()) ? null : instant;
 }

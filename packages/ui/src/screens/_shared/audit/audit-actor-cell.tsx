@@ -1,0 +1,68 @@
+import type { AuditActor, AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
+import type { Translate, Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { Copy } from 'lucide-react';
+import { toast } from 'sonner';
+import { Badge } from '../../../components/ui/badge.tsx';
+import { Button } from '../../../components/ui/button.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../../../components/ui/tooltip.tsx';
+import { copyTextToClipboard } from '../../../lib/clipboard.ts';
+import { cx } from '../../../lib/cx.ts';
+
+export function actorLabel(actor: AuditActor, { t }: Translator) {
+  if (actor.kind === 'user') return actor.name;
+  return t(
+    actor.kind === 'deleted' ? 'screens.audit.actor.deleted_user' : 'screens.audit.actor_types.system',
+  );
+}
+
+interface AuditActorCellProps extends Pick<AuditLogEntry, 'actor' | 'actorType' | 'impersonator'> {
+  translator: Translator;
+}
+
+export function AuditActorCell({ translator, actor, actorType, impersonator }: AuditActorCellProps) {
+  const { t } = translator;
+  const label = actorLabel(actor, translator);
+  if (actor.kind === 'system') return <Badge variant="outline">{label}</Badge>;
+  // The start and the end of an impersonation name the operator in both places.
+  const isImpersonated = impersonator && (impersonator.kind === 'system' || impersonator.id !== actor.id);
+
+  return (
+    <div className="grid max-w-56 text-xs text-muted-foreground">
+      <div className="flex min-w-0 items-center gap-1">
+        <span
+          title={actor.kind === 'user' && actor.email !== actor.name ? actor.email : undefined}
+          className={cx('truncate text-sm', actor.kind === 'user' && 'font-medium text-foreground')}
+        >
+          {label}
+        </span>
+        <CopyIdButton id={actor.id} t={t} />
+      </div>
+      <span>{t(`screens.audit.actor_types.${actorType === 'admin' ? 'admin' : 'user'}`)}</span>
+      {isImpersonated && (
+        <span className="truncate">
+          {t('screens.audit.actor.impersonated_by', { name: actorLabel(impersonator, translator) })}
+        </span>
+      )}
+    </div>
+  );
+}
+
+export function CopyIdButton({ id, t }: { id: string; t: Translate }) {
+  async function copy() {
+    if (await copyTextToClipboard(id)) toast.success(t('screens.audit.actor.id_copied'));
+    else toast.error(t('screens.audit.actor.copy_failed'));
+  }
+
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        aria-label={t('screens.audit.actor.copy_id')}
+        onClick={copy}
+        render={<Button variant="ghost" size="icon-sm" className="size-6" />}
+      >
+        <Copy aria-hidden className="size-3.5" />
+      </TooltipTrigger>
+      <TooltipContent className="font-mono">{id}</TooltipContent>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,64 @@
+import type { AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
+import { ScrollText } from 'lucide-react';
+import { type ReactNode, useMemo } from 'react';
+import { useDataTable } from '../../../hooks/use-data-table.ts';
+import { AdminDataTable } from '../table/admin-data-table.tsx';
+import type { DataTable } from '../table/data-table-features.ts';
+import {
+  type AuditLogColumnOptions,
+  auditLogDefaultVisibleColumns,
+  createAuditLogColumns,
+} from './audit-log-columns.tsx';
+
+interface AuditLogsDataTableProps extends AuditLogColumnOptions {
+  /** One page, drawn in the order served. */
+  data: readonly AuditLogEntry[];
+  totalLogs: number;
+  isLoading?: boolean;
+  pageSize: number;
+  pageIndex: number;
+  onPageSizeChangeAction(pageSize: number): void;
+  onPageIndexChangeAction(pageIndex: number): void;
+  toolbar?: ReactNode | ((table: DataTable<AuditLogEntry>) => ReactNode);
+  details?: ReactNode;
+  emptyText?: string;
+}
+
+export function AuditLogsDataTable({
+  translator,
+  sortState,
+  onSortAction,
+  onEntityClickAction,
+  loadingEntityId,
+  data,
+  totalLogs,
+  toolbar,
+  emptyText = translator.t('screens.audit.no_logs'),
+  ...shell
+}: AuditLogsDataTableProps) {
+  const columns = useMemo(
+    () =>
+      createAuditLogColumns({ translator, sortState, onSortAction, onEntityClickAction, loadingEntityId }),
+    [translator, sortState, onSortAction, onEntityClickAction, loadingEntityId],
+  );
+  const table = useDataTable({
+    data,
+    columns,
+    defaultVisibility: auditLogDefaultVisibleColumns,
+    manualSorting: true,
+    enableSorting: false,
+    enableFiltering: false,
+  });
+
+  return (
+    <AdminDataTable
+      {...shell}
+      translator={translator}
+      table={table}
+      totalItems={totalLogs}
+      emptyIcon={ScrollText}
+      emptyText={emptyText}
+      toolbar={typeof toolbar === 'function' ? toolbar(table) : toolbar}
+    />
+  );
+}
