@@ -19,11 +19,11 @@ function stop(sentence) {
 }
 
 /** npm notes what it has installed; where that differs from the lock file, something is missing. */
-function hasDependencies() {
+function hasDependencies(folder) {
   try {
     const packagesOf = (file) => JSON.parse(readFileSync(file, 'utf8')).packages;
-    const installed = packagesOf(join(modules, '.package-lock.json'));
-    return Object.entries(packagesOf(join(root, 'package-lock.json'))).every(
+    const installed = packagesOf(join(folder, 'node_modules/.package-lock.json'));
+    return Object.entries(packagesOf(join(folder, 'package-lock.json'))).every(
       ([path, { version, optional, link }]) =>
         !path.startsWith('node_modules/') || link || optional || installed[path]?.version === version,
     );
@@ -32,11 +32,16 @@ function hasDependencies() {
   }
 }
 
-if (!hasDependencies()) {
-  console.log('Installing dependencies …');
-  const npm = spawnSync('npm ci --loglevel=error', { cwd: root, stdio: 'inherit', shell: true });
-  if (npm.status !== 0) stop('The dependencies could not be installed: the first run needs the network.');
+function install(what, folder, flags = '') {
+  if (hasDependencies(folder)) return;
+  console.log(`Installing ${what} …`);
+  const npm = spawnSync(`npm ci --loglevel=error ${flags}`, { cwd: folder, stdio: 'inherit', shell: true });
+  if (npm.status !== 0) stop(`The ${what} could not be installed: the first run needs the network.`);
 }
+
+install('dependencies', root);
+// The flag outranks whatever an outer npm has put into the environment.
+if (task === 'test-clis') install('coding CLIs', join(root, 'real-clis'), '--ignore-scripts');
 
 function chooseNode() {
   const brought = broughtNodePath(process);

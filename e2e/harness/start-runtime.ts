@@ -152,8 +152,12 @@ export const LONG_HISTORY = '1234.50;'.repeat(16_000);
 /** A few tools in the place of the product's, at a new address each time. */
 export async function serveSampleTools() {
   const inputSchema = { type: 'object', properties: { currency: { type: 'string' } } };
+  let wereListed = false;
   const tool = (run: (args: Record<string, unknown>) => unknown) => ({
-    description: 'A tool',
+    get description() {
+      wereListed = true;
+      return 'A tool';
+    },
     inputSchema,
     run,
   });
@@ -164,7 +168,11 @@ export async function serveSampleTools() {
     delete_all: tool(() => Promise.reject(new Error('The user declined'))),
   });
   onTestFinished(server.close);
-  return { ...server, mcpServers: { orvelle: { type: 'http' as const, url: server.url } } };
+  return {
+    ...server,
+    wereListed: () => wereListed,
+    mcpServers: { orvelle: { type: 'http' as const, url: server.url } },
+  };
 }
 
 /** Events in short, with the pieces of a text joined. */

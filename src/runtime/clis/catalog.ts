@@ -13,7 +13,7 @@ import type { Adapter, Cli } from './adapter.ts';
 import { ADAPTERS } from './adapters.ts';
 import { locateCli, notInstalled } from './locate.ts';
 
-const PROBE_TIMEOUT_MS = 20_000;
+const PROBE_TIMEOUT_MS = 30_000;
 const SIGN_IN_KEPT_MS = 4_000;
 const MODELS_KEPT_MS = 60_000;
 /** The picker's list does not wait longer for a slow probe. */

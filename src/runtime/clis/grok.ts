@@ -1,10 +1,12 @@
-import { writeFileSync } from 'node:fs';
+import { randomUUID } from 'node:crypto';
+import { globSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
 import { product } from '@orvelle/config/product.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { acpTurn, type Dialect, INITIALIZE } from './acp.ts';
-import { type Adapter, type Cli, flag, type Turn } from './adapter.ts';
+import { type Adapter, type Cli, flag, type Sink, type Turn } from './adapter.ts';
 import { type Lines, type RpcLine, rpc, withLines } from './json-lines.ts';
 
 interface ModelState {
@@ -64,23 +66,7 @@ export const grok: Adapter = {
   },
 
   run: (cli, turn, sink) =>
-    withLines(cli, AGENT, async (lines: Lines<RpcLine>) => {
-      const { session, result } = await acpTurn<PromptResult, { models?: ModelState }>(
-        lines,
-        { cli, turn, sink },
-        dialect(turn),
-      );
-      const { usage, inputTokens, modelId } = result._meta ?? {};
-      const model = session.models?.availableModels.find((model) => model.modelId === modelId);
-      return (
-        usage && {
-          inputTokens: usage.inputTokens,
-          outputTokens: usage.outputTokens,
-          contextTokens: inputTokens,
-          contextWindow: model?._meta.totalContextTokens,
-        }
-      );
-    }),
+    turn.ephemeral ? leavingNoHistory(cli, (own) => playTurn(own, turn, sink)) : playTurn(cli, turn, sink),
 
   terminal({ servers, model, instructions }, privateFolder) {
     // No flag adds a server, but an agent file does. JSON is valid as its front matter.
@@ -98,6 +84,40 @@ export const grok: Adapter = {
     };
   },
 };
+
+const playTurn = (cli: Cli, turn: Turn, sink: Sink) =>
+  withLines(cli, AGENT, async (lines: Lines<RpcLine>) => {
+    const { session, result } = await acpTurn<PromptResult, { models?: ModelState }>(
+      lines,
+      { cli, turn, sink },
+      dialect(turn),
+    );
+    const { usage, inputTokens, modelId } = result._meta ?? {};
+    const model = session.models?.availableModels.find((model) => model.modelId === modelId);
+    return (
+      usage && {
+        inputTokens: usage.inputTokens,
+        outputTokens: usage.outputTokens,
+        contextTokens: inputTokens,
+        contextWindow: model?._meta.totalContextTokens,
+      }
+    );
+  });
+
+/** Grok keeps every prompt by folder, also of a session that it has deleted. So the turn gets a folder of its own. */
+async function leavingNoHistory<Result>(cli: Cli, use: (cli: Cli) => Promise<Result>) {
+  // Grok names its own after the whole path, or after the end of a long one, in lower case.
+  const name = randomUUID().slice(-12);
+  const cwd = join(cli.cwd, name);
+  mkdirSync(cwd);
+  try {
+    return await use({ ...cli, cwd });
+  } finally {
+    const sessions = join(cli.env.GROK_HOME || join(homedir(), '.grok'), 'sessions');
+    const kept = globSync(`*${name}*`, { cwd: sessions }).map((entry) => join(sessions, entry));
+    for (const path of [cwd, ...kept]) rmSync(path, { recursive: true, force: true });
+  }
+}
 
 const greet = (cli: Cli) =>
   withLines(cli, AGENT, (lines: Lines<RpcLine>) => rpc(lines)<Greeting>('initialize', INITIALIZE));

@@ -1,0 +1,184 @@
+// The contract between the hosted service and a paired runner. Of it, the local runtime speaks only `local-api.ts`.
+import { z } from 'zod';
+import { AUTH_HEALTH_VALUES } from './local-api.ts';
+
+/** A bound on the length only: an id that nobody has seen before still passes. */
+export const MAX_CLI_IDENTIFIER_CHARS = 256;
+export const MAX_EFFORT_LEVEL_CHARS = 32;
+
+/** Lengths are those of a JavaScript string. */
+const textUpTo = (max: number) => z.string().refine((text) => text.length > 0 && text.length <= max);
+
+const filled = z.string().min(1);
+const maybeText = z.string().optional();
+const positive = z.int().positive();
+const anyRecord = z.record(z.string(), z.unknown());
+const identifier = textUpTo(MAX_CLI_IDENTIFIER_CHARS);
+const effortLevel = textUpTo(MAX_EFFORT_LEVEL_CHARS);
+
+export const AuthHealth = z.enum(AUTH_HEALTH_VALUES);
+
+export const RunPolicy = z.object({
+  permissionMode: z.enum(['read-only', 'auto-edit', 'full']),
+  network: z.enum(['on', 'off']),
+});
+
+export const RunImage = z.object({
+  dataUrl: filled,
+  mediaType: filled,
+  width: positive.optional(),
+  height: positive.optional(),
+});
+
+export const RunDocument = z.object({ dataUrl: filled, mediaType: filled, name: filled.optional() });
+
+/** The name has no rule of characters, so that one oddly named tool never fails a whole run. */
+export const WebToolManifestEntry = z.object({
+  name: filled,
+  description: maybeText,
+  inputSchema: anyRecord,
+});
+
+export const McpServerSpec = z.object({
+  type: z.enum(['stdio', 'sse', 'http']),
+  command: maybeText,
+  args: z.array(z.string()).optional(),
+  url: maybeText,
+  env: z.record(z.string(), z.string()).optional(),
+});
+
+export const RunStart = z.object({
+  type: z.literal('run.start'),
+  runId: filled,
+  agentId: filled,
+  productId: filled,
+  userId: filled,
+  /** The CLI's id. */
+  connectionId: filled,
+  input: z.string(),
+  inputImages: z.array(RunImage).optional(),
+  inputDocuments: z.array(RunDocument).optional(),
+  origin: filled.optional(),
+  systemPrompt: maybeText,
+  modelId: maybeText,
+  effort: filled.optional(),
+  scheduleId: maybeText,
+  conversationId: maybeText,
+  webToolManifest: z.array(WebToolManifestEntry),
+  policy: RunPolicy.optional(),
+});
+
+export const ToolCallRequest = z.object({ runId: filled, callId: filled, name: filled, args: anyRecord });
+
+export const ToolResult = z.object({
+  type: z.literal('tool.result'),
+  runId: filled,
+  callId: filled,
+  ok: z.boolean(),
+  result: z.unknown().optional(),
+  error: maybeText,
+});
+
+export const RunConversation = z.object({
+  type: z.literal('run.conversation'),
+  runId: filled,
+  conversationId: filled,
+});
+
+export const RunEventFrame = z.object({
+  type: z.literal('run.event'),
+  runId: filled,
+  event: z.looseObject({ type: z.string() }),
+});
+
+export const CliModelInfo = z.object({
+  id: identifier,
+  name: identifier,
+  recommended: z.boolean().optional(),
+  effortLevels: z.array(effortLevel).max(16).optional(),
+  defaultEffort: effortLevel.optional(),
+  contextWindow: positive.max(10_000_000).optional(),
+});
+
+export const CliConnectionInfo = z.object({
+  toolId: identifier,
+  authHealth: AuthHealth,
+  models: z.array(CliModelInfo).optional(),
+  unavailableReason: textUpTo(200).optional(),
+});
+
+/** Each entry is decoded on its own, so that a bad one costs only itself. */
+const entries = z.array(z.unknown());
+
+const aboutCli = z.object({ requestId: filled, toolId: filled });
+const outcome = z.object({
+  toolId: filled,
+  reason: maybeText,
+  connections: entries
+    .transform((list) => list.flatMap((entry) => CliConnectionInfo.safeParse(entry).data ?? []))
+    .optional(),
+});
+
+export const ConnectInstruction = aboutCli.extend({ install: z.boolean() });
+
+export const ConnectResult = outcome.extend({
+  status: z.enum(['connected', 'needs-login', 'installed-needs-login', 'not-installed', 'failed']),
+  authHealth: AuthHealth.optional(),
+  guidance: maybeText,
+});
+
+export const DisconnectInstruction = aboutCli;
+
+/** "not-connected" is a success too: the end state is the same. */
+export const DisconnectResult = outcome.extend({
+  status: z.enum(['disconnected', 'not-connected', 'failed']),
+});
+
+export const LoginInstruction = aboutCli;
+
+export const LoginEvent = z.object({
+  requestId: filled,
+  kind: z.enum(['line', 'url', 'code', 'done', 'failed']),
+  value: maybeText,
+  authHealth: AuthHealth.optional(),
+});
+
+export const LoginInput = z.object({ requestId: filled, input: filled });
+
+export const LoginResult = outcome.extend({
+  status: z.enum(['connected', 'failed', 'cancelled']),
+  authHealth: AuthHealth.optional(),
+});
+
+export const RunnerRegistration = z.object({
+  runnerId: maybeText,
+  wireToken: filled,
+  protocolVersion: positive.optional(),
+});
+
+export const RunnerCancelAnswer = z.object({ cancel: z.array(filled).optional() });
+
+export const RunnerPollAnswer = RunnerCancelAnswer.extend({
+  runs: entries.optional(),
+  connects: entries.optional(),
+  disconnects: entries.optional(),
+  logins: entries.optional(),
+  loginInputs: entries.optional(),
+  wireToken: filled.optional(),
+});
+
+/** `floors` holds, by CLI, the first protocol version at which it carries one kind of attachment. */
+export function attachmentGate(floors: Record<string, number>) {
+  const minProtocol = (cli: string) => (Object.hasOwn(floors, cli) ? floors[cli] : undefined);
+  return {
+    ids: Object.keys(floors),
+    minProtocol,
+    accepts(cli: string, protocolVersion: number) {
+      const floor = minProtocol(cli);
+      return floor !== undefined && protocolVersion >= floor;
+    },
+  };
+}
+
+export const IMAGE_GATE = attachmentGate({ 'claude-code': 2, codex: 8 });
+export const DOCUMENT_GATE = attachmentGate({ 'claude-code': 9 });
