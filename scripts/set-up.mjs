@@ -32,16 +32,17 @@ function hasDependencies(folder) {
   }
 }
 
-function install(what, folder, flags = '') {
+function install(what, folder, command) {
   if (hasDependencies(folder)) return;
   console.log(`Installing ${what} …`);
-  const npm = spawnSync(`npm ci --loglevel=error ${flags}`, { cwd: folder, stdio: 'inherit', shell: true });
+  const npm = spawnSync(`${command} --loglevel=error`, { cwd: folder, stdio: 'inherit', shell: true });
   if (npm.status !== 0) stop(`The ${what} could not be installed: the first run needs the network.`);
 }
 
-install('dependencies', root);
-// The flag outranks whatever an outer npm has put into the environment.
-if (task === 'test-clis') install('coding CLIs', join(root, 'real-clis'), '--ignore-scripts');
+install('dependencies', root, 'npm ci');
+// Not `npm ci`: it refuses a lock file that lacks the builds for some other systems, as this one does.
+if (task === 'test-clis')
+  install('coding CLIs', join(root, 'real-clis'), 'npm install --no-save --ignore-scripts');
 
 function chooseNode() {
   const brought = broughtNodePath(process);
