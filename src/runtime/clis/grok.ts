@@ -111,7 +111,8 @@ async function leavingNoHistory<Result>(cli: Cli, use: (cli: Cli) => Promise<Res
   const cwd = join(cli.cwd, name);
   mkdirSync(cwd);
   try {
-    return await use({ ...cli, cwd });
+    // Its search index, too, would hold on to a deleted text.
+    return await use({ ...cli, cwd, env: { ...cli.env, GROK_SESSION_SEARCH: '0' } });
   } finally {
     const sessions = join(cli.env.GROK_HOME || join(homedir(), '.grok'), 'sessions');
     const kept = globSync(`*${name}*`, { cwd: sessions }).map((entry) => join(sessions, entry));
