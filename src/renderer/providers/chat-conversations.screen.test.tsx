@@ -20,8 +20,11 @@ it('opens the last conversation at the start, and takes along what was typed mea
     },
   });
   writeChatDraft(chat.now().activeSessionId, 'Half a thought');
-  await chat.control.order('clear-faults');
-  await waitFor(() => expect(chat.now()).toMatchObject({ activeSessionId: 'last', modelKey: 'openai::m' }));
+  await waitFor(async () => {
+    // Again and again: a read that is still in its route is held only afterwards.
+    await chat.control.order('clear-faults');
+    expect(chat.now()).toMatchObject({ activeSessionId: 'last', modelKey: 'openai::m' });
+  });
   expect([chat.shown(), readChatDraft('last')]).toEqual([['Earlier'], 'Half a thought']);
   expect(chat.requests.filter(({ path, method }) => path.startsWith('/ai/') && method !== 'GET')).toEqual([]);
 });
