@@ -106,6 +106,8 @@ it.each<[string, PersonId | null]>([
   ['another person’s sign-in', 'emil'],
 ])('lets no late answer undo %s', async (_what, next) => {
   await holdBearerOf('nora');
+  // A new bearer sets off the client's own read, which must not be the one that is held.
+  await page.waitForFunction(() => kit.authClient.$store.atoms.session!.value.data);
   await control.fault({ path: '/auth/update-user', effect: 'hold' });
   await control.fault({ path: '/auth/get-session', effect: 'hold' });
   const late = page.evaluate(async () => {
