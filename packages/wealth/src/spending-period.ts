@@ -28,7 +28,8 @@ export const customPeriod = (a: string, b: string): SpendingPeriod =>
 
 /** A custom period moves by its own length. */
 export function stepPeriod({ granularity, from, to }: SpendingPeriod, direction: 1 | -1): SpendingPeriod {
-  if (granularity !== 'custom') return periodFor(granularity, addDays(direction === 1 ? to : from, direction));
+  if (granularity !== 'custom')
+    return periodFor(granularity, addDays(direction === 1 ? to : from, direction));
   const days = direction * (wholeDays(from, to) + 1);
   return customPeriod(addDays(from, days), addDays(to, days));
 }

@@ -16,6 +16,7 @@ import { seedAudit } from './audit/seed-audit.ts';
 import { createAuth } from './auth/auth.ts';
 import { authRoutes } from './auth/auth-routes.ts';
 import { givePassword, seedPeople } from './auth/seed-people.ts';
+import { openBankStore } from './banks/bank-store.ts';
 import { billingRoutes } from './billing/billing-routes.ts';
 import { openCredits } from './billing/credits.ts';
 import { seedCredits } from './billing/seed-credits.ts';
@@ -33,6 +34,10 @@ import { projectRoutes } from './projects/project-routes.ts';
 import { answerError, Refusal } from './refusal.ts';
 import type { Deps } from './request-context.ts';
 import { requestLog } from './request-log.ts';
+import { seedSpending } from './spending/seed-spending.ts';
+import { openSpending } from './spending/spending.ts';
+import { spendingRoutes } from './spending/spending-routes.ts';
+import { openSpendingStore } from './spending/spending-store.ts';
 import { openConsent } from './tools/consent.ts';
 import { openProductTools } from './tools/product-tools.ts';
 import { toolRoutes } from './tools/tool-routes.ts';
@@ -69,6 +74,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   const notifications = openNotifications(deps);
   const credits = openCredits(deps);
   const streams = createLiveStreams(deps, options.liveTiming);
+  const bankStore = openBankStore(deps.database);
+  const spendingStore = openSpendingStore(deps.database);
 
   deps.database.seedOnce(() => {
     seedPeople(deps);
@@ -76,10 +83,12 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     seedNotifications(notifications, deps.clock);
     seedCredits(credits, deps.clock);
     seedBooks(deps, { largeBookSize });
+    seedSpending(bankStore, spendingStore, deps.clock);
   });
   if (options.password) await givePassword(deps, options.password);
   const ledger = openLedger(deps);
-  const tools = openProductTools({ ...deps, ledger, members, origin });
+  const spending = openSpending(spendingStore, bankStore, ledger);
+  const tools = openProductTools({ ...deps, ledger, spending, members, origin });
   const consent = openConsent(deps, tools);
   const assistant = openAssistant({ ...deps, credits, ledger, tools }, options.vendorPatienceMs);
 
@@ -93,7 +102,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     const faults = createFaults(auth, deps);
     app.route(
       '/control',
-      controlRoutes({ ...deps, faults, streams, notifications, credits, assistant, geo, outbox }),
+      controlRoutes({ ...deps, faults, streams, notifications, credits, assistant, spending, geo, outbox }),
     );
     app.use('/api/*', faults.middleware);
   }
@@ -116,6 +125,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/projects', projectRoutes(deps))
     .route('/api/storage', storageRoutes(deps))
     .route('/api/support', supportRoutes(deps))
+    .route('/api/wealth/spending', spendingRoutes(spending, ledger))
     .route('/api/wealth', wealthRoutes(ledger));
 
   return {

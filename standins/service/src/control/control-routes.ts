@@ -12,6 +12,8 @@ import type { Outbox } from '../outbox.ts';
 import { readJson } from '../read-request.ts';
 import { Refusal } from '../refusal.ts';
 import type { Deps } from '../request-context.ts';
+import { fillHousehold } from '../spending/seed-spending.ts';
+import type { Spending } from '../spending/spending.ts';
 import { faultRule } from './fault-rule.ts';
 import type { Faults } from './faults.ts';
 
@@ -21,6 +23,7 @@ interface Controlled extends Deps {
   notifications: Notifications;
   credits: Credits;
   assistant: Assistant;
+  spending: Spending;
   geo: Geo;
   outbox: Outbox;
 }
@@ -49,6 +52,8 @@ const orderSchemas = {
   credit: z.object({ person: z.string(), amount: z.string().refine(isDecimalString, 'Not a decimal') }),
   'empty-balance': z.object({ person: z.string() }),
   chat: chatSwitchesSchema,
+  spending: z.object({ isClosed: z.boolean() }),
+  transactions: z.object({ total: z.int().min(0).max(200_000) }),
   geo: z.object({ countryCode: z.string().length(2).nullable(), isGdprCountry: z.boolean() }),
 };
 
@@ -102,6 +107,10 @@ export function controlRoutes(controlled: Controlled) {
     if (total.gt(0)) credits.draw(person, total, ADJUSTMENT);
   });
   on('chat', controlled.assistant.setSwitches);
+  on('spending', (switches) => Object.assign(controlled.spending.switches, switches));
+  on('transactions', ({ total }) =>
+    database.transaction(() => fillHousehold(controlled.spending.store, clock.today(), total)),
+  );
   on('geo', (place) => Object.assign(geo, place));
   return routes;
 }

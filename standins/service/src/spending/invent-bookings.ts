@@ -65,7 +65,10 @@ const MONTHLY: [number, Payment][] = [
   [15, { name: 'Ingrid Holm', amount: '-120', kind: null, isPerson: true, description: 'Piano lessons' }],
   [18, { name: 'Wolkenfach Storage', amount: '-2.99', currency: 'USD', kind: 'subscriptions' }],
   [21, { name: 'Cash machine', amount: '-100', kind: 'cash', isPerson: true }],
-  [25, { name: 'Halvard Engineering', amount: '5240', kind: 'salary', isPerson: true, description: 'Salary' }],
+  [
+    25,
+    { name: 'Halvard Engineering', amount: '5240', kind: 'salary', isPerson: true, description: 'Salary' },
+  ],
   [MOVE_DAY, ownMove('To savings', '-400')],
   [28, { name: 'Account fee', amount: '-6.9', kind: 'fees', isPerson: true }],
 ];
@@ -131,7 +134,11 @@ function book(account: InventedAccount, day: string, reference: string, payment:
   const { name, amount, currency, kind, isPerson } = payment;
   // At one day's rate, so that a subscription costs the same each month.
   const inOwnCurrency = convert(dec(amount), 'EUR', account.currency, account.connectedOn) ?? dec(amount);
-  const id = name.normalize('NFD').toLowerCase().replaceAll(' ', '-').replace(/[^\w-]/g, '');
+  const id = name
+    .normalize('NFD')
+    .toLowerCase()
+    .replaceAll(' ', '-')
+    .replace(/[^\w-]/g, '');
   return {
     reference,
     day,

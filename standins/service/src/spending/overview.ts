@@ -102,11 +102,18 @@ export function overviewOf(
     unconvertedCurrencies: [...new Set(unconverted.map(({ currency }) => currency))].sort(),
     series: {
       granularity: calendarUnit(period),
-      buckets: bucketSpans(period, today, dataFrom).map((span) => ({ period: span, moneyOut: figure(outIn(span)) })),
+      buckets: bucketSpans(period, today, dataFrom).map((span) => ({
+        period: span,
+        moneyOut: figure(outIn(span)),
+      })),
     },
     topMerchants: spentBy(rows, payeeOf)
       .slice(0, TOP_ROWS)
-      .map(({ group, spent, count }) => ({ merchant: group, amount: figure(spent), transactionCount: count })),
+      .map(({ group, spent, count }) => ({
+        merchant: group,
+        amount: figure(spent),
+        transactionCount: count,
+      })),
     biggestPayments: outflows(rows)
       .sort((a, b) => a.base.comparedTo(b.base))
       .slice(0, TOP_ROWS)

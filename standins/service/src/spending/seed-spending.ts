@@ -37,7 +37,11 @@ const RULES = [
 
 const historyUntil = (today: string) => ({ from: addMonths(today, -MONTHS), to: today });
 
-const invented = (account: StoredAccount, connectedOn: string) => ({ ...account, seed: account.id, connectedOn });
+const invented = (account: StoredAccount, connectedOn: string) => ({
+  ...account,
+  seed: account.id,
+  connectedOn,
+});
 
 /** The household's bank, with its transactions and rules. */
 export function seedSpending(banks: BankStore, store: SpendingStore, clock: Clock) {
@@ -57,7 +61,11 @@ export function seedSpending(banks: BankStore, store: SpendingStore, clock: Cloc
     store.saveRule(HOUSEHOLD_ID, merchant, categories.find(({ name }) => name === category)!.id);
   for (const account of [CURRENT, SAVINGS]) {
     banks.saveAccount(HOUSEHOLD_ID, account);
-    store.addTransactions(HOUSEHOLD_ID, account.id, inventBookings(invented(account, today), historyUntil(today)));
+    store.addTransactions(
+      HOUSEHOLD_ID,
+      account.id,
+      inventBookings(invented(account, today), historyUntil(today)),
+    );
   }
 }
 

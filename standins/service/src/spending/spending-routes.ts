@@ -60,11 +60,15 @@ export function spendingRoutes(spending: Spending, { clock, write }: Ledger) {
       const asked = { period, accountIds: query.accounts, today: clock.today() };
       return c.json(overviewOf(statementOf(c.var.workspace.id), asked));
     })
-    .get('/transactions', (c) => c.json(transactionPage(statementOf(c.var.workspace.id), readQuery(c, pageQuery))))
+    .get('/transactions', (c) =>
+      c.json(transactionPage(statementOf(c.var.workspace.id), readQuery(c, pageQuery))),
+    )
     .patch('/transactions/:id', async (c) => {
       const patch = await readJson(c, notePatch);
       return c.json(
-        write(c, undefined, (workspaceId) => spending.saveNote(workspaceId, c.req.param('id'), patch.note || null)),
+        write(c, undefined, (workspaceId) =>
+          spending.saveNote(workspaceId, c.req.param('id'), patch.note || null),
+        ),
       );
     })
     .get('/categories', (c) => c.json({ categories: categoriesOf(c.var.workspace.id) }))

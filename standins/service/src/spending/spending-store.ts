@@ -94,7 +94,9 @@ export function openSpendingStore({ sqlite }: Database) {
   function transactions(workspaceId: string): StoredTransaction[] {
     const rows =
       kept.get(workspaceId) ??
-      sql.transactions.all(workspaceId).map(({ booking, ...row }) => ({ ...JSON.parse(String(booking)), ...row }));
+      sql.transactions
+        .all(workspaceId)
+        .map(({ booking, ...row }) => ({ ...JSON.parse(String(booking)), ...row }));
     // What is read inside a write may yet be rolled back.
     if (!sqlite.isTransaction) kept.set(workspaceId, rows);
     return rows;

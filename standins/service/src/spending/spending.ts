@@ -11,7 +11,12 @@ import { wealthRefusal } from '../refusal.ts';
 import { figure } from '../wealth/ledger/money.ts';
 import { convert } from '../wealth/market/exchange-rates.ts';
 import type { Ledger } from '../wealth/routes/ledger-access.ts';
-import { colourAt, type SpendingStore, type StoredCategory, type StoredTransaction } from './spending-store.ts';
+import {
+  colourAt,
+  type SpendingStore,
+  type StoredCategory,
+  type StoredTransaction,
+} from './spending-store.ts';
 
 /** A transaction at its day's rate. Totals add these rounded amounts, so the rows always add up to them. */
 export interface Row extends StoredTransaction {
@@ -65,7 +70,10 @@ export function openSpending(store: SpendingStore, banks: BankStore, ledger: Led
     const filed = Map.groupBy(store.transactions(workspaceId), ({ categoryId }) => categoryId);
     return store
       .categories(workspaceId)
-      .map(({ kinds: _, ...category }) => ({ ...category, transactionCount: filed.get(category.id)?.length ?? 0 }));
+      .map(({ kinds: _, ...category }) => ({
+        ...category,
+        transactionCount: filed.get(category.id)?.length ?? 0,
+      }));
   }
 
   /** The assistant finds a category by its name, so no two may share one. */
@@ -102,7 +110,14 @@ export function openSpending(store: SpendingStore, banks: BankStore, ledger: Led
       demandFreeName(workspaceId, name);
       const id = randomUUID();
       const looks = { name, icon: 'tag', colour: colourAt(store.categories(workspaceId).length) };
-      store.saveCategory(workspaceId, { id, ...looks, countsAs: 'SPEND', hidden: false, system: false, kinds: [] });
+      store.saveCategory(workspaceId, {
+        id,
+        ...looks,
+        countsAs: 'SPEND',
+        hidden: false,
+        system: false,
+        kinds: [],
+      });
       return byId(categoriesOf(workspaceId), id);
     },
   };
@@ -115,7 +130,10 @@ export function byId<Item extends { id: string }>(items: Item[], id: string): It
   return found;
 }
 
-export function transactionOf({ baseCurrency, accounts, categories }: Statement, row: Row): SpendingTransaction {
+export function transactionOf(
+  { baseCurrency, accounts, categories }: Statement,
+  row: Row,
+): SpendingTransaction {
   const { id, status, ownMove, note, merchant, counterpartyName, description, base } = row;
   const category = categories.find((candidate) => candidate.id === row.categoryId);
   return {

@@ -29,7 +29,9 @@ const isAmong = (ids: string[], id?: string | null) => ids.length === 0 || ids.i
 const sizeOf = ({ base, amount }: Row) => (base ?? dec(amount)).abs();
 
 function matching({ from, to, q, category, merchant, min, max, direction, uncategorized }: PageRequest) {
-  const words = fold(q ?? '').split(/\s+/).filter(Boolean);
+  const words = fold(q ?? '')
+    .split(/\s+/)
+    .filter(Boolean);
   function hasWords(row: Row) {
     const text = fold([row.merchant?.name, row.counterpartyName, row.description, row.note].join(' '));
     return words.every((word) => text.includes(word));

@@ -1,31 +1,232 @@
+import { customPeriod, periodFor } from '@orvelle/wealth/spending-period.ts';
+import { MONEY_DIRECTIONS } from '@orvelle/wealth/vocab/spending.ts';
 import { z } from 'zod';
-import { day } from '../wealth/routes/fields.ts';
-import { limit } from './books/fields.ts';
-import { readingTool } from './tool.ts';
+import { wealthRefusal } from '../refusal.ts';
+import {
+  amountBound,
+  calendarGranularity,
+  categoryName,
+  note,
+  periodDay,
+  search,
+} from '../spending/fields.ts';
+import { type Group, inAccounts, inSpan, overviewOf, payeeOf, spentBy } from '../spending/overview.ts';
+import { byId, type Row, type Statement } from '../spending/spending.ts';
+import { transactionPage } from '../spending/transaction-page.ts';
+import { figure } from '../wealth/ledger/money.ts';
+import { keyedTool } from './books/books-write.ts';
+import { cursor, figureField, flag, idempotencyKey, limit } from './books/fields.ts';
+import { InvalidInput } from './read-input.ts';
+import { type Call, readingTool } from './tool.ts';
+
+const id = z.string().max(200);
+const ids = (description: string) => z.array(id).max(500).default([]).describe(description);
+const accounts = ids('Only these bank accounts, by the ids that wealth_spending lists.');
+const size = (description: string) => figureField.pipe(amountBound).optional().describe(description);
+const idempotency_key = idempotencyKey.optional();
+
+const UNFILED: Group = { id: null, name: 'Uncategorized' };
+
+function statementOf(call: Call) {
+  call.spending.demandOpen();
+  return call.spending.statementOf(call.workspace().id);
+}
+
+const categoryOf = ({ categories }: Statement, row: Row): Group =>
+  categories.find((category) => category.id === row.categoryId) ?? UNFILED;
+
+function categoryNamed({ categories }: Statement, wanted: string) {
+  const found = categories.find(
+    ({ id, name }) => id === wanted || name.toLowerCase() === wanted.toLowerCase(),
+  );
+  if (found) return found;
+  throw wealthRefusal('not_found', 'There is no category of that name.', {
+    choices: categories.filter(({ hidden }) => !hidden).map(({ name }) => name),
+  });
+}
+
+const targetOf = (row: Row) => ({
+  id: row.id,
+  label: `${payeeOf(row).name}, ${row.day}, ${row.amount} ${row.currency}`,
+});
 
 const spending = readingTool({
   name: 'wealth_spending',
   description:
     'Money out and in over a period, from connected banks, by category or by merchant. hasData false means that no ' +
-    'bank is connected, not that nothing was spent.',
+    "bank is connected, not that nothing was spent. Moves between the user's own accounts are in no total.",
   input: {
-    granularity: z.enum(['week', 'month', 'year']).optional().describe('month when left out.'),
-    anchor: day.optional().describe('A day inside the period; today when left out.'),
-    from: day.optional().describe('With to: a period of its own.'),
-    to: day.optional(),
-    accounts: z.array(z.string().max(200)).max(50).optional().describe('Only these bank accounts, by id.'),
+    granularity: z
+      .enum([...calendarGranularity.options, 'custom'])
+      .default('month')
+      .describe('custom needs from and to.'),
+    anchor: periodDay.optional().describe('A day inside the period; today when left out.'),
+    from: periodDay.optional().describe('With to: a period of its own.'),
+    to: periodDay.optional(),
+    accounts,
     group_by: z.enum(['category', 'merchant']).default('category'),
     limit: limit(10, 100),
   },
-  // No bank stands behind this service, so there are no transactions.
-  read: (call, input) => ({
-    hasData: false,
-    message: 'No bank is connected, so there is no spending to show.',
-    baseCurrency: call.book().baseCurrency,
-    totals: { spent: '0', income: '0', saved: '0', previousSpent: '0' },
-    groupBy: input.group_by,
-    groups: [],
-  }),
+  read(call, { granularity, anchor = call.today, from, to, accounts, group_by, limit }) {
+    const statement = statementOf(call);
+    const isCalendar = granularity !== 'custom' && !from && !to;
+    const period = isCalendar ? periodFor(granularity, anchor) : from && to && customPeriod(from, to);
+    if (!period) throw new InvalidInput('a period of its own needs both from and to.');
+    const overview = overviewOf(statement, { period, accountIds: accounts, today: call.today });
+    const { hasData, baseCurrency, previousPeriod, dataFrom, dataTo, unconvertedCount } = overview;
+    const groups = spentBy(
+      inSpan(inAccounts(statement.rows, accounts), period),
+      group_by === 'merchant' ? payeeOf : (row) => categoryOf(statement, row),
+    );
+    return {
+      hasData,
+      message: hasData ? undefined : 'No bank is connected, so there is no spending to show.',
+      baseCurrency,
+      period,
+      previousPeriod,
+      dataFrom,
+      dataTo,
+      totals: {
+        spent: overview.moneyOut,
+        income: overview.moneyIn,
+        saved: overview.net,
+        previousSpent: overview.previousMoneyOut,
+      },
+      unconvertedCount,
+      groupBy: group_by,
+      groupCount: groups.length,
+      groups: groups.slice(0, limit).map(({ group, spent, count }) => ({
+        key: group.id ?? group.name,
+        label: group.name,
+        spent: figure(spent),
+        transactionCount: count,
+      })),
+      accounts: overview.accounts,
+    };
+  },
 });
 
-export const SPENDING_TOOLS = [spending];
+const transactions = readingTool({
+  name: 'wealth_transactions',
+  description:
+    'Single bank transactions, newest first, each with its category. Below zero is money out. Rows with ownMove, ' +
+    'and those without a base amount, are in no total.',
+  input: {
+    from: periodDay.optional(),
+    to: periodDay.optional(),
+    q: search.optional().describe("Words in the payee, the bank's text or the note."),
+    categories: ids('Only these categories, by id or name.'),
+    merchants: ids('Only these merchants, by id.'),
+    accounts,
+    min: size('At least this much, in the base currency and without a sign.'),
+    max: size('At most this much.'),
+    direction: z.enum(MONEY_DIRECTIONS).optional(),
+    uncategorized: flag('Only those without a category.'),
+    cursor,
+    limit: limit(50, 200),
+  },
+  read(call, { categories, merchants, ...request }) {
+    const statement = statementOf(call);
+    const category = categories.map((wanted) => categoryNamed(statement, wanted).id);
+    return transactionPage(statement, { ...request, category, merchant: merchants });
+  },
+});
+
+const updateTransaction = keyedTool({
+  name: 'wealth_transaction_update',
+  description: "Sets or removes the user's note on one transaction. What the bank booked cannot be changed.",
+  input: {
+    transaction_id: id.describe('From wealth_transactions.'),
+    note: note.optional(),
+    remove_note: flag('True removes the note.'),
+    idempotency_key,
+  },
+  plan(call, { transaction_id, note = null, remove_note = false }) {
+    if (remove_note === (note !== null)) throw new InvalidInput('give either note or remove_note.');
+    const row = byId(statementOf(call).rows, transaction_id);
+    return {
+      items: [{ label: 'Note', target: targetOf(row), before: row.note ?? undefined, after: note ?? 'None' }],
+      commit: () => ({ ok: true, transaction: call.spending.saveNote(call.workspace().id, row.id, note) }),
+    };
+  },
+});
+
+const categorize = keyedTool({
+  name: 'wealth_categorize',
+  description:
+    'Files transactions into a category. With always, it files every transaction of their merchants and makes a ' +
+    'rule for those to come: use that only when the user wants it.',
+  input: {
+    transaction_ids: z.array(id).min(1).max(500).describe('From wealth_transactions.'),
+    category: id.trim().describe("The category's id or exact name."),
+    always: flag('Always for this merchant.'),
+    idempotency_key,
+  },
+  plan(call, { transaction_ids, category: wanted, always }) {
+    const statement = statementOf(call);
+    const category = categoryNamed(statement, wanted);
+    const named = new Set(transaction_ids.map((id) => byId(statement.rows, id)));
+    const merchants = new Map<string | undefined, NonNullable<Row['merchant']>>();
+    for (const row of always ? named : []) {
+      if (!row.merchant)
+        throw wealthRefusal(
+          'validation',
+          `${payeeOf(row).name} is no known merchant, so no rule can be made for it.`,
+        );
+      merchants.set(row.merchant.id, row.merchant);
+    }
+    const moving = statement.rows.filter(
+      (row) => row.categoryId !== category.id && (named.has(row) || merchants.has(row.merchant?.id)),
+    );
+    const movingFrom = Map.groupBy(moving, (row) => JSON.stringify([payeeOf(row).name, row.categoryId]));
+    const rules = [...merchants.values()];
+    return {
+      items: [
+        ...[...movingFrom.values()].map(([row, ...others]) => ({
+          label: others.length === 0 ? 'Category' : `Category of ${others.length + 1} transactions`,
+          target: others.length === 0 ? targetOf(row!) : { id: row!.id, label: payeeOf(row!).name },
+          before: categoryOf(statement, row!).name,
+          after: category.name,
+        })),
+        ...rules.map(({ id, name }) => ({
+          label: 'Always',
+          target: { id, label: name },
+          after: category.name,
+        })),
+      ],
+      commit() {
+        const { store } = call.spending;
+        const workspaceId = call.workspace().id;
+        store.file(
+          workspaceId,
+          moving.map(({ id }) => id),
+          category.id,
+        );
+        for (const merchant of rules) store.saveRule(workspaceId, merchant, category.id);
+        return {
+          ok: true,
+          category: category.name,
+          changed: moving.length,
+          rules: rules.map(({ name }) => name),
+        };
+      },
+    };
+  },
+});
+
+const createCategory = keyedTool({
+  name: 'wealth_category_create',
+  description: 'Adds a spending category. Use it only when none of those there are fits.',
+  input: { name: categoryName, idempotency_key },
+  plan(call, { name }) {
+    const workspaceId = call.workspace().id;
+    call.spending.demandOpen();
+    call.spending.demandFreeName(workspaceId, name);
+    return {
+      items: [{ label: 'New category', after: name }],
+      commit: () => ({ ok: true, category: call.spending.createCategory(workspaceId, name) }),
+    };
+  },
+});
+
+export const SPENDING_TOOLS = [spending, transactions, updateTransaction, categorize, createCategory];

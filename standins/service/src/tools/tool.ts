@@ -1,12 +1,14 @@
 import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
 import { z } from 'zod';
 import type { Deps, Workspace } from '../request-context.ts';
+import type { Spending } from '../spending/spending.ts';
 import type { Book } from '../wealth/ledger/book.ts';
 import type { Ledger } from '../wealth/routes/ledger-access.ts';
 import type { Members } from '../workspaces/members.ts';
 
 export interface ToolDeps extends Deps {
   ledger: Ledger;
+  spending: Spending;
   members: Members;
   /** Where the product's pages are. */
   origin: string;
