@@ -68,12 +68,10 @@ export function openSpending(store: SpendingStore, banks: BankStore, ledger: Led
 
   function categoriesOf(workspaceId: string): SpendingCategory[] {
     const filed = Map.groupBy(store.transactions(workspaceId), ({ categoryId }) => categoryId);
-    return store
-      .categories(workspaceId)
-      .map(({ kinds: _, ...category }) => ({
-        ...category,
-        transactionCount: filed.get(category.id)?.length ?? 0,
-      }));
+    return store.categories(workspaceId).map(({ kinds: _, ...category }) => ({
+      ...category,
+      transactionCount: filed.get(category.id)?.length ?? 0,
+    }));
   }
 
   /** The assistant finds a category by its name, so no two may share one. */

@@ -1,9 +1,10 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import { defaultPeriod, periodQuery } from '@orvelle/app-core/wealth/spending/periods.ts';
 import { localToday } from '@orvelle/app-core/wealth/today.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { spendingInBuild } from '@orvelle/config/bank-access.ts';
-import type { PeriodQuery, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
+import type { SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 import { SummaryAmount, SummaryLink, SummaryLinkSkeleton } from '../figures/summary-link.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useHoldsPlace } from '../reads/use-holds-place.ts';
@@ -12,7 +13,7 @@ import { useMoneyOptions } from '../use-money-options.ts';
 
 /** This month's money out. Nothing depends on it, so every failure is silence. */
 export function SpendingDashboardCard() {
-  const query: PeriodQuery = { granularity: 'month', anchor: `${localToday().slice(0, 7)}-01` };
+  const query = periodQuery(defaultPeriod(localToday()), []);
   const read = useWealthRead<SpendingOverview>({
     name: 'money-out',
     args: [query],

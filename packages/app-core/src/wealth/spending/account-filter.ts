@@ -1,0 +1,29 @@
+import type { SpendingAccount } from '@orvelle/wealth/wire/spending.ts';
+
+export const ALL_ACCOUNTS = 'all';
+
+export interface AccountFilterOption {
+  value: string;
+  label: string | null;
+  kind: 'all' | 'bank' | 'account';
+}
+
+const bankValue = ({ connectionId }: SpendingAccount) => `bank:${connectionId}`;
+const accountValue = ({ id }: SpendingAccount) => `account:${id}`;
+
+/** A bank is offered only where it stands for more than one account. */
+export function accountFilterOptions(accounts: readonly SpendingAccount[]): AccountFilterOption[] {
+  const options: AccountFilterOption[] = [{ value: ALL_ACCOUNTS, label: null, kind: 'all' }];
+  for (const [value, ofBank] of Map.groupBy(accounts, bankValue)) {
+    if (ofBank.length > 1) options.push({ value, label: ofBank[0]?.bank ?? '', kind: 'bank' });
+    for (const account of ofBank)
+      options.push({ value: accountValue(account), label: account.name, kind: 'account' });
+  }
+  return options;
+}
+
+/** None means all, also where the filter's accounts have left the list. */
+export const accountFilterIds = (value: string, accounts: readonly SpendingAccount[]): string[] =>
+  accounts
+    .filter((account) => value === bankValue(account) || value === accountValue(account))
+    .map(({ id }) => id);

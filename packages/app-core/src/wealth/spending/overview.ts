@@ -1,0 +1,58 @@
+import { wholeDays } from '@orvelle/wealth/calendar.ts';
+import { type DecimalString, dec, pct, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import type {
+  DaySpan,
+  SpendingBucket,
+  SpendingOverview,
+  SpendingSeries,
+} from '@orvelle/wealth/wire/spending.ts';
+import { bucketLabel, isRunningPeriod, samePeriod } from './periods.ts';
+
+export const LITTLE_HISTORY_DAYS = 60;
+
+export type SpendingComparison =
+  | { kind: 'none' | 'same' }
+  | { kind: 'running'; previous: DecimalString }
+  /** Exact: two decimals would be nothing in bitcoin. */
+  | { kind: 'less' | 'more'; difference: DecimalString };
+
+type Compared = Pick<SpendingOverview, 'moneyOut' | 'previousMoneyOut' | 'previousPeriod' | 'dataFrom'> & {
+  period: DaySpan;
+  today: string;
+};
+
+export function overviewComparison(input: Compared): SpendingComparison {
+  const { moneyOut, previousMoneyOut, previousPeriod, dataFrom } = input;
+  if (dataFrom === null || previousPeriod.to < dataFrom) return { kind: 'none' };
+  // Half a month would always look thriftier than a whole one.
+  if (isRunningPeriod(input.period, input.today)) return { kind: 'running', previous: previousMoneyOut };
+  const difference = dec(moneyOut).minus(dec(previousMoneyOut));
+  if (difference.isZero()) return { kind: 'same' };
+  return { kind: difference.lt(0) ? 'less' : 'more', difference: toDecimalString(difference.abs()) };
+}
+
+export interface MoneyOutBar extends SpendingBucket {
+  /** Its first day. */
+  key: string;
+  label: string;
+  /** For drawing only. */
+  value: number;
+  current: boolean;
+}
+
+export const overviewBars = (series: SpendingSeries, shown: DaySpan, locale: string): MoneyOutBar[] =>
+  series.buckets.map(({ period, moneyOut }) => ({
+    key: period.from,
+    period,
+    label: bucketLabel(period, series.granularity, locale),
+    moneyOut,
+    value: Number(moneyOut),
+    current: samePeriod(period, shown),
+  }));
+
+export const hasLittleHistory = ({ dataFrom, dataTo }: Pick<SpendingOverview, 'dataFrom' | 'dataTo'>) =>
+  dataFrom !== null && dataTo !== null && wholeDays(dataFrom, dataTo) < LITTLE_HISTORY_DAYS;
+
+/** From 0 to 100. */
+export const meterWidth = (amount: DecimalString, largest: DecimalString): number =>
+  dec(largest).gt(0) ? Math.min(100, Math.max(0, pct(amount, largest).toNumber())) : 0;
