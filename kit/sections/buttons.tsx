@@ -1,6 +1,9 @@
 import { Badge } from '@orvelle/ui/components/ui/badge.tsx';
 import { Button, buttonVariants } from '@orvelle/ui/components/ui/button.tsx';
+import { CommandBlock } from '@orvelle/ui/components/ui/command-block.tsx';
 import { Spinner } from '@orvelle/ui/components/ui/spinner.tsx';
+import { StatusDot } from '@orvelle/ui/components/ui/status-dot.tsx';
+import { copyTextToClipboard } from '@orvelle/ui/lib/clipboard.ts';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { ArrowUpRight, Check, Ellipsis, MousePointerClick, Plus, X } from 'lucide-react';
 import type { Section } from '../section.ts';
@@ -77,6 +80,22 @@ function Specimens() {
         </Badge>
         <Badge variant="outline">stated</Badge>
         <Badge variant="destructive">Revoked</Badge>
+      </Specimen>
+      <Specimen title="Status dots">
+        <StatusDot tone="online" size="md" ring />
+        <StatusDot tone="online" />
+        <StatusDot />
+        <StatusDot tone="warning" />
+        <StatusDot tone="error" />
+      </Specimen>
+      <Specimen title="Command">
+        <CommandBlock
+          prefix="$"
+          value="npm run kit"
+          copyLabel="Copy"
+          copiedLabel="Copied"
+          onCopy={copyTextToClipboard}
+        />
       </Specimen>
     </>
   );

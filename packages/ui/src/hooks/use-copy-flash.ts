@@ -3,21 +3,31 @@ import { copyTextToClipboard } from '../lib/clipboard.ts';
 
 export const COPY_FLASH_MS = 1500;
 
-/** What every copy control stands on: `copied` holds for a moment after the latest copy that succeeded. */
-export function useCopyFlash(timeoutMs = COPY_FLASH_MS) {
-  const [copies, setCopies] = useState(0);
+/** True for a moment after the latest call. */
+export function useFlash(timeoutMs = COPY_FLASH_MS) {
+  const [flashes, setFlashes] = useState(0);
 
   useEffect(() => {
-    if (copies === 0) return;
-    const timer = setTimeout(() => setCopies(0), timeoutMs);
+    if (flashes === 0) return;
+    const timer = setTimeout(() => setFlashes(0), timeoutMs);
     return () => clearTimeout(timer);
-  }, [copies, timeoutMs]);
+  }, [flashes, timeoutMs]);
 
-  const copy = useCallback(async (text: string) => {
-    const isCopied = await copyTextToClipboard(text);
-    if (isCopied) setCopies((count) => count + 1);
-    return isCopied;
-  }, []);
+  return [flashes > 0, useCallback(() => setFlashes((count) => count + 1), [])] as const;
+}
 
-  return [copies > 0, copy] as const;
+/** What every copy control stands on: `copied` holds for a moment after the latest copy that succeeded. */
+export function useCopyFlash(timeoutMs = COPY_FLASH_MS) {
+  const [copied, flash] = useFlash(timeoutMs);
+
+  const copy = useCallback(
+    async (text: string) => {
+      const isCopied = await copyTextToClipboard(text);
+      if (isCopied) flash();
+      return isCopied;
+    },
+    [flash],
+  );
+
+  return [copied, copy] as const;
 }
