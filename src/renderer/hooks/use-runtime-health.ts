@@ -1,20 +1,15 @@
+import type { RuntimeHealth } from '@orvelle/runner-protocol/local-api.ts';
 import { useQuery } from '@tanstack/react-query';
-import {
-  createLocalDriveClient,
-  localDriveInfo,
-  type RuntimeHealth,
-} from '../lib/agents/local-drive-client.ts';
+import { localDrive } from '../lib/agents/local-drive-client.ts';
 import { clientConfig } from '../lib/config.ts';
 
 export const HEALTH_POLL_INTERVAL_MS = 30_000;
-
-const drive = createLocalDriveClient(localDriveInfo);
 
 /** Null before the first answer and while the runtime gives none, which is the usual case and no fault. */
 export function useRuntimeHealth(): RuntimeHealth | null {
   const { data } = useQuery({
     queryKey: ['runtime-health'],
-    queryFn: () => drive.health().catch(() => null),
+    queryFn: () => localDrive.health().catch(() => null),
     enabled: clientConfig.agentsEnabled,
     networkMode: 'always',
     staleTime: 0,

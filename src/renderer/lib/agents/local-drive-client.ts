@@ -1,81 +1,99 @@
-// The client of the local runtime's API. The page can't dial its socket, so the host carries each call.
+// The client of the local runtime's API. It fails with `LocalDriveRequestError` or `LocalDriveUnavailableError`.
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { LocalDriveRequestError } from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
+import { parseRunnerCliModels } from '@orvelle/app-core/chat/models/runner-models.ts';
+import type {
+  LocalChatFrame,
+  LocalChatRequest,
+  LocalCliInstallResult,
+  LocalTaskOverride,
+  QuestionReply,
+  TitleRequest,
+} from '@orvelle/runner-protocol/local-api.ts';
 import {
-  hasErrorField,
-  LocalDriveUnavailableError,
-  localDriveError,
-  ok,
-} from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
-import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
-import type { DriveRequest } from '../../../bridge/payloads/agents.ts';
-import { toResponse } from '../backend/bridged-request.ts';
-import { clientConfig } from '../config.ts';
-import { nativeApi } from '../native-api.ts';
+  parseCatalog,
+  parseChat,
+  parseChats,
+  parseConnectResult,
+  parseFrame,
+  parseHealth,
+  parseInstallFrame,
+  parseTaskOverrides,
+  parseTitle,
+  parseTools,
+} from './drive-answers.ts';
+import { bridgeTransport, createDriveCalls } from './drive-calls.ts';
+import { localDriveInfo } from './local-runner.ts';
 
-export interface RuntimeHealth {
-  ok: boolean;
-  version: string;
-  productId: string;
-  productName: string;
-  lifecycle: 'background' | 'app-scoped';
-  configUnreadable: boolean;
-}
+/** A path whose values are percent-encoded. */
+const path = (pieces: TemplateStringsArray, ...values: string[]) =>
+  String.raw(pieces, ...values.map(encodeURIComponent));
 
-export async function localDriveInfo(): Promise<{ token: string }> {
-  if (!clientConfig.agentsEnabled) throw new Error('the agent runtime is disabled');
-  const info = await nativeApi.local.driveInfo();
-  if (!info.running) throw new Error('the agent runtime is not running');
-  return info;
-}
+const projectQuery = (project?: string | null) => (project ? path`?project=${project}` : '');
 
-async function driveFetch(request: DriveRequest): Promise<Response> {
-  const answer = await nativeApi.drive.request(request);
-  return toResponse(answer, answer.body);
-}
+export type LocalDriveClient = ReturnType<typeof createLocalDriveClient>;
 
-/** `info` is asked before every attempt: a runtime that has restarted has another bearer. */
-export function createLocalDriveClient(info: typeof localDriveInfo, transport = driveFetch) {
-  /** Null when no runtime of ours answered. A stale bearer gets a 404 that gives no reason. */
-  async function attempt({ headers, ...request }: DriveRequest) {
-    try {
-      const authorization = `Bearer ${(await info()).token}`;
-      const response = await transport({ ...request, headers: { Authorization: authorization, ...headers } });
-      const text = await response.text();
-      return response.status === 404 && !hasErrorField(text) ? null : { status: response.status, text };
-    } catch {
-      return null;
-    }
-  }
-
-  async function call(request: DriveRequest) {
-    const answer = (await attempt(request)) ?? (await attempt(request));
-    if (!answer) throw new LocalDriveUnavailableError();
-    if (!ok(answer.status)) throw localDriveError(answer.status, answer.text);
-    const body = safeJson(answer.text);
-    return isRecord(body) ? body : {};
-  }
+export function createLocalDriveClient(info: typeof localDriveInfo, transport = bridgeTransport) {
+  const { call, stream } = createDriveCalls(info, transport);
+  const get = (route: string) => call('GET', route);
+  const tell = async (method: string, route: string, body?: object) => void (await call(method, route, body));
 
   return {
-    health: async () => parseHealth(await call({ method: 'GET', path: '/v1/health', headers: {} })),
+    health: () => get('/v1/health').then(parseHealth),
+
+    /** The connected CLIs. */
+    tools: () => get('/v1/tools').then(parseTools),
+    /** Every CLI, installed or not. */
+    catalog: () => get('/v1/tools/catalog').then(parseCatalog),
+    connect: (toolId: string) => call('POST', path`/v1/tools/${toolId}/connect`).then(parseConnectResult),
+    models: (toolId: string) => get(path`/v1/tools/${toolId}/models`).then(parseRunnerCliModels),
+
+    async installTool(toolId: string, onProgress?: (line: string) => void): Promise<LocalCliInstallResult> {
+      let result: LocalCliInstallResult | undefined;
+      for await (const line of stream(path`/v1/tools/${toolId}/install`)) {
+        const frame = parseInstallFrame(line);
+        if (frame?.type === 'install.progress') onProgress?.(frame.line);
+        else if (frame) result = frame.result;
+      }
+      if (!result) throw new Error('local drive ended the install stream with no result');
+      return result;
+    },
+
+    /** Closing the stream does not cancel the run: the runtime finishes it and stores the turn. */
+    async *chat(request: LocalChatRequest, signal?: AbortSignal): AsyncGenerator<LocalChatFrame> {
+      for await (const line of stream('/v1/chat', request, signal)) {
+        const frame = parseFrame(line);
+        if (frame) yield frame;
+      }
+    },
+    cancel: (runId: string) => tell('POST', path`/v1/runs/${runId}/cancel`),
+    answerQuestion: (runId: string, requestId: string, reply: QuestionReply) =>
+      tell('POST', path`/v1/runs/${runId}/question`, { requestId, ...reply }),
+    title: (request: TitleRequest) => call('POST', '/v1/title', request).then(parseTitle),
+
+    listChats: (namespace: string) => get(path`/v1/chats?namespace=${namespace}`).then(parseChats),
+    readChat: (namespace: string, id: string) =>
+      get(path`/v1/chats/${id}?namespace=${namespace}`).then(parseChat, (error) => {
+        if (error instanceof LocalDriveRequestError && error.status === 404) return null;
+        throw error;
+      }),
+    saveChat: (namespace: string, session: StoredChatSession) =>
+      tell('PUT', path`/v1/chats/${session.id}`, { namespace, session }),
+    deleteChat: (namespace: string, id: string) =>
+      tell('DELETE', path`/v1/chats/${id}?namespace=${namespace}`),
+    renameChat: (namespace: string, id: string, title: string) =>
+      tell('POST', path`/v1/chats/${id}/rename`, { namespace, title }),
+
+    taskOverrides: (project?: string | null) =>
+      get(`/v1/task-overrides${projectQuery(project)}`).then(parseTaskOverrides),
+    /** Replaces the whole record. */
+    saveTaskOverrides: (overrides: Record<string, LocalTaskOverride>, project?: string | null) =>
+      tell('PUT', `/v1/task-overrides${projectQuery(project)}`, { overrides }),
 
     /** Replaces the whole list of projects whose automations may run unattended. */
-    async putWorkspaces(projects: readonly string[]) {
-      const headers = { 'content-type': 'application/json' };
-      await call({ method: 'PUT', path: '/v1/workspaces', headers, body: JSON.stringify({ projects }) });
-    },
+    putWorkspaces: (projects: readonly string[]) => tell('PUT', '/v1/workspaces', { projects }),
   };
 }
 
-function parseHealth(body: Record<string, unknown>): RuntimeHealth {
-  const { ok, version, productId, productName } = body;
-  if (
-    typeof ok !== 'boolean' ||
-    typeof version !== 'string' ||
-    typeof productId !== 'string' ||
-    typeof productName !== 'string'
-  ) {
-    throw new Error('local drive returned a malformed health response');
-  }
-  const lifecycle = body.lifecycle === 'background' ? 'background' : 'app-scoped';
-  return { ok, version, productId, productName, lifecycle, configUnreadable: body.configUnreadable === true };
-}
+/** It holds no state, so one serves the whole page. */
+export const localDrive = createLocalDriveClient(localDriveInfo);

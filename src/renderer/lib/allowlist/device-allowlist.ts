@@ -1,4 +1,4 @@
-import { createLocalDriveClient, localDriveInfo } from '../agents/local-drive-client.ts';
+import { localDrive } from '../agents/local-drive-client.ts';
 import { allowlistPushEnabled } from '../config.ts';
 import { nativeApi } from '../native-api.ts';
 import { fetchReachableProjectIds } from '../projects/fetch-projects.ts';
@@ -7,14 +7,13 @@ import { type AllowlistPushDeps, createAllowlistMemo, pushWorkspaceAllowlist } f
 import type { AllowlistArm } from './allowlist-triggers.ts';
 
 const allowlistMemo = createAllowlistMemo();
-const drive = createLocalDriveClient(localDriveInfo);
 let presentArm: AllowlistArm = 'none';
 
 export function setPresentArm(arm: AllowlistArm) {
   presentArm = arm;
 }
 
-const putThroughDrive = (projectIds: string[]) => drive.putWorkspaces(projectIds).then(() => true);
+const putThroughDrive = (projectIds: string[]) => localDrive.putWorkspaces(projectIds).then(() => true);
 
 /** A window without a user never gets the runtime's bearer, which opens every local chat. The host can only empty the list. */
 const retireAllowlistThroughMain = async () => (await nativeApi.local.retireAllowlist()) === 'retired';

@@ -10,7 +10,7 @@ import {
   readSlotEffort,
   writeChatModel,
 } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
-import { ensureRunnerReady } from './local-agents.ts';
+import { ensureRunnerReady } from '../agents/local-runner.ts';
 
 /** The chat's model and the device's default are one slot. The service is told nothing. */
 export const desktopChatPrefs: ChatModelPrefs = {

@@ -8,8 +8,6 @@ import { createStore } from 'zustand';
 
 export const localClis: CliSource = { tools: async () => [], models: async () => [] };
 
-export const ensureRunnerReady = async () => ({ ok: false });
-
 /** It never fails: that would keep every list incomplete, and fail the delete of an unlisted chat. */
 export const localChatStore: ChatSessionStore = {
   list: async () => [],

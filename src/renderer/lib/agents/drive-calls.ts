@@ -1,0 +1,106 @@
+// How a call reaches the local runtime. The page can't dial its socket, so the host carries each one.
+import {
+  hasErrorField,
+  isAbortError,
+  LocalDriveUnavailableError,
+  localDriveError,
+  ok,
+} from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
+import type { DriveRequest } from '../../../bridge/payloads/agents.ts';
+import { toResponse } from '../backend/bridged-request.ts';
+import { bridgedStream } from '../backend/bridged-stream.ts';
+import { nativeApi } from '../native-api.ts';
+
+export interface DriveTransport {
+  /** The host finishes it even if the page goes. */
+  request(request: DriveRequest): Promise<Response>;
+  stream(request: DriveRequest, signal?: AbortSignal): Promise<Response>;
+}
+
+export const bridgeTransport: DriveTransport = {
+  async request(request) {
+    const answer = await nativeApi.drive.request(request);
+    return toResponse(answer, answer.body);
+  },
+  stream: (request, signal) => bridgedStream(nativeApi.drive.stream, request, signal),
+};
+
+/** A failure, or an answer that looks like a stale bearer, earns one more attempt. An abort earns none. */
+async function withRestartRecovery<T>(
+  attempt: () => Promise<T>,
+  shouldRetry: (value: T) => boolean,
+  { signal, onDiscard }: { signal?: AbortSignal; onDiscard?: (value: T) => void } = {},
+): Promise<T> {
+  const isAbort = (error: unknown) => signal?.aborted || isAbortError(error);
+  try {
+    const first = await attempt();
+    if (!shouldRetry(first)) return first;
+    onDiscard?.(first);
+  } catch (error) {
+    if (isAbort(error)) throw error;
+  }
+  try {
+    return await attempt();
+  } catch (error) {
+    throw isAbort(error) ? error : new LocalDriveUnavailableError();
+  }
+}
+
+const ignore = () => {};
+
+/** A reader that stops early ends the host's call. */
+async function* ndjsonLines(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
+  const reader = body.getReader();
+  const decoder = new TextDecoder();
+  let rest = '';
+  try {
+    for (let read = await reader.read(); !read.done; read = await reader.read()) {
+      const lines = (rest + decoder.decode(read.value, { stream: true })).split('\n');
+      rest = lines.pop() ?? '';
+      yield* lines;
+    }
+    rest += decoder.decode();
+    if (rest) yield rest;
+  } finally {
+    reader.cancel().catch(ignore);
+  }
+}
+
+/** `info` is asked before every attempt: a runtime that has restarted has another bearer. */
+export function createDriveCalls(info: () => Promise<{ token: string }>, transport: DriveTransport) {
+  async function signed(method: string, path: string, body?: object): Promise<DriveRequest> {
+    const headers = { Authorization: `Bearer ${(await info()).token}` };
+    if (!body) return { method, path, headers };
+    const json = { 'Content-Type': 'application/json' };
+    return { method, path, headers: { ...headers, ...json }, body: JSON.stringify(body) };
+  }
+
+  return {
+    /** Answers the parsed body of a success, unchecked. */
+    async call(method: string, path: string, body?: object): Promise<unknown> {
+      const { status, text } = await withRestartRecovery(
+        async () => {
+          const response = await transport.request(await signed(method, path, body));
+          return { status: response.status, text: await response.text() };
+        },
+        (answer) => answer.status === 404 && !hasErrorField(answer.text),
+      );
+      if (!ok(status)) throw localDriveError(status, text);
+      return safeJson(text);
+    },
+
+    /** Yields each line parsed, unchecked. Once the first has come, nothing is tried again. */
+    async *stream(path: string, body?: object, signal?: AbortSignal): AsyncGenerator<unknown> {
+      const response = await withRestartRecovery(
+        async () => transport.stream(await signed('POST', path, body), signal),
+        ({ status }) => status === 404,
+        { signal, onDiscard: (discarded) => discarded.body?.cancel().catch(ignore) },
+      );
+      if (!response.ok || !response.body) {
+        throw localDriveError(response.status, await response.text().catch(() => ''));
+      }
+      for await (const line of ndjsonLines(response.body)) yield safeJson(line.trim());
+    },
+  };
+}

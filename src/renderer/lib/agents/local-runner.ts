@@ -1,0 +1,58 @@
+// The page's one way to start the agent runtime, and the configuration that it stages for it.
+import { RUNTIME_PRODUCT_ID } from '@orvelle/agent-core-types/desktop-clis.ts';
+import {
+  CHAT_MODEL_DEFAULT_AGENT,
+  CHAT_MODEL_FALLBACK_AGENT,
+} from '@orvelle/app-core/chat/prefs/chat-prefs.ts';
+import {
+  stagedExecutionDefaults,
+  stagedFallbackDefaults,
+} from '@orvelle/app-core/chat/prefs/default-model.ts';
+import { readChatModel } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
+import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { desktopConfig } from '@orvelle/config/desktop.ts';
+import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
+import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
+import { clientConfig } from '../config.ts';
+import { nativeApi } from '../native-api.ts';
+
+export type EnsureRunnerResult =
+  { ok: true } | { ok: false; reason: 'disabled' } | { ok: false; reason: 'start-failed'; message: string };
+
+/** Reads the model slots anew, so that a default which was saved a moment ago is the one staged. */
+export function buildLocalAppConfigJson(productId: string): string {
+  const { maxChatsPerAgent, instructions } = desktopConfig.agents;
+  return JSON.stringify({
+    productId,
+    productName: clientConfig.productName,
+    projectScoped: clientConfig.projectScoped,
+    projectsEnabled: clientConfig.projectsEnabled,
+    ...stagedExecutionDefaults(readChatModel(CHAT_MODEL_DEFAULT_AGENT)),
+    ...stagedFallbackDefaults(readChatModel(CHAT_MODEL_FALLBACK_AGENT)),
+    maxChatsPerAgent,
+    mcpServerUrl: config.mcpServer.enabled ? `${clientConfig.apiUrl}/mcp` : undefined,
+    instructions,
+    toolsNudge: aiPrompts.capability,
+  } satisfies StagedAppConfig);
+}
+
+/** Stages the configuration again with every call, and leaves a running runtime as it is. Never rejects. */
+export async function ensureRunnerReady(): Promise<EnsureRunnerResult> {
+  if (!clientConfig.agentsEnabled) return { ok: false, reason: 'disabled' };
+  try {
+    await nativeApi.local.ensureLocal(RUNTIME_PRODUCT_ID, buildLocalAppConfigJson(RUNTIME_PRODUCT_ID));
+    return { ok: true };
+  } catch (error) {
+    return { ok: false, reason: 'start-failed', message: errorMessage(error) };
+  }
+}
+
+export async function localDriveInfo(): Promise<{ token: string }> {
+  if (!clientConfig.agentsEnabled) throw new Error('the agent runtime is disabled');
+  const info = await nativeApi.local.driveInfo();
+  if (!info.running) throw new Error('the agent runtime is not running');
+  return { token: info.token };
+}
+
+export const localRunnerStop = () => nativeApi.local.stopLocal();
