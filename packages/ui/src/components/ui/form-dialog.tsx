@@ -24,6 +24,7 @@ interface FormDialogProps extends OpenState {
   submitLabel: string;
   canSubmit: boolean;
   isBusy: boolean;
+  destructive?: boolean;
   onSubmit: () => unknown;
   /** What was typed outlasts a closing, so a click beside the dialog may always close it. */
   keepsDraft?: boolean;
@@ -73,7 +74,13 @@ export function FormDialog(props: FormDialogProps) {
             <Button variant="ghost" onClick={() => onOpenChange(false)}>
               {props.cancelLabel}
             </Button>
-            <Button type="submit" loading={isBusy} disabled={!canSubmit} focusableWhenDisabled={isBusy}>
+            <Button
+              type="submit"
+              variant={props.destructive ? 'destructive' : 'default'}
+              loading={isBusy}
+              disabled={!canSubmit}
+              focusableWhenDisabled={isBusy}
+            >
               {props.submitLabel}
             </Button>
           </DialogFooter>

@@ -75,7 +75,7 @@ export function useWealthWrite({ inlineError = false, ...surface }: WriteOptions
     const wasDismissed = !opening.isShown();
 
     if (outcome.status === 'refused') {
-      showRefusal(opening, outcome.message);
+      if (outcome.message) showRefusal(opening, outcome.message);
     } else if (outcome.status === 'failed') {
       attempt.unanswered.add(entry);
       // An open dialog can settle it by the same key. The read waits, since it could take that dialog away.

@@ -1,4 +1,5 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { type RefusalError, readRefusal } from '@orvelle/app-core/api/read-answer.ts';
 import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { toast } from 'sonner';
@@ -21,6 +22,8 @@ export interface WealthWrite<Answer = unknown> {
   freshKey?: boolean;
   /** What a refusal shows: the service's sentence (unless given), the text of its code, or the fallback alone. */
   refusal?: 'sentence' | 'code' | 'fallback';
+  /** Words of our own for a refusal that its details explain. Null says nothing: the control shows it itself. */
+  explain?(refusal: RefusalError, t: Translator['t']): string | null | undefined;
   /** What is said when the service says nothing that we can show. `SAVE_FAILED_KEY` unless given. */
   fallbackKey?: string;
   /** The toast once it has landed. */
@@ -32,13 +35,13 @@ export interface WealthWrite<Answer = unknown> {
 export type SendOutcome<Answer> =
   /** A success whose body cannot be read has landed all the same: its answer is null. */
   | { status: 'ok'; answer: Answer | null }
-  | { status: 'refused'; message: string }
+  | { status: 'refused'; message: string | null; reason: RefusalError }
   /** No answer came, or only a server's fault: it may have landed or not. Its message is the service's. */
   | { status: 'failed'; message: string | null };
 
 /** Never rejects. */
 export async function sendWrite<Answer>(
-  { send, refusal = 'sentence', fallbackKey = SAVE_FAILED_KEY }: WealthWrite<Answer>,
+  { send, explain, refusal = 'sentence', fallbackKey = SAVE_FAILED_KEY }: WealthWrite<Answer>,
   { api, t, idempotencyKey }: { api: ApiClient; t: Translator['t']; idempotencyKey: string },
 ): Promise<SendOutcome<Answer>> {
   let response: ApiResponse<Answer>;
@@ -48,11 +51,14 @@ export async function sendWrite<Answer>(
     return { status: 'failed', message: null };
   }
   if (response.ok) return { status: 'ok', answer: await response.json().catch(() => null) };
+  const reason = await readRefusal(response);
+  const explained = explain?.(reason, t);
+  if (explained !== undefined) return { status: 'refused', message: explained, reason };
   const message =
     refusal === 'sentence'
       ? await refusalMessage(response, t, fallbackKey)
       : tDynamic(t, refusal === 'code' ? await refusalKey(response, fallbackKey) : fallbackKey);
-  if (response.status < SERVER_FAULT) return { status: 'refused', message };
+  if (response.status < SERVER_FAULT) return { status: 'refused', message, reason };
   // The fallback says that nothing was saved, which nobody knows.
   return { status: 'failed', message: message === tDynamic(t, fallbackKey) ? null : message };
 }

@@ -1,0 +1,54 @@
+import { needsOwnAppSetup } from '@orvelle/wealth/banks/own-app.ts';
+import type { BankConnection, BanksOverview } from '@orvelle/wealth/wire/banks.ts';
+import { useState } from 'react';
+import { useDraft } from '../../../hooks/use-draft.ts';
+import { useLastSet } from '../../../hooks/use-last-set.ts';
+import { useWorkspace } from '../workspace.ts';
+import { BankPickerDialog } from './bank-picker-dialog.tsx';
+import { OwnAppSetupDialog } from './own-app-setup-dialog.tsx';
+
+export type BankConnectTarget = { mode: 'new' } | { mode: 'reconnect'; connection: BankConnection };
+
+/** What the flow is open for. Another workspace closes it. */
+export function useConnectTarget() {
+  const { key } = useWorkspace();
+  const [target, setTarget] = useState<BankConnectTarget | null>(null);
+  const [openedIn, setOpenedIn] = useState(key);
+  if (key !== openedIn) {
+    setOpenedIn(key);
+    setTarget(null);
+  }
+  return [target, setTarget] as const;
+}
+
+interface BankConnectFlowProps {
+  overview: BanksOverview;
+  target: BankConnectTarget | null;
+  onClose(): void;
+}
+
+/** Behind every "Connect a bank" and "Reconnect": the reader's own app first if one is needed, then the picker. */
+export function BankConnectFlow({ overview, target, onClose }: BankConnectFlowProps) {
+  const isOpen = target !== null;
+  const shown = useLastSet(target);
+  const [{ hasSaved }, note] = useDraft(isOpen, () => ({ hasSaved: false }));
+  // The overview may show an app whose save got no answer, or lack one because its own read failed.
+  const isSetup = !hasSaved && needsOwnAppSetup(overview);
+  const onOpenChange = (open: boolean) => open || onClose();
+  return (
+    <>
+      <OwnAppSetupDialog
+        open={isOpen && isSetup}
+        onOpenChange={onOpenChange}
+        redirectUrl={overview.ownApp.redirectUrl}
+        onSaved={() => note({ hasSaved: true })}
+      />
+      <BankPickerDialog
+        open={isOpen && !isSetup}
+        onOpenChange={onOpenChange}
+        overview={overview}
+        reconnect={shown?.mode === 'reconnect' ? shown.connection : null}
+      />
+    </>
+  );
+}

@@ -1,0 +1,119 @@
+import { looksLikePrivateKey } from '@orvelle/wealth/banks/own-app.ts';
+import { FileKey } from 'lucide-react';
+import { type ChangeEvent, type SyntheticEvent, useId, useRef, useState } from 'react';
+import { Button } from '../../ui/button.tsx';
+import { Field, FieldError, FieldLabel } from '../../ui/field.tsx';
+import { TextField } from '../../ui/text-field.tsx';
+import { Textarea } from '../../ui/textarea.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import { saveOwnApp } from './bank-writes.ts';
+
+const KEY_FILE_MAX_BYTES = 20_000;
+const NO_KEY = { text: '', fileName: null as string | null };
+
+const bringIntoView = (line: HTMLElement | null) => void line?.scrollIntoView({ block: 'center' });
+
+/** The private key lives in this state alone, until it is saved or the form goes. */
+export function OwnAppForm({ redirectUrl, onSaved }: { redirectUrl: string; onSaved: () => void }) {
+  const t = useTranslations();
+  const id = useId();
+  const write = useWealthWrite({ inlineError: true });
+  const chooser = useRef<HTMLInputElement>(null);
+  const [appId, setAppId] = useState('');
+  const [key, setKey] = useState(NO_KEY);
+  const [isPasting, setIsPasting] = useState(false);
+  const [problem, setProblem] = useState<string | null>(null);
+  const error = problem ?? write.error;
+
+  async function readFile({ target }: ChangeEvent<HTMLInputElement>) {
+    const file = target.files?.[0];
+    // Or choosing the same file again would go unnoticed.
+    target.value = '';
+    if (!file) return;
+    if (file.size > KEY_FILE_MAX_BYTES) {
+      setKey({ ...key, fileName: null });
+      return setProblem(t('wealth.banks.own_app.file_too_large'));
+    }
+    try {
+      setKey({ text: await file.text(), fileName: file.name });
+      setProblem(null);
+      write.clearError();
+    } catch {
+      setProblem(t('wealth.banks.own_app.file_failed'));
+    }
+  }
+
+  function save(event: SyntheticEvent) {
+    event.preventDefault();
+    const form = { applicationId: appId.trim(), privateKey: key.text };
+    const isComplete = form.applicationId !== '' && looksLikePrivateKey(form.privateKey);
+    setProblem(isComplete ? null : t('wealth.banks.own_app.missing_fields'));
+    if (!isComplete) return;
+    void write.run(saveOwnApp(form, redirectUrl), async ({ reread }) => {
+      setKey(NO_KEY);
+      await reread;
+      onSaved();
+    });
+  }
+
+  return (
+    <form data-testid="own-app-form" onSubmit={save} className="flex flex-col gap-5">
+      <TextField
+        label={t('wealth.banks.own_app.app_id')}
+        spellCheck={false}
+        value={appId}
+        onChange={setAppId}
+      />
+      <Field aria-labelledby={`${id}-key`}>
+        <span id={`${id}-key`} className="font-medium">
+          {t('wealth.banks.own_app.private_key')}
+        </span>
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+          <Button variant="outline" size="sm" onClick={() => chooser.current?.click()}>
+            <FileKey aria-hidden />
+            {t('wealth.banks.own_app.choose_file')}
+          </Button>
+          <span role="status" className="min-w-0 truncate text-muted-foreground">
+            {key.fileName && t('wealth.banks.own_app.file_loaded', { name: key.fileName })}
+          </span>
+        </div>
+        <input
+          ref={chooser}
+          hidden
+          type="file"
+          accept=".pem,application/x-pem-file,text/plain"
+          data-testid="own-app-file"
+          onChange={readFile}
+        />
+        {isPasting ? (
+          <>
+            <FieldLabel htmlFor={id} className="mt-2">
+              {t('wealth.banks.own_app.paste_key')}
+            </FieldLabel>
+            <Textarea
+              id={id}
+              autoFocus
+              autoComplete="off"
+              spellCheck={false}
+              placeholder="-----BEGIN PRIVATE KEY-----"
+              className="h-24 font-mono text-xs field-sizing-fixed"
+              value={key.text}
+              onChange={(event) => setKey({ text: event.target.value, fileName: null })}
+            />
+          </>
+        ) : (
+          <Button variant="link" size="sm" className="h-6 self-start" onClick={() => setIsPasting(true)}>
+            {t('wealth.banks.own_app.paste_key')}
+          </Button>
+        )}
+      </Field>
+      <FieldError ref={bringIntoView} data-testid="own-app-error" className="wrap-anywhere">
+        {error}
+      </FieldError>
+      <Button type="submit" loading={write.isBusy} focusableWhenDisabled className="self-end">
+        {t(write.isBusy ? 'wealth.banks.own_app.saving' : 'wealth.banks.own_app.save')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,41 @@
+import { isNotFound, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { noteBanksOverview } from '@orvelle/app-core/sidebar/spending-access.ts';
+import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
+import { useWealthRead } from '../reads/use-wealth-read.ts';
+
+export interface BankConnectionsClient {
+  /** The active workspace's, without disconnected banks. A failed read leaves it as it was. */
+  overview: BanksOverview | null;
+  /** Bank connections are closed for the reader. That is a state, not a failure. */
+  hidden: boolean;
+  loadFailed: boolean;
+  isLoading: boolean;
+  reload(): Promise<boolean>;
+}
+
+const withoutDisconnected = (overview: BanksOverview): BanksOverview => ({
+  ...overview,
+  connections: overview.connections.filter(({ status }) => status !== 'DISCONNECTED'),
+});
+
+/** The one read of the banks. It follows the "wealth" signal, and so learns when an import has ended. */
+export function useBankConnections(): BankConnectionsClient {
+  const { data, error, isLoading, refresh } = useWealthRead({
+    name: 'banks',
+    async read(api, options) {
+      const overview = await readAnswer(api.wealth.banks.$get(undefined, options)).then(
+        withoutDisconnected,
+        (failure) => (isNotFound(failure) ? null : Promise.reject(failure)),
+      );
+      if (!options.signal?.aborted) noteBanksOverview(overview);
+      return { overview };
+    },
+  });
+  return {
+    overview: data?.overview ?? null,
+    hidden: data?.overview === null,
+    loadFailed: error !== null,
+    isLoading,
+    reload: refresh,
+  };
+}

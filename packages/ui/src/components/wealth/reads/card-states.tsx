@@ -1,0 +1,39 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { Button } from '../../ui/button.tsx';
+import { Skeleton } from '../../ui/skeleton.tsx';
+
+/** Where the rows of a card or a dialog will be. */
+export function PlaceholderRows({ count, ...props }: { count: number } & ComponentProps<'div'>) {
+  return (
+    <div aria-busy {...props} className="flex flex-col gap-3">
+      {Array.from({ length: count }, (_, row) => (
+        <Skeleton key={row} className="h-10" />
+      ))}
+    </div>
+  );
+}
+
+interface ReadFailedLineProps {
+  retryLabel: string;
+  onRetry(): unknown;
+  isRetrying?: boolean;
+  children: ReactNode;
+}
+
+/** In place of those rows, when their first read has failed. */
+export function ReadFailedLine({ retryLabel, onRetry, isRetrying, children }: ReadFailedLineProps) {
+  return (
+    <div role="alert" className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+      <p className="text-muted-foreground">{children}</p>
+      <Button
+        variant="outline"
+        size="sm"
+        loading={isRetrying}
+        focusableWhenDisabled
+        onClick={() => onRetry()}
+      >
+        {retryLabel}
+      </Button>
+    </div>
+  );
+}

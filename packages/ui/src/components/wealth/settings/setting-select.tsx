@@ -1,0 +1,38 @@
+import { cx } from '../../../lib/cx.ts';
+import { Select, SelectContent, SelectTrigger, SelectValue } from '../../ui/select.tsx';
+import { type SelectOption, SelectOptions } from '../../ui/select-field.tsx';
+
+interface SettingSelectProps {
+  /** The accessible name; what the select is about stands beside it. */
+  label: string;
+  value: string;
+  /** What it reads while closed, where that is not its option's label. */
+  text?: string;
+  options: readonly SelectOption<string>[];
+  disabled?: boolean;
+  className?: string;
+  /** Only for an option other than the current one. */
+  onChange(value: string): unknown;
+}
+
+export function SettingSelect(props: SettingSelectProps) {
+  const { label, value, text, options, disabled, className, onChange } = props;
+  const optionOf = (wanted: unknown) => options.find((option) => option.value === wanted);
+
+  function choose(picked: unknown, { reason }: { reason: string }) {
+    const option = optionOf(picked);
+    // A letter typed at the closed select would otherwise write a setting.
+    if (option && option.value !== value && reason === 'item-press') onChange(option.value);
+  }
+
+  return (
+    <Select value={optionOf(value)?.value ?? null} disabled={disabled} onValueChange={choose}>
+      <SelectTrigger size="sm" aria-label={label} className={cx('w-40 shrink-0', className)}>
+        <SelectValue className="text-foreground">{() => text ?? optionOf(value)?.label}</SelectValue>
+      </SelectTrigger>
+      <SelectContent align="end" className="max-h-[min(18.75rem,var(--available-height))] max-w-80">
+        <SelectOptions options={options} />
+      </SelectContent>
+    </Select>
+  );
+}
