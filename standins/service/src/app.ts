@@ -6,6 +6,8 @@ import { feedbackRoutes } from './account/feedback-routes.ts';
 import { type Geo, onboardingRoutes } from './account/onboarding-routes.ts';
 import { storageRoutes } from './account/storage-routes.ts';
 import { supportRoutes } from './account/support-routes.ts';
+import { adminRoutes } from './admin/admin-routes.ts';
+import { requireOperator } from './admin/operators.ts';
 import { approvalRoutes } from './approval/approval-routes.ts';
 import { openAssistant } from './assistant/assistant.ts';
 import { refuseInSentences } from './assistant/chat/chat-route.ts';
@@ -110,9 +112,11 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/device', approvalRoutes(deps))
     .route('/', accountPages(auth))
     .route('/api/auth', authRoutes(auth, deps, members))
+    .use('/api/admin/*', requireOperator(auth))
     // From here on, only for a signed-in reader.
     .use('/api/*', requireReader(auth, deps))
     .route('/api', onboardingRoutes(geo, outbox))
+    .route('/api/admin', adminRoutes({ ...deps, audit, credits, ledger }))
     .route('/api/ai', toolRoutes(deps, tools, consent))
     .route('/api/ai', assistant.routes)
     .route('/api/audit', auditRoutes(audit))
@@ -130,6 +134,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
 
   return {
     fetch: app.fetch,
+    routes: app.routes.map(({ method, path }) => ({ method, path })),
     stop() {
       streams.dropAll();
       return assistant.stop();

@@ -46,6 +46,8 @@ export async function startService({ port = 0, file, now, ...options }: ServiceO
     return {
       origin,
       ...deps,
+      /** Every route and middleware that is mounted. */
+      routes: app.routes,
       async close() {
         await app.stop();
         await shutDown();

@@ -1,8 +1,10 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback } from 'react';
 import type { ApiClient } from '../../api/api-routes.ts';
 import { useApiClient } from '../../api/use-api-client.ts';
+import { useLatestRef } from '../../hooks/use-latest-ref.ts';
 import { queryKeys } from '../../query/query-keys.ts';
+import { readAgain } from '../../query/read-again.ts';
 import { useIdentitySeam } from '../../seams/seams.tsx';
 import { filterKey, type Params } from './list-query.ts';
 import type { AdminPage, AdminResource } from './read-page.ts';
@@ -14,11 +16,18 @@ export interface AdminListState<Row> extends AdminPage<Row> {
   isFetching: boolean;
   /** Only while there is nothing to show: rows from an earlier answer outlast a failure. */
   isFailed: boolean;
+  /** Overtakes a read on its way, whose answer may be from before a change. */
   refetch(): void;
 }
 
 /** Admin rows are the same in every workspace, so a switch keeps them. */
 export const adminScope = (userId: string | null) => queryKeys.scope(userId);
+
+/** The cache key of any read of the console. */
+export function useAdminKey(resource: string, filter = '') {
+  const user = useIdentitySeam().useUser();
+  return queryKeys.admin.list(adminScope(user?.id ?? null), resource, filter);
+}
 
 /** `params` only name the read in the cache, and must hold all that `read` depends on. */
 export function useAdminList<Row>(
@@ -27,17 +36,19 @@ export function useAdminList<Row>(
   read: (client: ApiClient) => Promise<AdminPage<Row>>,
 ): AdminListState<Row> {
   const client = useApiClient();
-  const user = useIdentitySeam().useUser();
-  const { data, isPending, isFetching, isError, refetch } = useQuery({
-    queryKey: queryKeys.admin.list(adminScope(user?.id ?? null), resource, filterKey(params)),
-    queryFn: () => read(client),
-  });
+  const queryClient = useQueryClient();
+  const queryKey = useAdminKey(resource, filterKey(params));
+  const shownKey = useLatestRef(queryKey);
+  const { data, isPending, isFetching, isError } = useQuery({ queryKey, queryFn: () => read(client) });
   return {
     rows: data?.rows ?? NO_ROWS,
     total: data?.total ?? 0,
     isLoading: isPending,
     isFetching,
     isFailed: isError && !data,
-    refetch: useCallback(() => void refetch(), [refetch]),
+    refetch: useCallback(
+      () => void readAgain(queryClient, { queryKey: shownKey.current, exact: true }),
+      [queryClient, shownKey],
+    ),
   };
 }

@@ -1,0 +1,11 @@
+import type { AuditLog } from '../audit/audit-log.ts';
+import type { Credits } from '../billing/credits.ts';
+import type { Deps } from '../request-context.ts';
+import type { Ledger } from '../wealth/routes/ledger-access.ts';
+
+/** What the console's routes are built over. */
+export interface AdminDeps extends Deps {
+  audit: AuditLog;
+  credits: Credits;
+  ledger: Ledger;
+}

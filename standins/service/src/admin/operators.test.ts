@@ -1,0 +1,65 @@
+import { admin } from 'better-auth/plugins';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Service, startService } from '../service.ts';
+import { createClient, exchange, signIn } from '../test-client.ts';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+/** Open to everybody: they tell or end only the caller's own state. */
+const ABOUT_ONESELF = ['/admin/has-permission', '/admin/stop-impersonating'];
+
+/** Enough for every operation to get past its check of the input, and on to that of the caller. */
+const BODY = {
+  userId: 'emil',
+  role: 'admin',
+  email: 'new@person.example',
+  name: 'New',
+  data: { name: 'Other' },
+  newPassword: 'a-long-made-up-one',
+  sessionToken: 'none',
+};
+
+function everyAdminCall() {
+  const routes = service.routes
+    .filter(({ method, path }) => method !== 'ALL' && /^\/api\/admin(\/|$)/.test(path))
+    .map(({ method, path }) => ({ method, path: path.replace(/:\w+/g, 'emil') }));
+  const operations = Object.values(admin().endpoints)
+    .filter(({ path }) => !ABOUT_ONESELF.includes(path))
+    .map(({ path, options }) => ({ method: options.method, path: `/api/auth${path}?id=emil` }));
+  expect(routes.map(({ path }) => path)).toContain('/api/admin/billing-logs');
+  expect(operations.map(({ path }) => path)).toContain('/api/auth/admin/ban-user?id=emil');
+  return [...routes, ...operations];
+}
+
+it.each<[string, number, () => Promise<Record<string, string>>]>([
+  ['without a session', 401, async () => ({})],
+  ['as an ordinary person', 403, async () => bearing((await signIn(service, 'nora')).bearer)],
+  ['as the editor of a workspace', 403, async () => bearing((await signIn(service, 'jonas')).bearer)],
+])('refuses every route and operation %s', async (_, status, headersOf) => {
+  const headers = await headersOf();
+  const answers: Record<string, number> = {};
+  for (const { method, path } of everyAdminCall()) {
+    const body = method === 'GET' ? undefined : BODY;
+    answers[`${method} ${path}`] = (await exchange(service.origin + path, method, body, headers)).status;
+  }
+  expect(Object.entries(answers).filter(([, answered]) => answered !== status)).toEqual([]);
+});
+
+const bearing = (token: string) => ({ authorization: `Bearer ${token}` });
+
+it('goes by the role as it is stored now, and keeps out an operator who acts as somebody else', async () => {
+  const [olga, maja] = [await signIn(service, 'olga'), await signIn(service, 'maja')];
+  const statusAs = async (role: string) => {
+    await olga.post('/auth/admin/set-role', { userId: 'maja', role });
+    return (await maja.get('/admin/billing-logs')).status;
+  };
+  expect([await statusAs('admin'), await statusAs('user')]).toEqual([200, 403]);
+
+  const actingAsMaja = createClient(service, olga.bearer);
+  await actingAsMaja.post('/auth/admin/impersonate-user', { userId: 'maja' });
+  expect((await actingAsMaja.get('/admin/billing-logs')).status).toBe(403);
+});
