@@ -8,6 +8,9 @@ import { storageRoutes } from './account/storage-routes.ts';
 import { supportRoutes } from './account/support-routes.ts';
 import { adminRoutes } from './admin/admin-routes.ts';
 import { requireOperator } from './admin/operators.ts';
+import { admitKey } from './api-keys/admit-key.ts';
+import { apiKeyRoutes } from './api-keys/api-key-routes.ts';
+import { openApiKeys } from './api-keys/api-keys.ts';
 import { approvalRoutes } from './approval/approval-routes.ts';
 import { openAssistant } from './assistant/assistant.ts';
 import { refuseInSentences } from './assistant/chat/chat-route.ts';
@@ -19,7 +22,8 @@ import { createAuth } from './auth/auth.ts';
 import { authRoutes } from './auth/auth-routes.ts';
 import { givePassword, seedPeople } from './auth/seed-people.ts';
 import { openBankStore } from './banks/bank-store.ts';
-import { billingRoutes } from './billing/billing-routes.ts';
+import { billingPages } from './billing/billing-pages.ts';
+import { automationMinutesRoutes, billingRoutes } from './billing/billing-routes.ts';
 import { openCredits } from './billing/credits.ts';
 import { seedCredits } from './billing/seed-credits.ts';
 import { controlRoutes } from './control/control-routes.ts';
@@ -75,6 +79,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   const auth = await createAuth(deps, { origin, outbox, audit, members, pollIntervalSeconds });
   const notifications = openNotifications(deps);
   const credits = openCredits(deps);
+  const apiKeys = openApiKeys(deps);
   const streams = createLiveStreams(deps, options.liveTiming);
   const bankStore = openBankStore(deps.database);
   const spendingStore = openSpendingStore(deps.database);
@@ -111,6 +116,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   app
     .route('/device', approvalRoutes(deps))
     .route('/', accountPages(auth))
+    .route('/', billingPages(deps, credits, audit))
+    .use('/api/*', admitKey(deps, apiKeys))
     .route('/api/auth', authRoutes(auth, deps, members))
     .use('/api/admin/*', requireOperator(auth))
     // From here on, only for a signed-in reader.
@@ -119,8 +126,10 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/admin', adminRoutes({ ...deps, audit, credits, ledger }))
     .route('/api/ai', toolRoutes(deps, tools, consent))
     .route('/api/ai', assistant.routes)
+    .route('/api/ai', automationMinutesRoutes())
+    .route('/api/api-keys', apiKeyRoutes(apiKeys))
     .route('/api/audit', auditRoutes(audit))
-    .route('/api/billing', billingRoutes(deps, credits))
+    .route('/api/billing', billingRoutes(deps, credits, origin))
     .route('/api/email', emailRoutes(deps))
     .route('/api/feedback', feedbackRoutes(deps))
     .route('/api/live', liveRoutes(deps, streams))

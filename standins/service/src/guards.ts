@@ -1,9 +1,11 @@
 import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
+import type { Context } from 'hono';
 import { createMiddleware } from 'hono/factory';
 import { type Auth, actorOf, sessionOf } from './auth/auth.ts';
 import { membershipsOf, wantedOrPersonal } from './auth/memberships.ts';
+import type { Database } from './database.ts';
 import { Refusal, unauthorized, wealthRefusal } from './refusal.ts';
-import type { Deps, ServiceEnv } from './request-context.ts';
+import type { Deps, RequestContext, ServiceEnv } from './request-context.ts';
 
 const MAX_BODY_BYTES = 8_388_608;
 
@@ -36,24 +38,60 @@ export const limitBody = createMiddleware(async (c, next) => {
   await next();
 });
 
-/** Lets only a signed-in reader pass, in the workspace their screen shows, and fills the request's context. */
+export const bearerOf = (c: Context) =>
+  /^Bearer +(\S+)$/i.exec(c.req.header('authorization') ?? '')?.[1] ?? '';
+
+type Arrival = Pick<RequestContext, 'reader' | 'actor' | 'session' | 'isStillAdmitted'>;
+
+/** Fills the request's context, in the workspace that the reader's screen shows. */
+function admit(
+  c: Context<ServiceEnv>,
+  database: Database,
+  { reader, actor, session, isStillAdmitted }: Arrival,
+) {
+  const memberships = membershipsOf(database, reader.id);
+  const workspace = wantedOrPersonal(memberships, session?.activeWorkspaceId);
+  if (!workspace) throw new Refusal(403, 'NO_ACTIVE_ORGANIZATION', 'Choose a workspace first.');
+  const shown = c.req.header(WORKSPACE_HEADER);
+  if (shown && shown !== workspace.id) throw wealthRefusal('workspace_changed');
+
+  c.set('reader', reader);
+  c.set('actor', actor);
+  c.set('session', session);
+  c.set('isStillAdmitted', isStillAdmitted);
+  c.set('workspace', workspace);
+  c.set('memberships', memberships);
+  c.set('liveOrigin', c.req.header('x-live-origin'));
+}
+
+/** A program acts as its person, like a session that names no workspace. */
+export const admitWithoutSession = (
+  c: Context<ServiceEnv>,
+  database: Database,
+  reader: RequestContext['reader'],
+  isStillAdmitted: () => boolean,
+) =>
+  admit(c, database, {
+    reader,
+    actor: { id: reader.id, impersonatorId: null },
+    session: null,
+    isStillAdmitted,
+  });
+
+/** Lets only a reader pass: one who is signed in, or whose program an earlier guard has admitted. */
 export const requireReader = (auth: Auth, { database }: Deps) =>
   createMiddleware<ServiceEnv>(async (c, next) => {
+    if (c.var.reader) return next();
     const signedIn = await sessionOf(auth, c.req.raw);
     if (!signedIn) throw unauthorized();
 
     const { user, session } = signedIn;
-    const memberships = membershipsOf(database, user.id);
-    const workspace = wantedOrPersonal(memberships, session.activeOrganizationId);
-    if (!workspace) throw new Refusal(403, 'NO_ACTIVE_ORGANIZATION', 'Choose a workspace first.');
-    const shown = c.req.header(WORKSPACE_HEADER);
-    if (shown && shown !== workspace.id) throw wealthRefusal('workspace_changed');
-
-    c.set('reader', { id: user.id, name: user.name, email: user.email });
-    c.set('actor', actorOf(signedIn));
-    c.set('session', { id: session.id, activeWorkspaceId: session.activeOrganizationId ?? null });
-    c.set('workspace', workspace);
-    c.set('memberships', memberships);
-    c.set('liveOrigin', c.req.header('x-live-origin'));
+    admit(c, database, {
+      reader: { id: user.id, name: user.name, email: user.email },
+      actor: actorOf(signedIn),
+      session: { id: session.id, activeWorkspaceId: session.activeOrganizationId ?? null },
+      isStillAdmitted: () =>
+        Boolean(database.sqlite.prepare('SELECT 1 FROM session WHERE id = ?').get(session.id)),
+    });
     await next();
   });

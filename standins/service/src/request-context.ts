@@ -26,7 +26,10 @@ export interface RequestContext {
   reader: { id: string; name: string; email: string };
   /** Whose act it is in the audit log, and the operator who is acting as them. */
   actor: { id: string; impersonatorId: string | null };
-  session: { id: string; activeWorkspaceId: string | null };
+  /** Null for a program: an API key, or an outside assistant that was signed in. */
+  session: { id: string; activeWorkspaceId: string | null } | null;
+  /** For an answer that lasts: whether the session or key that opened it still stands. */
+  isStillAdmitted(): boolean;
   /** The session's active workspace; the reader's Personal one while the session names none. */
   workspace: Workspace;
   /** All of the reader's workspaces, oldest membership first. */

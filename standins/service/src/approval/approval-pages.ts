@@ -1,12 +1,9 @@
 import { product } from '@orvelle/config/product.ts';
+import type { Context } from 'hono';
 import { html } from 'hono/html';
 import type { CodeState } from '../auth/device-codes.ts';
-
-export interface Account {
-  id: string;
-  name: string;
-  about: string;
-}
+import type { Database } from '../database.ts';
+import { personChoice } from './person-choice.ts';
 
 const PROBLEMS: Record<Exclude<CodeState, 'pending'>, string> = {
   unknown: 'No sign-in is waiting for this code.',
@@ -44,13 +41,7 @@ export const page = (title: string, content: ReturnType<typeof html>) => html`<!
   </body>
 </html>`;
 
-const choice = ({ id, name, about }: Account, index: number) => html`
-  <label>
-    <input type="radio" name="person" value="${id}" ${index === 0 && 'checked'} />
-    <b>${name}</b> <span>${about}</span>
-  </label>`;
-
-export const approvalPage = (code: string, accounts: Account[]) =>
+export const approvalPage = (code: string, database: Database) =>
   page(
     'Sign in on this device',
     html`
@@ -58,7 +49,7 @@ export const approvalPage = (code: string, accounts: Account[]) =>
       <form method="post" action="/device">
         <input type="hidden" name="user_code" value="${code}" />
         <div class="code">${code}</div>
-        <fieldset><legend>Sign in as</legend>${accounts.map(choice)}</fieldset>
+        ${personChoice(database, 'Sign in as')}
         <div class="actions">
           <button name="decision" value="approved" class="primary">Approve</button>
           <button name="decision" value="denied">Deny</button>
@@ -82,3 +73,20 @@ export const codePage = (typed = '', problem?: keyof typeof PROBLEMS) =>
 
 export const outcomePage = (title: string, sentence: string) =>
   page(title, html`<p>${sentence} You can close this page.</p>`);
+
+interface Farewell {
+  title: string;
+  sentence: string;
+  /** Whom the address leads to. */
+  name?: string;
+}
+
+/**
+ * Answers a form by leading to another program. Not by a redirect: `form-action` would stop it, and an
+ * application's link would leave the spent form on screen.
+ */
+export const leadOn = (c: Context, address: string, { title, sentence, name = product.name }: Farewell) =>
+  c.html(page(title, html`<p>${sentence} <a href="${address}">Return to ${name}</a></p>`), 200, {
+    refresh: `0; url=${new URL(address).href}`,
+    'cache-control': 'no-store',
+  });

@@ -3,13 +3,11 @@ import { csrf } from 'hono/csrf';
 import { secureHeaders } from 'hono/secure-headers';
 import { z } from 'zod';
 import { asUserCode, decideCode, stateOfCode } from '../auth/device-codes.ts';
-import type { Database } from '../database.ts';
-import { seededPerson } from '../people.ts';
 import { checked } from '../read-request.ts';
-import { wealthRefusal } from '../refusal.ts';
 import type { Deps } from '../request-context.ts';
 import { approvalAssets } from './approval-assets.ts';
-import { type Account, approvalPage, codePage, outcomePage } from './approval-pages.ts';
+import { approvalPage, codePage, outcomePage } from './approval-pages.ts';
+import { chosenPerson } from './person-choice.ts';
 
 const decisionForm = z.object({
   user_code: z.string().transform(asUserCode),
@@ -40,9 +38,7 @@ export function approvalRoutes({ database }: Deps) {
       if (!typed) return c.html(codePage());
       const code = asUserCode(typed);
       const state = stateOfCode(database, code);
-      return state === 'pending'
-        ? c.html(approvalPage(code, accounts(database)))
-        : c.html(codePage(typed, state), 400);
+      return state === 'pending' ? c.html(approvalPage(code, database)) : c.html(codePage(typed, state), 400);
     })
     .post('/', async (c) => {
       const { user_code: code, decision, person } = checked(decisionForm, await c.req.parseBody());
@@ -52,16 +48,8 @@ export function approvalRoutes({ database }: Deps) {
         decideCode(database, code, decision, null);
         return c.html(outcomePage('Sign-in denied', 'The application stays signed out.'));
       }
-      const account = accounts(database).find(({ id }) => id === person);
-      if (!account) throw wealthRefusal('not_found', 'There is no such account.');
+      const account = chosenPerson(database, person);
       decideCode(database, code, decision, account.id);
       return c.html(outcomePage('Sign-in approved', `The application opens as ${account.name}.`));
     });
-}
-
-function accounts({ sqlite }: Database): Account[] {
-  const users = sqlite
-    .prepare('SELECT id, name, email FROM user WHERE banned IS NOT 1 ORDER BY rowid')
-    .all() as Record<'id' | 'name' | 'email', string>[];
-  return users.map(({ id, name, email }) => ({ id, name, about: seededPerson(id)?.about ?? email }));
 }

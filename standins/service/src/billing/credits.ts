@@ -99,17 +99,20 @@ export function openCredits({ database: { sqlite, transaction }, clock }: Deps) 
     });
   }
 
+  const entriesWith = (column: 'user_id' | 'invoice_id', value: string) =>
+    sqlite
+      .prepare(`SELECT id, user_id AS userId, created_at AS createdAt, type, source, description, amount,
+        credits_after AS creditsAfter, expires_at AS expiresAt, feature, category, cost_usd AS costUsd,
+        run_id AS runId, thread_id AS threadId, workspace_id AS workspaceId, cash, currency,
+        invoice_id AS invoiceId FROM credit_entry WHERE ${column} = ? ORDER BY sequence`)
+      .all(value) as unknown as CreditEntry[];
+
   return {
     book,
     draw,
     balanceOf,
     /** Oldest first. */
-    entriesOf: (userId: string) =>
-      sqlite
-        .prepare(`SELECT id, user_id AS userId, created_at AS createdAt, type, source, description, amount,
-          credits_after AS creditsAfter, expires_at AS expiresAt, feature, category, cost_usd AS costUsd,
-          run_id AS runId, thread_id AS threadId, workspace_id AS workspaceId, cash, currency,
-          invoice_id AS invoiceId FROM credit_entry WHERE user_id = ? ORDER BY sequence`)
-        .all(userId) as unknown as CreditEntry[],
+    entriesOf: (userId: string) => entriesWith('user_id', userId),
+    byInvoice: (invoiceId: string) => entriesWith('invoice_id', invoiceId).at(0),
   };
 }

@@ -1,4 +1,4 @@
-import { isDecimalString } from '@orvelle/wealth/decimal.ts';
+import { dec, isDecimalString } from '@orvelle/wealth/decimal.ts';
 import { Hono } from 'hono';
 import { z } from 'zod';
 import type { Geo } from '../account/onboarding-routes.ts';
@@ -101,7 +101,11 @@ export function controlRoutes(controlled: Controlled) {
     database.sqlite.prepare('DELETE FROM session WHERE userId = ?').run(person),
   );
   on('notify', ({ person, ...notification }) => notifications.add(person, notification));
-  on('credit', ({ person, amount }) => credits.book(person, { ...ADJUSTMENT, amount }));
+  on('credit', ({ person, amount }) =>
+    dec(amount).lt(0)
+      ? credits.draw(person, dec(amount).neg(), ADJUSTMENT)
+      : credits.book(person, { ...ADJUSTMENT, amount }),
+  );
   on('empty-balance', ({ person }) => {
     const { total } = credits.balanceOf(person);
     if (total.gt(0)) credits.draw(person, total, ADJUSTMENT);

@@ -19,7 +19,7 @@ export function liveRoutes({ live }: Deps, streams: LiveStreams) {
       if (!switches.servesStream) throw new Refusal(501, 'STREAM_UNAVAILABLE', 'This server cannot stream.');
       streams.serve(c.env.outgoing, {
         readerId: c.var.reader.id,
-        sessionId: c.var.session.id,
+        isStillAdmitted: c.var.isStillAdmitted,
         workspaceId: followedWorkspace(c.var, c.req.query('organizationId')),
         origin: c.var.liveOrigin,
       });

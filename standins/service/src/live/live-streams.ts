@@ -14,7 +14,7 @@ export interface LiveTiming {
 
 interface Listener {
   readerId: string;
-  sessionId: string;
+  isStillAdmitted(): boolean;
   workspaceId: string;
   origin: string | undefined;
 }
@@ -29,9 +29,8 @@ export function createLiveStreams(
 ) {
   const open = new Map<ServerResponse, { readerId: string; stop(): void }>();
 
-  const mayStillListen = ({ sessionId, readerId, workspaceId }: Listener) =>
-    database.sqlite.prepare('SELECT 1 FROM session WHERE id = ?').get(sessionId) &&
-    membershipsOf(database, readerId).some(({ id }) => id === workspaceId);
+  const mayStillListen = ({ isStillAdmitted, readerId, workspaceId }: Listener) =>
+    isStillAdmitted() && membershipsOf(database, readerId).some(({ id }) => id === workspaceId);
 
   /** Answers with an event stream that lasts until either side ends it. */
   function serve(response: ServerResponse, listener: Listener) {

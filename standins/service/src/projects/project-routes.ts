@@ -87,7 +87,7 @@ export function projectRoutes({ database: { sqlite, transaction }, clock, live }
       const row = find(workspace, c.req.param('id'));
       const { name = row.name, logo = row.logo } = change;
       const aiChanges = Number(change.aiChangesWithoutApproval ?? row.aiChanges);
-      if (aiChanges !== row.aiChanges && !canManage(workspace))
+      if (aiChanges !== row.aiChanges && !(c.var.session && canManage(workspace)))
         throw refusal(403, PROJECT_SETTING_FORBIDDEN_ERROR, 'Only the owner or an editor can change this.');
       sqlite
         .prepare('UPDATE project SET name = ?, logo = ?, ai_changes = ? WHERE id = ?')
