@@ -6,6 +6,7 @@ import { useChatController } from '@orvelle/app-core/chat/controller/use-chat-co
 import { type ChatLane, classifyDesktopBackend } from '@orvelle/app-core/chat/lanes/chat-lane.ts';
 import { COMPACT_ID_PREFIX, createCloudLane } from '@orvelle/app-core/chat/lanes/cloud-lane.ts';
 import type { CloudLaneInput } from '@orvelle/app-core/chat/lanes/cloud-request.ts';
+import { createLocalLane } from '@orvelle/app-core/chat/lanes/local-lane.ts';
 import { attachmentCapabilityFor } from '@orvelle/app-core/chat/models/hosted-models.ts';
 import type { ModelOptions } from '@orvelle/app-core/chat/models/model-options.ts';
 import { warmRunnerThenReload } from '@orvelle/app-core/chat/models/model-roster.ts';
@@ -17,11 +18,12 @@ import { config } from '@orvelle/config/app-config.ts';
 import { type ModelKey, parseDesktopRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
 import { chatNamespace } from '@orvelle/utils/helpers/project-id.ts';
 import { type RefObject, useCallback, useEffect, useMemo, useState } from 'react';
+import { localDrive } from '../lib/agents/local-drive-client.ts';
 import { ensureRunnerReady } from '../lib/agents/local-runner.ts';
 import { desktopChatPrefs } from '../lib/chat/desktop-chat-prefs.ts';
 import { desktopChatSessions } from '../lib/chat/desktop-chat-sessions.ts';
 import { desktopCloudHost } from '../lib/chat/desktop-cloud-host.ts';
-import { createLocalLane, localClis } from '../lib/chat/local-agents.ts';
+import { desktopLocalHost } from '../lib/chat/desktop-local-host.ts';
 import { nativeApi } from '../lib/native-api.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 import { isWorkspaceReadable } from '../lib/workspace/workspace-rules.ts';
@@ -34,7 +36,7 @@ const onRuntimeReady = (listener: () => void) => nativeApi.events.onRunnerReady(
 
 /** Both lanes live side by side, so that a change of model interrupts no stream. */
 function createBackends(choices: RefObject<Pick<CloudLaneInput, 'webSearch' | 'projectId'>>) {
-  const local = createLocalLane();
+  const local = createLocalLane({ ...desktopLocalHost, project: () => choices.current.projectId });
   const cloud = createCloudLane(
     desktopCloudHost,
     ({ sessionId, modelKey, reasoningEffort, contextWindow }) => {
@@ -86,7 +88,7 @@ function useWebSearchAnswer() {
 
 /** Once for the window. A change of workspace resets its conversation in place. */
 export function useDesktopChatController(): ChatController {
-  const options = useLocalModelOptions(localClis);
+  const options = useLocalModelOptions(localDrive);
   const userId = useSessionUser()?.id ?? '';
   const workspace = useWorkspace();
   const isReadable = isWorkspaceReadable(workspace);

@@ -2,7 +2,9 @@ import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { ModalContext, useModalStore } from '@orvelle/app-core/modals/modal-context.ts';
 import { LazyDialog } from '@orvelle/ui/components/ui/lazy-dialog.tsx';
 import { type ReactNode, useLayoutEffect } from 'react';
+import { LocalAutomationApprovalDialog } from '../components/modals/approval/local-automation-approval-dialog.tsx';
 import { MODALS } from '../components/modals/modal-table.ts';
+import { clientConfig } from '../lib/config.ts';
 
 /** Holds which dialog is open, and mounts each once it has been asked for. It shows itself while its name is the open one. */
 export function ModalProvider({ children }: { children?: ReactNode }) {
@@ -23,6 +25,7 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
           <Modal />
         </LazyDialog>
       ))}
+      {clientConfig.agentsEnabled && <LocalAutomationApprovalDialog />}
     </ModalContext>
   );
 }

@@ -8,7 +8,6 @@ import {
   splitForCompaction,
 } from '@orvelle/ai/compaction.ts';
 import { FALLBACK_MODEL_HEADER, type FilePart } from '@orvelle/ai/streamed-message.ts';
-import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
 import { estimateContextUsage, latestReportedUsage, reportedContextUsage } from '../context-usage.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
@@ -35,12 +34,10 @@ import {
   withAnswer,
   withCardsPassed,
 } from './cloud-transcript.ts';
+import { createLaneChanges } from './lane-changes.ts';
 
 /** How the id of a compaction's recap begins. The controller knows a compacted conversation by it. */
 export const COMPACT_ID_PREFIX = 'compact-';
-
-/** Halves the drawing at a hundred tokens a second, and nobody sees it. */
-const STREAM_THROTTLE_MS = 50;
 
 const NOT_FOUND = 404;
 const CONFLICT = 409;
@@ -75,12 +72,11 @@ export function createCloudLane(
   host: CloudChatHost,
   inputOf: (route: ChatRoute) => CloudLaneInput,
 ): ChatBackendStore {
-  const changes = createEmitter();
+  const changes = createLaneChanges();
   let state: LaneState = { ...AT_REST, transcript: [], fallbackModel: null };
   let route: ChatRoute | null = null;
   let snapshot: ChatBackend | null = null;
   let messages: readonly ChatViewMessage[] = [];
-  let throttle: ReturnType<typeof setTimeout> | undefined;
   let run: { call: AbortController; ended: Promise<void> } | null = null;
   /** Rises whenever the transcript is replaced by another conversation's, or emptied. */
   let generation = 0;
@@ -92,18 +88,11 @@ export function createCloudLane(
     route ? inputOf(route) : { cloudModel: '', cloudProvider: '', thread: '' };
   const routing = () => routingBody(input(), host);
 
-  function publish() {
-    clearTimeout(throttle);
-    throttle = undefined;
-    changes.publish();
-  }
-
   function set(values: Partial<LaneState> = {}) {
     const isMoreOfAnswer = state.status === 'streaming' && values.status === 'streaming';
     state = { ...state, ...values };
     snapshot = null;
-    if (isMoreOfAnswer) throttle ??= setTimeout(publish, STREAM_THROTTLE_MS);
-    else publish();
+    changes.tell(isMoreOfAnswer);
     // Later, because the route of a conversation that was just opened follows its transcript.
     if (state.status === 'idle') queueMicrotask(compactIfFull);
   }

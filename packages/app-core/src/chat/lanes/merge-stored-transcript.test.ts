@@ -8,6 +8,7 @@ const turns = (ids: string): ChatViewMessage[] =>
     id,
     role: id.includes('user') ? 'user' : 'assistant',
     parts: [{ kind: 'text', text: id.slice(-1) }],
+    ...(id.startsWith('cut') && { interrupted: true }),
   }));
 
 it.each([
@@ -16,6 +17,8 @@ it.each([
   ['a1 userQ A2', 'a1 local-user-Q local-user-R local-run', 'a1 userQ A2 local-user-R local-run'],
   ['a1 userQ A2', 'a1 local-user-R', 'a1 userQ A2 local-user-R'],
   ['a1 userQ A2', 'a1 other-user-Q', 'a1 userQ A2 other-user-Q'],
+  ['a1 userQ A2', 'a1 local-user-Q cut local-user-R local-run', 'a1 userQ A2 local-user-R local-run'],
+  ['a1 userQ A2', 'a1 local-user-R cut', 'a1 userQ A2 local-user-R cut'],
   ['a1', 'a1 local-user-Q', 'a1 local-user-Q'],
   ['A2 a1', 'a3 a1', 'A2 a3 a1'],
   ['a1 A2', 'a1', 'a1 A2'],

@@ -12,15 +12,34 @@ const messageText = ({ parts }: ChatViewMessage) =>
     .join('')
     .trim();
 
+const promptsOf = (messages: Messages) =>
+  new Set(messages.filter(({ role }) => role === 'user').map(messageText));
+
 /** Drops the window's own copy of a prompt that the runtime has stored with its answer. */
 export function withoutUnansweredLocalPrompts(tail: Messages, adopted: Messages): ChatViewMessage[] {
-  const recorded = new Set(adopted.filter(({ role }) => role === 'user').map(messageText));
+  const recorded = promptsOf(adopted);
   const isDuplicate = (message: ChatViewMessage, index: number) =>
     message.role === 'user' &&
     message.id.startsWith(LOCAL_USER_MESSAGE_ID_PREFIX) &&
     tail[index + 1]?.role !== 'assistant' &&
     recorded.has(messageText(message));
   return tail.filter((message, index) => !isDuplicate(message, index));
+}
+
+/**
+ * A window that came back in mid-run shows its own snapshot of the turn, which the runtime then replaces
+ * in the store with the whole turn.
+ */
+function withoutReplacedSnapshots(tail: Messages, stored: Messages, adopted: Messages): Messages {
+  const recorded = promptsOf(adopted);
+  const isReplaced = (prompt?: ChatViewMessage, answer?: ChatViewMessage) =>
+    prompt?.id.startsWith(LOCAL_USER_MESSAGE_ID_PREFIX) &&
+    answer?.interrupted &&
+    recorded.has(messageText(prompt)) &&
+    !stored.some(({ id }) => id === answer.id);
+  return tail.filter(
+    (message, at) => !isReplaced(message, tail[at + 1]) && !isReplaced(tail[at - 1], message),
+  );
 }
 
 /** What only the store has comes ahead of what only the window has: in that order it happened. */
@@ -32,9 +51,6 @@ export function mergeStoredTranscript(
   const adopted = stored?.filter(({ id }) => !knownIds.has(id)) ?? [];
   const fork = inMemory.findIndex(({ id }, index) => id !== stored?.[index]?.id);
   const shared = fork < 0 ? inMemory.length : fork;
-  return [
-    ...inMemory.slice(0, shared),
-    ...adopted,
-    ...withoutUnansweredLocalPrompts(inMemory.slice(shared), adopted),
-  ];
+  const tail = withoutReplacedSnapshots(inMemory.slice(shared), stored ?? [], adopted);
+  return [...inMemory.slice(0, shared), ...adopted, ...withoutUnansweredLocalPrompts(tail, adopted)];
 }

@@ -1,6 +1,7 @@
 // A tool row reads as a sentence. Its verb follows what the result says, not how the call ended.
 import { APPROVAL_REQUIRED } from '@orvelle/ai/approval-answers.ts';
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
+import { SETTLED_TOOL_STATUS } from '@orvelle/ai/run-transcript.ts';
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { isFailedToolResult, TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
 import { isQuestionTool, normalizeToolKey } from '@orvelle/ai/tool-name.ts';
@@ -82,8 +83,12 @@ export const SENTENCE_TOOLS: ReadonlySet<string> = new Set([
 /** The code is for the model; the person reads only the reason. */
 export const toolResultText = (detail: string) => detail.trim().replace(FAILURE_CODE, '');
 
-export const toolCallStatus = ({ status, detail }: Call): Call['status'] =>
-  status === 'done' && isFailedToolResult(detail) ? 'error' : status;
+/** A coding CLI's call, which has no arguments to show, whose run ended first. It must not read as "Recorded". */
+const wasCutOff = ({ input, detail = '' }: Call) =>
+  input === undefined && (detail === SETTLED_TOOL_STATUS || detail.endsWith(` (${SETTLED_TOOL_STATUS})`));
+
+export const toolCallStatus = (call: Call): Call['status'] =>
+  call.status === 'done' && (isFailedToolResult(call.detail) || wasCutOff(call)) ? 'error' : call.status;
 
 /** It has changed nothing, and the assistant must put the question to the person in its answer. */
 export const awaitsApproval = ({ status, detail }: Call) =>

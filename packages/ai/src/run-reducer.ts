@@ -1,0 +1,57 @@
+// The one fold from a coding CLI's events to the parts of its answer, in the order of their arrival.
+import type { RunEvent, RunQuestion } from '@orvelle/runner-protocol/run-events.ts';
+import type { ChatViewPart, QuestionView, ToolCallView } from './chat-view-message.ts';
+import {
+  appendChatText,
+  questionPartAddress,
+  type RunState,
+  runToolStatus,
+  settleOpenTools,
+} from './run-transcript.ts';
+import { isFilledText } from './streamed-message.ts';
+
+/** An end settles the newest open row of its name, in place. */
+function withToolRow(parts: ChatViewPart[], row: ToolCallView): ChatViewPart[] {
+  const open = parts.findLastIndex(
+    (part) => part.kind === 'tool' && part.name === row.name && part.status === 'running',
+  );
+  return row.status === 'running' || open < 0 ? [...parts, row] : parts.with(open, row);
+}
+
+const questionCard = (asked: RunQuestion, runId: string, toolCallId: string): QuestionView => ({
+  kind: 'question',
+  runId,
+  toolCallId,
+  question: asked.question,
+  ...(Array.isArray(asked.options) &&
+    asked.options.length > 0 && { options: asked.options.map((option) => ({ ...option })) }),
+  ...(asked.multiSelect === true && { multiple: true }),
+});
+
+/** `runId` is that of the frame in which the event came. */
+export function reduceRun(state: RunState, event: RunEvent, runId = ''): RunState {
+  const { parts } = state;
+  switch (event.type) {
+    case 'delta':
+      return { ...state, parts: appendChatText(parts, 'text', event.text) };
+    case 'reasoning':
+      return { ...state, parts: appendChatText(parts, 'reasoning', event.text) };
+    case 'tool': {
+      const { name, status, detail } = event;
+      const row = { name, status: runToolStatus(status), ...(isFilledText(detail) && { detail }) };
+      return { ...state, parts: withToolRow(parts, { kind: 'tool', ...row }) };
+    }
+    case 'question-request': {
+      const cards = event.questions.map((asked, index) =>
+        questionCard(asked, runId, questionPartAddress(event.requestId, index)),
+      );
+      return { ...state, parts: [...parts, ...cards] };
+    }
+    case 'permission-request':
+      return state;
+    case 'error':
+      return { ...state, parts: settleOpenTools(parts), error: event.message };
+    case 'done':
+      return { ...state, parts: settleOpenTools(parts), ...(event.usage && { usage: event.usage }) };
+  }
+}

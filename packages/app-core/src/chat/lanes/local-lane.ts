@@ -1,0 +1,234 @@
+// A conversation on a coding CLI. The runtime keeps it under its id: a request carries only the new turn.
+import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import { reduceRun } from '@orvelle/ai/run-reducer.ts';
+import { emptyRun, type RunState, runToMessage, settleOpenTools } from '@orvelle/ai/run-transcript.ts';
+import type { LocalChatFrame, LocalChatRequest, QuestionReply } from '@orvelle/runner-protocol/local-api.ts';
+import { asRunEvent } from '@orvelle/runner-protocol/run-events.ts';
+import {
+  estimateTranscriptUsage,
+  rememberSessionUsage,
+  reportedContextUsage,
+  type SessionUsage,
+} from '../context-usage.ts';
+import { conflictingRunId } from '../errors/local-drive-errors.ts';
+import type { ChatBackend, ChatBackendStore, ChatRoute } from './chat-backend.ts';
+import { createLaneChanges } from './lane-changes.ts';
+import {
+  type CardReply,
+  closeRestoredQuestions,
+  createOpenQuestions,
+  withCardsMarked,
+} from './local-questions.ts';
+import { type LocalPrompt, localChatRequest, partsWithAttachments } from './local-request.ts';
+
+export interface LocalLaneHost {
+  client: {
+    chat(request: LocalChatRequest, signal: AbortSignal): AsyncIterable<LocalChatFrame>;
+    cancel(runId: string): Promise<void>;
+    answerQuestion(runId: string, requestId: string, reply: QuestionReply): Promise<void>;
+  };
+  /** Brings back a runtime that has died or was stopped. Never rejects. */
+  ensureRuntime(): Promise<unknown>;
+  /** The server of the product's tools. Never rejects: without one the turn runs all the same. */
+  appTools(fresh: boolean): Promise<{ name: string; url: string } | null>;
+  project(): string | undefined;
+}
+
+interface Turn {
+  prompt: LocalPrompt;
+  request: LocalChatRequest;
+  call: AbortController;
+  runId: string;
+  run: RunState;
+  questions: ReturnType<typeof createOpenQuestions>;
+}
+
+type LaneState = Pick<ChatBackend, 'messages' | 'status' | 'lastError'> & { usage: SessionUsage };
+
+const toError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));
+
+export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackendStore {
+  const changes = createLaneChanges();
+  let state: LaneState = { messages: [], status: 'idle', lastError: null, usage: {} };
+  let snapshot: ChatBackend | null = null;
+  let route: ChatRoute | null = null;
+  /** The turn in flight. One that is no longer this one changes nothing on screen. */
+  let current: Turn | null = null;
+  let refused: { turn: Turn; holdingRunId: string } | null = null;
+  let conversationStarted = false;
+  let lastSentAt = 0;
+
+  function set(values: Partial<LaneState>, isMoreOfAnswer = false) {
+    state = { ...state, ...values };
+    snapshot = null;
+    changes.tell(isMoreOfAnswer);
+  }
+
+  const cancel = (runId: string) => client.cancel(runId).catch(() => {});
+
+  function withAnswerOf({ run, request }: Turn): readonly ChatViewMessage[] {
+    const { messages } = state;
+    const answer = runToMessage(run, request.assistantMessageId);
+    const last = messages.at(-1);
+    if (!answer || last?.parts === answer.parts) return messages;
+    return last?.id === answer.id ? messages.with(-1, answer) : [...messages, answer];
+  }
+
+  /** Answers the transcript, in which nothing of that turn runs or asks any more. */
+  function endTurn(): readonly ChatViewMessage[] {
+    const turn = current;
+    if (!turn) return state.messages;
+    current = null;
+    const parts = withCardsMarked(settleOpenTools(turn.run.parts), 'skipped');
+    return withAnswerOf({ ...turn, run: { parts } });
+  }
+
+  /** A run whose id is not known yet keeps its stream until it is: to the runtime a closed stream means "go on". */
+  function stopRun() {
+    if (current?.runId) {
+      current.call.abort();
+      void cancel(current.runId);
+    }
+    return endTurn();
+  }
+
+  function showPrompt({ request }: Turn, parts: ChatViewPart[]) {
+    set({ messages: [...state.messages, { id: request.userMessageId, role: 'user', parts }] });
+  }
+
+  async function follow(turn: Turn, holdingRunId?: string) {
+    const fresh = !conversationStarted;
+    conversationStarted = true;
+    if (turn.prompt.files.length > 0) {
+      const parts = await partsWithAttachments(turn.prompt);
+      if (turn !== current) return;
+      showPrompt(turn, parts);
+    }
+    const [tools] = await Promise.all([
+      host.appTools(fresh),
+      host.ensureRuntime(),
+      holdingRunId && cancel(holdingRunId),
+    ]);
+    if (turn !== current) return;
+
+    const mcpServers = tools && { [tools.name]: { type: 'http', url: tools.url } as const };
+    const request = { ...turn.request, ...(mcpServers && { mcpServers }) };
+    for await (const frame of client.chat(request, turn.call.signal)) {
+      if (turn !== current) {
+        if (frame.runId && !turn.call.signal.aborted) void cancel(frame.runId);
+        return;
+      }
+      turn.runId = frame.runId || turn.runId;
+      const event = asRunEvent(frame);
+      if (!event) continue;
+      turn.run = reduceRun(turn.run, event, frame.runId);
+      if (event.type === 'done') return;
+      if (event.type === 'error') throw new Error(event.message);
+      if (event.type === 'question-request')
+        turn.questions.open(frame.runId, event.requestId, event.questions);
+      if (turn.run.parts.length === 0) continue;
+      const isMoreText = state.status === 'streaming' && 'text' in event;
+      set({ status: 'streaming', messages: withAnswerOf(turn) }, isMoreText);
+    }
+  }
+
+  function finish(turn: Turn) {
+    if (turn !== current) return;
+    const { sessionId, contextWindow } = turn.prompt.route;
+    const reported = reportedContextUsage(turn.run.usage, contextWindow);
+    const usage = reported ? rememberSessionUsage(state.usage, sessionId, reported) : state.usage;
+    set({ messages: endTurn(), status: 'idle', usage });
+  }
+
+  function fail(turn: Turn, error: unknown) {
+    if (turn !== current) return;
+    const holdingRunId = conflictingRunId(error);
+    refused = holdingRunId ? { turn, holdingRunId } : null;
+    set({ messages: endTurn(), status: 'error', lastError: toError(error) });
+  }
+
+  /** Busy before it returns. `retried` is the refused turn whose place it takes. */
+  function begin(prompt: LocalPrompt, retried?: typeof refused) {
+    // The ids are made of it, and two turns must never share them.
+    lastSentAt = Math.max(Date.now(), lastSentAt + 1);
+    const request = localChatRequest(prompt, lastSentAt);
+    if (!request) return;
+    const messages = stopRun().filter(({ id }) => id !== retried?.turn.request.userMessageId);
+    const questions = createOpenQuestions((...reply) => {
+      // The CLI goes on waiting, so the status stays and Stop is still offered.
+      client
+        .answerQuestion(...reply)
+        .catch((error) => turn === current && set({ lastError: toError(error) }));
+    });
+    const turn: Turn = {
+      prompt,
+      request,
+      questions,
+      call: new AbortController(),
+      runId: '',
+      run: emptyRun(),
+    };
+    current = turn;
+    refused = null;
+    state = { ...state, messages, status: 'submitted', lastError: null };
+    if (prompt.files.length === 0) showPrompt(turn, [{ kind: 'text', text: prompt.text }]);
+    else set({});
+    follow(turn, retried?.holdingRunId).then(
+      () => finish(turn),
+      (error) => fail(turn, error),
+    );
+  }
+
+  function settleQuestion(address: string | undefined, reply: CardReply) {
+    if (!current?.questions.settle(address, reply)) return;
+    const parts = withCardsMarked(current.run.parts, reply === undefined ? 'skipped' : 'answered', address);
+    current.run = { ...current.run, parts };
+    set({ messages: withAnswerOf(current) });
+  }
+
+  function replaceTranscript(messages: readonly ChatViewMessage[], usage = state.usage) {
+    stopRun();
+    conversationStarted = false;
+    refused = null;
+    set({ messages, usage, status: 'idle', lastError: null });
+  }
+
+  const clear = () =>
+    replaceTranscript([], rememberSessionUsage(state.usage, route?.sessionId ?? null, null));
+
+  const operations = {
+    send: (text, files = []) => void (route && begin({ text, files, route, project: host.project() })),
+    stop: () => set({ messages: stopRun(), status: 'idle' }),
+    clear,
+    restore: (messages) => replaceTranscript(closeRestoredQuestions(messages)),
+    /** The run goes on, and the runtime stores its turn. */
+    reset() {
+      current?.call.abort();
+      current = null;
+      clear();
+    },
+    compact: async () => 'skipped',
+    resolveConflict: () => void (refused && begin(refused.turn.prompt, refused)),
+    answerQuestion: ({ toolCallId, answer }) => settleQuestion(toolCallId, answer),
+    skipQuestion: ({ toolCallId }) => settleQuestion(toolCallId, undefined),
+  } satisfies Partial<ChatBackend>;
+
+  function takeSnapshot(): ChatBackend {
+    const { usage, ...shown } = state;
+    const contextUsage =
+      usage[route?.sessionId ?? ''] ?? estimateTranscriptUsage(shown.messages, route?.contextWindow);
+    return { ...operations, ...shown, contextUsage };
+  }
+
+  return {
+    subscribe: changes.subscribe,
+    getState() {
+      snapshot ??= takeSnapshot();
+      return snapshot;
+    },
+    setRoute(next) {
+      route = next;
+      set({});
+    },
+  };
+}

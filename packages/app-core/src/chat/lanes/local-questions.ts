@@ -1,0 +1,65 @@
+// A coding CLI's questions. One request may hold several, and is answered once, when its last card is settled.
+import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import { parseQuestionPartAddress } from '@orvelle/ai/run-transcript.ts';
+import type { QuestionReply } from '@orvelle/runner-protocol/local-api.ts';
+import type { RunQuestion } from '@orvelle/runner-protocol/run-events.ts';
+import type { QuestionAnswer } from './chat-backend.ts';
+
+/** Undefined for a card that was declined. */
+export type CardReply = QuestionAnswer['answer'] | undefined;
+
+interface OpenRequest {
+  runId: string;
+  questions: readonly RunQuestion[];
+  /** By the question's index, in the order of settling. */
+  replies: Map<number, CardReply>;
+}
+
+function replyTo({ questions, replies }: OpenRequest): QuestionReply {
+  const answers = [...replies].flatMap(([index, answer]) =>
+    answer === undefined ? [] : { question: questions[index]?.question ?? '', answer },
+  );
+  // An empty answer would not tell the model that nobody answered.
+  return answers.length > 0 ? { decision: 'answer', answers } : { decision: 'skip' };
+}
+
+/** The open requests of one run. */
+export function createOpenQuestions(send: (runId: string, requestId: string, reply: QuestionReply) => void) {
+  const requests = new Map<string, OpenRequest>();
+  return {
+    open: (runId: string, requestId: string, questions: readonly RunQuestion[]) =>
+      void requests.set(requestId, { runId, questions, replies: new Map() }),
+
+    /** False when the address names no open card. */
+    settle(address: string | undefined, reply: CardReply): boolean {
+      const card = parseQuestionPartAddress(address);
+      if (!card) return false;
+      const request = requests.get(card.requestId);
+      if (!request?.questions[card.index] || request.replies.has(card.index)) return false;
+      request.replies.set(card.index, reply);
+      if (request.replies.size === request.questions.length) {
+        requests.delete(card.requestId);
+        send(request.runId, card.requestId, replyTo(request));
+      }
+      return true;
+    },
+  };
+}
+
+const isOpenCard = (part: ChatViewPart) => part.kind === 'question' && !part.answered && !part.skipped;
+
+/** Without an address, every open card. With nothing to mark, the same list comes back. */
+export function withCardsMarked(parts: ChatViewPart[], mark: 'answered' | 'skipped', address?: string) {
+  const isMeant = (part: ChatViewPart) =>
+    isOpenCard(part) && (address === undefined || (part.kind === 'question' && part.toolCallId === address));
+  return parts.some(isMeant)
+    ? parts.map((part) => (isMeant(part) ? { ...part, [mark]: true } : part))
+    : parts;
+}
+
+/** A stored card's run is gone, so it must offer no buttons. */
+export const closeRestoredQuestions = (messages: readonly ChatViewMessage[]) =>
+  messages.map((message) => {
+    const parts = withCardsMarked(message.parts, 'skipped');
+    return parts === message.parts ? message : { ...message, parts };
+  });

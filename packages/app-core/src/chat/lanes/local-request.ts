@@ -1,0 +1,53 @@
+// A turn on a coding CLI, as it is sent and as the transcript shows it.
+import type { ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import type { LocalChatFile, LocalChatRequest } from '@orvelle/runner-protocol/local-api.ts';
+import { parseDesktopRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
+import { documentChipPart } from '../attachments/file-parts.ts';
+import { imageThumbnailPart } from '../attachments/prepare-image.ts';
+import type { ChatRoute } from './chat-backend.ts';
+import { LOCAL_USER_MESSAGE_ID_PREFIX } from './merge-stored-transcript.ts';
+
+export interface LocalPrompt {
+  text: string;
+  files: readonly FilePart[];
+  route: ChatRoute;
+  project: string | undefined;
+}
+
+const isImage = ({ mediaType }: FilePart) => mediaType.startsWith('image/');
+const isDocument = (file: FilePart) => !isImage(file);
+const sentFile = ({ url, mediaType }: FilePart): LocalChatFile => ({ dataUrl: url, mediaType });
+
+/** Null when the route names no conversation or no CLI: a turn is never routed by guess. */
+export function localChatRequest(prompt: LocalPrompt, sentAt: number): LocalChatRequest | null {
+  const { text, files, project } = prompt;
+  const { namespace, sessionId, modelKey, reasoningEffort: effort } = prompt.route;
+  const runner = parseDesktopRunnerKey(modelKey ?? '');
+  if (!namespace || !sessionId || !modelKey || !runner) return null;
+  const images = files.filter(isImage).map(sentFile);
+  const documents = files
+    .filter(isDocument)
+    .map((file) => ({ ...sentFile(file), ...(file.filename && { name: file.filename }) }));
+  return {
+    namespace,
+    sessionId,
+    ...(project && { project }),
+    prompt: text,
+    userMessageId: `${LOCAL_USER_MESSAGE_ID_PREFIX}${sentAt}`,
+    assistantMessageId: `local-run-${sentAt}`,
+    modelKey,
+    cli: runner.connectionId,
+    ...(runner.modelId && { modelId: runner.modelId }),
+    ...(effort && effort !== 'default' && { effort }),
+    ...(images.length > 0 && { images }),
+    ...(documents.length > 0 && { documents }),
+  };
+}
+
+/** Thumbnails and chips: the bytes are not stored with the conversation. */
+export const partsWithAttachments = async ({ text, files }: LocalPrompt): Promise<ChatViewPart[]> => [
+  ...(text ? [{ kind: 'text', text } as const] : []),
+  ...(await Promise.all(files.filter(isImage).map(imageThumbnailPart))),
+  ...files.filter(isDocument).map(documentChipPart),
+];

@@ -1,0 +1,85 @@
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { expect, it, vi } from 'vitest';
+import { createDriveChatStore, type DriveChats } from './drive-chat-store.ts';
+import { normalizeChatTitle } from './title-request.ts';
+
+const SEED = { id: 'c', modelKey: 'codex@local', userText: 'My flat' };
+
+const chat = (text = SEED.userText): StoredChatSession => ({
+  id: 'c',
+  title: text,
+  updatedAt: 1,
+  modelKey: SEED.modelKey,
+  messages: [{ id: text, role: 'user', parts: [{ kind: 'text', text }] }],
+});
+
+function openStore() {
+  const chats = new Map<string, StoredChatSession>();
+  const asks: PromiseWithResolvers<{ text: string | null }>[] = [];
+  const client = {
+    listChats: vi.fn(async () => [...chats.values()]),
+    readChat: async (_, id) => chats.get(id) ?? null,
+    saveChat: async (_, session) => void chats.set(session.id, session),
+    deleteChat: async (_, id) => void chats.delete(id),
+    renameChat: async (_, id, title) => void chats.set(id, { ...chat(), ...chats.get(id), title }),
+    title() {
+      const ask = Promise.withResolvers<{ text: string | null }>();
+      asks.push(ask);
+      return ask.promise;
+    },
+  } satisfies DriveChats;
+  const ensure = vi.fn(async () => true);
+  const store = createDriveChatStore(client, ensure) as Required<ReturnType<typeof createDriveChatStore>>;
+  return { store, chats, asks, client, ensure, title: () => chats.get('c')?.title };
+}
+
+it('waits for a runtime that is coming up, and lists no empty shell', async () => {
+  const { store, chats, client, ensure } = openStore();
+  chats.set('c', { ...chat(), title: '' }).set('shell', { ...chat(''), id: 'shell', messages: [] });
+  client.listChats.mockRejectedValueOnce(new Error('down'));
+  expect(await store.list('n')).toMatchObject([{ id: 'c' }]);
+  client.listChats.mockRejectedValueOnce(new Error('down'));
+  ensure.mockRejectedValueOnce(new Error('other'));
+  await expect(store.list('n')).rejects.toThrow('down');
+});
+
+it.each([
+  { reply: 'Title: "a flat."', typed: null, title: 'A flat' },
+  { reply: 'A flat', typed: 'Mine', title: 'Mine' },
+  { reply: null, typed: null, title: 'My flat' },
+])('with the reply $reply and the typed title $typed it asks once and ends as $title', async (row) => {
+  const { store, asks, title } = openStore();
+  const naming = store.beginNaming('n', SEED, 'local');
+  // Not awaited: a rename must survive a write that is under way.
+  void store.persistProgress('n', chat(), 'local');
+  if (row.typed) void store.rename('n', 'c', row.typed);
+  asks[0]?.resolve({ text: row.reply });
+  await naming;
+  expect(await store.persistTurn('n', chat(), 'local')).toBeUndefined();
+  await store.persistTurn('n', chat(), 'local');
+  expect([title(), asks.length]).toEqual([row.title, 1]);
+});
+
+it('names a cleared conversation for what it has become', async () => {
+  const { store, asks } = openStore();
+  await store.persistProgress('n', chat(), 'local');
+  const naming = store.beginNaming('n', SEED, 'local');
+  asks[0]?.resolve({ text: 'A flat' });
+  await naming;
+  await store.delete('n', 'c');
+
+  const settled = store.persistTurn('n', chat('My car'), 'local');
+  await vi.waitFor(() => expect(asks).toHaveLength(2));
+  asks[1]?.resolve({ text: 'A car' });
+  expect(await settled).toEqual({ title: 'A car' });
+});
+
+it.each([
+  ['## **Chat title - “sold the\n car!”**', 'Sold the car'],
+  ['Title:', null],
+  ['?!', null],
+  ['A'.repeat(120), 'A'.repeat(120)],
+  ['A'.repeat(121), null],
+])('cleans the reply %j', (reply, title) => {
+  expect(normalizeChatTitle(reply)).toBe(title);
+});

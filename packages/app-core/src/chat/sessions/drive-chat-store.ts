@@ -1,0 +1,134 @@
+// The conversations of the local lane. They live in the runtime's store, to which the runtime writes too.
+import { deriveTitle, deriveTitleFromText } from '@orvelle/ai/chat-title.ts';
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { config } from '@orvelle/config/app-config.ts';
+import { type ModelKey, parseDesktopRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
+import { mergeStoredTranscript } from '../lanes/merge-stored-transcript.ts';
+import type { ChatSessionStore } from './chat-session-store.ts';
+import { runNaming, type TitleSource, titleRequestFor } from './title-request.ts';
+
+export interface DriveChats extends TitleSource {
+  listChats(namespace: string): Promise<StoredChatSession[]>;
+  readChat(namespace: string, id: string): Promise<StoredChatSession | null>;
+  saveChat(namespace: string, session: StoredChatSession): Promise<void>;
+  deleteChat(namespace: string, id: string): Promise<void>;
+  renameChat(namespace: string, id: string, title: string): Promise<void>;
+}
+
+/** What the runtime keeps a CLI's session in, before the first turn is stored. */
+const isPlaceholderShell = ({ title, messages }: StoredChatSession) => title === '' && messages.length === 0;
+
+const firstExchangeText = (messages: readonly ChatViewMessage[]) =>
+  (['user', 'assistant'] as const)
+    .flatMap((role) => {
+      const parts = messages.find((message) => message.role === role)?.parts ?? [];
+      const text = parts.flatMap((part) => (part.kind === 'text' ? part.text : [])).join(' ');
+      return text.trim() ? `${role}: ${text.trim()}` : [];
+    })
+    .join('\n\n');
+
+const keyOf = (namespace: string, id: string) => `${namespace}:${id}`;
+
+/** `ensureRuntime` answers whether the runtime serves now. */
+export function createDriveChatStore(
+  client: DriveChats,
+  ensureRuntime: () => Promise<boolean>,
+): ChatSessionStore {
+  /** An ask costs the person a turn of their CLI, so one that gave no title is not made again. */
+  const namingSpent = new Set<string>();
+  /** The names that were asked for beside a first turn. */
+  const pendingNames = new Map<string, Promise<string | null>>();
+  let writes: Promise<unknown> = Promise.resolve();
+
+  /** The chat is mounted while the runtime may still be coming up. */
+  const withRuntime = <T>(call: () => Promise<T>) =>
+    call().catch(async (error) => {
+      if (await ensureRuntime().catch(() => false)) return call();
+      throw error;
+    });
+
+  const read = (namespace: string, id: string) => withRuntime(() => client.readChat(namespace, id));
+
+  /** A rename between another write's read and its save would be written over. */
+  function inTurn<T>(write: () => Promise<T>) {
+    const outcome = writes.then(write);
+    writes = outcome.catch(() => {});
+    return outcome;
+  }
+
+  const writeMerged = (namespace: string, session: StoredChatSession) =>
+    inTurn(async () => {
+      const stored = await read(namespace, session.id);
+      const title = stored?.title || session.title;
+      const merged = {
+        ...session,
+        title,
+        messages: mergeStoredTranscript(stored?.messages, session.messages),
+      };
+      await client.saveChat(namespace, merged);
+      return merged;
+    });
+
+  /** Null when no ask is made. The ask never rejects. */
+  function askForName(key: string, modelKey: ModelKey | null, transcript: string) {
+    const cli = parseDesktopRunnerKey(modelKey ?? '')?.connectionId;
+    const request = cli && transcript && titleRequestFor(cli, transcript);
+    if (config.ai.enabled !== true || !request || namingSpent.has(key)) return null;
+    namingSpent.add(key);
+    return runNaming(client, request).catch(() => null);
+  }
+
+  /** A title that was typed meanwhile wins. */
+  const adoptEagerName = (namespace: string, id: string, derived: string, title: string) =>
+    inTurn(async () => {
+      if ((await client.readChat(namespace, id))?.title !== derived) return null;
+      await client.renameChat(namespace, id, title);
+      namingSpent.delete(keyOf(namespace, id));
+      return title;
+    });
+
+  async function nameLocalConversation(namespace: string, written: StoredChatSession) {
+    const key = keyOf(namespace, written.id);
+    const pending = pendingNames.get(key);
+    pendingNames.delete(key);
+    // Equal to the derived title, it is still the placeholder.
+    if (!written.title || written.title !== deriveTitle(written.messages)) return undefined;
+    const title = await (pending ?? askForName(key, written.modelKey, firstExchangeText(written.messages)));
+    if (!title) return undefined;
+    const stored = await client.readChat(namespace, written.id).catch(() => undefined);
+    if (stored === undefined || (stored && stored.title !== written.title)) return undefined;
+    namingSpent.delete(key);
+    return { title };
+  }
+
+  return {
+    async list(namespace) {
+      const chats = await withRuntime(() => client.listChats(namespace));
+      return chats.filter((chat) => !isPlaceholderShell(chat));
+    },
+    read,
+    save: (namespace, session) => withRuntime(() => client.saveChat(namespace, session)),
+    rename: (namespace, id, title) => inTurn(() => client.renameChat(namespace, id, title)),
+    delete(namespace, id) {
+      // A cleared conversation goes on under its id, and must not get the name of what it was.
+      pendingNames.delete(keyOf(namespace, id));
+      return client.deleteChat(namespace, id);
+    },
+
+    beginNaming(namespace, { id, modelKey, userText }) {
+      const key = keyOf(namespace, id);
+      const text = userText.trim();
+      const naming = text && !pendingNames.has(key) && askForName(key, modelKey, `user: ${text}`);
+      if (!naming) return undefined;
+      const adoption = naming
+        .then((title) => title && adoptEagerName(namespace, id, deriveTitleFromText(text), title))
+        .catch(() => null);
+      pendingNames.set(key, adoption);
+      return adoption.then((title) => ({ title }));
+    },
+    persistProgress: async (namespace, session) => void (await writeMerged(namespace, session)),
+    persistTurn: async (namespace, session) =>
+      nameLocalConversation(namespace, await writeMerged(namespace, session)),
+  };
+}

@@ -1,0 +1,85 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@orvelle/ui/components/ui/dialog.tsx';
+import { useEffect, useRef, useState } from 'react';
+import { AppToolBody, DeviceAutomationBody } from './approval-bodies.tsx';
+import type { ApprovalPrompt } from './approval-request.ts';
+import { GATING_VIEWPORT } from './gating-box.tsx';
+
+/** Keeps a click that was aimed at something else from approving. */
+export const APPROVAL_ARM_DELAY_MS = 1000;
+
+const COPY = {
+  create: ['title_create', 'description'],
+  update: ['title_update', 'description'],
+  delete: ['title_delete', 'description_delete'],
+  'app-tool': ['title_app_tool', 'description_app_tool'],
+} as const;
+
+interface PromptProps {
+  prompt: ApprovalPrompt;
+  /** False once it is answered: the closing dialog keeps its content. */
+  open: boolean;
+  onAnswer(allow: boolean): void;
+}
+
+/** For one prompt. Allow is the only yes: every other way of closing is a no. */
+export function ApprovalPromptDialog({ prompt: { request }, open, onAnswer }: PromptProps) {
+  const t = useTranslations('automations.approval');
+  const popup = useRef<HTMLDivElement>(null);
+  const [isArmed, setIsArmed] = useState(false);
+  const [isReadToEnd, setIsReadToEnd] = useState(true);
+
+  useEffect(() => {
+    const timer = setTimeout(() => setIsArmed(true), APPROVAL_ARM_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+  const isAppTool = request.action === 'app-tool';
+  const isApprovable = !isAppTool || !request.preview.problem;
+  const [title, description] = COPY[request.action];
+  // On no button: the person may be in the middle of typing.
+  const firstFocus = () => popup.current?.querySelector<HTMLElement>(GATING_VIEWPORT) ?? popup.current;
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => next || onAnswer(false)}>
+      <DialogContent ref={popup} initialFocus={firstFocus} className="max-w-lg gap-5">
+        <DialogHeader>
+          <DialogTitle>{t(title)}</DialogTitle>
+          <DialogDescription>{t(description)}</DialogDescription>
+        </DialogHeader>
+        {isAppTool ? (
+          <AppToolBody request={request} onReadToEnd={setIsReadToEnd} />
+        ) : (
+          <DeviceAutomationBody request={request} onReadToEnd={setIsReadToEnd} />
+        )}
+        {isApprovable && !isReadToEnd && (
+          <p className="-mt-1 text-muted-foreground">
+            {t(isAppTool ? 'scroll_to_allow_change' : 'scroll_to_allow')}
+          </p>
+        )}
+        <DialogFooter>
+          <Button variant="outline" disabled={!open} onClick={() => onAnswer(false)}>
+            {t('deny')}
+          </Button>
+          {isApprovable && (
+            <Button
+              disabled={!open || !isArmed || !isReadToEnd}
+              onClick={() => onAnswer(true)}
+              className="transition-[opacity,filter]"
+            >
+              {t('allow')}
+            </Button>
+          )}
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

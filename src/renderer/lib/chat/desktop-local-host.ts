@@ -1,0 +1,10 @@
+import type { LocalLaneHost } from '@orvelle/app-core/chat/lanes/local-lane.ts';
+import { localDrive } from '../agents/local-drive-client.ts';
+import { ensureRunnerReady } from '../agents/local-runner.ts';
+import { nativeApi } from '../native-api.ts';
+
+export const desktopLocalHost: Omit<LocalLaneHost, 'project'> = {
+  client: localDrive,
+  ensureRuntime: ensureRunnerReady,
+  appTools: (fresh) => nativeApi.productTools.ensure({ fresh }).catch(() => null),
+};
