@@ -52,16 +52,28 @@ export const screens: Screens = {
     () => import('./screens/wealth/wealth-settings-screen.tsx'),
     'WealthSettingsScreen',
   ),
-  '/settings/profile': placeholder('sidebar.profile'),
+  '/settings/profile': lazyRouteComponent(
+    () => import('./screens/settings/profile-screen.tsx'),
+    'ProfileScreen',
+  ),
   '/settings/security': lazyRouteComponent(
     () => import('./screens/security/security-screen.tsx'),
     'SecurityScreen',
   ),
   '/settings/billing': placeholder('sidebar.billing'),
   '/settings/billing/history': placeholder('sidebar.billing'),
-  '/settings/organization': placeholder('settings_nav.group_organization'),
-  '/settings/organization-activity': placeholder('sidebar.activity'),
-  '/settings/project': placeholder('sidebar.projects'),
+  '/settings/organization': lazyRouteComponent(
+    () => import('./screens/settings/organization-screen.tsx'),
+    'OrganizationScreen',
+  ),
+  '/settings/organization-activity': lazyRouteComponent(
+    () => import('./screens/settings/organization-activity-screen.tsx'),
+    'OrganizationActivityScreen',
+  ),
+  '/settings/project': lazyRouteComponent(
+    () => import('./screens/settings/project-screen.tsx'),
+    'ProjectScreen',
+  ),
   '/settings/developers': placeholder('sidebar.developers'),
   '/settings/models': placeholder('sidebar.models'),
   '/settings/tasks': placeholder('ai_hub.tab_tasks'),

@@ -1,5 +1,5 @@
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
-import { getToken } from './backend/bearer.ts';
+import { getToken, signInGeneration } from './backend/bearer.ts';
 import { clientConfig } from './config.ts';
 import { nativeApi } from './native-api.ts';
 
@@ -19,12 +19,15 @@ export function parseUploadBody(text: string): { url?: string; error?: string } 
 /** Answers the stored image's address. It is public, because an image element carries no bearer. */
 export async function uploadImage(file: Blob, fileName: string, folder: string): Promise<string> {
   const token = getToken();
+  const generation = signInGeneration();
   const { status, body } = await nativeApi.backend.upload({
     path: uploadPath(),
     headers: token ? { authorization: `Bearer ${token}` } : {},
     file: { name: fileName, type: file.type, bytes: new Uint8Array(await file.arrayBuffer()) },
     fields: { folder, visibility: 'public' },
   });
+  // Whoever waits for the address would save it for the next person.
+  if (signInGeneration() !== generation) throw new Error('Signed out during the upload');
   const { url, error } = parseUploadBody(body);
   if (status < 200 || status > 299) throw new Error(error || `Upload failed (${status})`);
   if (!url) throw new Error('Upload returned no URL');

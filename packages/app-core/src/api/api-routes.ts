@@ -1,3 +1,4 @@
+import type { AccountRoutes } from './account-routes.ts';
 import type { AdminRoutes } from './admin-routes.ts';
 import type { AiRoutes } from './ai-routes.ts';
 import type { BankRoutes } from './bank-routes.ts';
@@ -12,7 +13,8 @@ import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
-export type ApiRoutes = AdminRoutes &
+export type ApiRoutes = AccountRoutes &
+  AdminRoutes &
   AiRoutes &
   BankRoutes &
   BillingRoutes &

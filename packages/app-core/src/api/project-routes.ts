@@ -8,9 +8,17 @@ export interface ProjectRecord {
   canManage: boolean;
 }
 
+/** Only what is present is written. An empty `logo` removes it. */
+export interface ProjectUpdate {
+  name?: string;
+  logo?: string;
+  aiChangesWithoutApproval?: boolean;
+}
+
 export interface ProjectRoutes {
   /** Those of the active workspace, oldest first. The read also creates the first of a workspace that has none. */
-  '/projects': { get: { answer: { projects: ProjectRecord[] } } };
+  '/projects': { get: { answer: { projects: ProjectRecord[] } }; post: { json: { name: string } } };
+  '/projects/:id': { put: { json: ProjectUpdate }; delete: object };
   /** Those of all the reader's workspaces. */
   '/projects/reachable': { get: { answer: { ids: string[] } } };
 }

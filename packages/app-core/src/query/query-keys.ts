@@ -80,5 +80,6 @@ const isKeyOf =
     key[0] === 'scope' && names.every((name, index) => key[RESOURCE_AT + index] === name);
 
 export const isProjectListKey = isKeyOf('project', 'list');
+export const isActivityKey = isKeyOf('organization', 'activity');
 export const isApiKeysKey = isKeyOf('api-keys', 'list');
 export const isBillingKey = isKeyOf('billing');

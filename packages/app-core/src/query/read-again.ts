@@ -1,4 +1,4 @@
-import type { Query, QueryClient, QueryFilters } from '@tanstack/react-query';
+import type { Query, QueryClient, QueryFilters, QueryKey } from '@tanstack/react-query';
 import { isNotFound } from '../api/read-answer.ts';
 
 /**
@@ -15,6 +15,20 @@ export async function readAgain(queryClient: QueryClient, filters: QueryFilters)
   }
   await settled(queryClient, shown);
   return shown.every(({ state }) => !state.isInvalidated || isNotFound(state.error));
+}
+
+/**
+ * After a write whose answer was lost: shows what is on record, if that can be read, and answers it. Unlike
+ * `readAgain` it leaves no failure behind, which would take the screen away while the connection is down.
+ */
+export async function readQuietly<Answer>(
+  queryClient: QueryClient,
+  queryKey: QueryKey,
+  read: () => Promise<Answer>,
+) {
+  const answer = await read().catch(() => null);
+  if (answer !== null) queryClient.setQueryData(queryKey, answer);
+  return answer;
 }
 
 /** Made in this very turn, and so after every change that is known by now. */

@@ -10,6 +10,10 @@ const modal = <Export extends string>(
 /** Each dialog is a chunk of its own, and reads its entry with `useModal`. A name without a row draws nothing. */
 export const MODALS = [
   modal('create-organization', () => import('./create-organization-modal.tsx'), 'CreateOrganizationModal'),
+  modal('invite-member', () => import('./invite-member-modal.tsx'), 'InviteMemberModal'),
+  modal('delete-organization', () => import('./delete-organization-modal.tsx'), 'DeleteOrganizationModal'),
+  modal('create-project', () => import('./create-project-modal.tsx'), 'CreateProjectModal'),
+  modal('delete-project', () => import('./delete-project-modal.tsx'), 'DeleteProjectModal'),
   modal('two-factor', () => import('./two-factor-modal.tsx'), 'TwoFactorModal'),
   modal('revoke-sessions', () => import('./revoke-sessions-modal.tsx'), 'RevokeSessionsModal'),
   modal('send-feedback', () => import('./send-feedback-modal.tsx'), 'SendFeedbackModal'),

@@ -1,11 +1,11 @@
 import type { ApiClient } from '../../api/api-routes.ts';
-import type { AuditLogEntry } from '../admin-rows.ts';
+import type { AuditLogEntry, EntityDisplay } from '../admin-rows.ts';
 import { type AdminListQuery, entityTypeParam, pageParams, present, unlessAll } from './list-query.ts';
 import { readPage } from './read-page.ts';
 import { entityDisplayOf, isoString, metadataRecord } from './row-readers.ts';
 import { useAdminList } from './use-admin-list.ts';
 
-const toRow = (served: AuditLogEntry): AuditLogEntry => ({
+export const toAuditRow = (served: Omit<AuditLogEntry, keyof EntityDisplay>): AuditLogEntry => ({
   ...served,
   ...entityDisplayOf(served),
   timestamp: isoString(served.timestamp),
@@ -25,7 +25,7 @@ export async function fetchAdminAuditLogs(client: ApiClient, query: AdminListQue
       sortOrder: query.sortOrder,
     }),
   });
-  return readPage('audit-logs', response, 'logs', toRow);
+  return readPage('audit-logs', response, 'logs', toAuditRow);
 }
 
 export function useAdminAuditLogs(query: AdminListQuery) {

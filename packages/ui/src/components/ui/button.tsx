@@ -34,6 +34,8 @@ export const buttonVariants = cva(
           'font-medium text-muted-foreground hover:bg-accent hover:text-accent-foreground dark:hover:bg-accent/50',
           'popup-open:bg-accent popup-open:text-accent-foreground',
         ],
+        'ghost-destructive':
+          'font-medium text-destructive [--ring:var(--destructive)] hover:bg-destructive/10',
         link: 'font-medium text-primary underline-offset-4 hover:underline',
       },
       size: {

@@ -25,6 +25,8 @@ interface FormDialogProps extends OpenState {
   canSubmit: boolean;
   isBusy: boolean;
   destructive?: boolean;
+  /** Escape and the corner button still ask to close. */
+  isCancelDisabled?: boolean;
   onSubmit: () => unknown;
   /** What was typed outlasts a closing, so a click beside the dialog may always close it. */
   keepsDraft?: boolean;
@@ -71,7 +73,7 @@ export function FormDialog(props: FormDialogProps) {
           {/* The buttons stay in sight where the fields have to scroll. */}
           <DialogFooter className="sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 bg-popover px-6 pt-3 pb-6">
             {props.otherAction}
-            <Button variant="ghost" onClick={() => onOpenChange(false)}>
+            <Button variant="ghost" disabled={props.isCancelDisabled} onClick={() => onOpenChange(false)}>
               {props.cancelLabel}
             </Button>
             <Button

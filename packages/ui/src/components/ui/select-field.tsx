@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { Field, FieldLabel } from './field.tsx';
+import { Field, FieldDescription, FieldLabel } from './field.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx';
 
 export interface SelectOption<Value extends string> {
@@ -8,7 +8,11 @@ export interface SelectOption<Value extends string> {
 }
 
 interface SelectFieldProps<Value extends string> {
+  id?: string;
   label: string;
+  /** Stands in the field while its value is none of the options. */
+  placeholder?: string;
+  hint?: string;
   options: readonly SelectOption<Value>[];
   value: Value;
   onChange: (value: Value) => void;
@@ -17,8 +21,9 @@ interface SelectFieldProps<Value extends string> {
 }
 
 export function SelectField<Value extends string>(props: SelectFieldProps<Value>) {
-  const { label, options, value, onChange, children } = props;
-  const id = useId();
+  const { label, placeholder, hint, options, value, onChange, children } = props;
+  const ownId = useId();
+  const id = props.id ?? ownId;
   const optionOf = (wanted: unknown) => options.find((option) => option.value === wanted);
 
   function choose(picked: unknown) {
@@ -30,13 +35,14 @@ export function SelectField<Value extends string>(props: SelectFieldProps<Value>
     <Field>
       <FieldLabel htmlFor={id}>{label}</FieldLabel>
       <Select value={value} onValueChange={choose}>
-        <SelectTrigger id={id} className="w-full">
-          <SelectValue>{() => optionOf(value)?.label}</SelectValue>
+        <SelectTrigger id={id} aria-describedby={hint && `${id}-hint`} className="w-full">
+          <SelectValue>{() => optionOf(value)?.label ?? placeholder}</SelectValue>
         </SelectTrigger>
         <SelectContent className="max-h-[min(20rem,var(--available-height))] w-(--anchor-width)">
           {children ?? <SelectOptions options={options} />}
         </SelectContent>
       </Select>
+      {hint && <FieldDescription id={`${id}-hint`}>{hint}</FieldDescription>}
     </Field>
   );
 }

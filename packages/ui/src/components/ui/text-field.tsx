@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useId } from 'react';
-import { Field, FieldDescription, FieldLabel } from './field.tsx';
+import { Field, FieldDescription, FieldError, FieldLabel } from './field.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx';
 
 interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
@@ -9,12 +9,16 @@ interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   /** Stands inside the field: a currency code, "%". */
   unit?: string;
   hint?: ReactNode;
+  error?: string | null;
 }
 
 /** Its unit and its hint are read out with it. Children follow the hint. */
-export function TextField({ label, unit, hint, onChange, children, ...input }: TextFieldProps) {
-  const id = useId();
-  const describedBy = [unit && `${id}-unit`, hint && `${id}-hint`].filter(Boolean).join(' ');
+export function TextField({ label, unit, hint, error, onChange, children, ...input }: TextFieldProps) {
+  const ownId = useId();
+  const id = input.id ?? ownId;
+  const describedBy = [unit && `${id}-unit`, hint && `${id}-hint`, error && `${id}-error`]
+    .filter(Boolean)
+    .join(' ');
   return (
     <Field>
       <FieldLabel htmlFor={id}>{label}</FieldLabel>
@@ -23,6 +27,7 @@ export function TextField({ label, unit, hint, onChange, children, ...input }: T
           id={id}
           autoComplete="off"
           aria-describedby={describedBy || undefined}
+          aria-invalid={error ? true : undefined}
           onChange={(event) => onChange(event.target.value)}
           {...input}
         />
@@ -33,6 +38,7 @@ export function TextField({ label, unit, hint, onChange, children, ...input }: T
         )}
       </InputGroup>
       {hint && <FieldDescription id={`${id}-hint`}>{hint}</FieldDescription>}
+      <FieldError id={`${id}-error`}>{error}</FieldError>
       {children}
     </Field>
   );

@@ -7,7 +7,8 @@ import { Fingerprint, KeyRound, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '../../components/ui/button.tsx';
-import { ActionRow, DeviceList, DeviceListPlaceholder, DeviceRow, SecurityCard } from './security-card.tsx';
+import { ActionRow, RuledList, SectionCard } from '../_shared/section-card.tsx';
+import { DeviceListPlaceholder, DeviceRow } from './device-list.tsx';
 import { WebSecurityButton } from './web-security-button.tsx';
 
 interface PasskeysCardProps {
@@ -21,11 +22,11 @@ export function PasskeysCard({ passkey, className }: PasskeysCardProps) {
   const { features } = useHostSeam();
   if (passkey && features.passkeys) return <ManagedPasskeys {...{ passkey, className }} />;
   return (
-    <SecurityCard title={t('passkeys.title')} className={className}>
+    <SectionCard title={t('passkeys.title')} className={className}>
       <ActionRow action={<WebSecurityButton label={t('passkeys.manage_on_web')} />}>
         <p className="text-muted-foreground">{t('passkeys.host_unavailable')}</p>
       </ActionRow>
-    </SecurityCard>
+    </SectionCard>
   );
 }
 
@@ -57,17 +58,17 @@ function ManagedPasskeys({ passkey, className }: PasskeysCardProps & { passkey: 
   );
 
   return (
-    <SecurityCard title={t('passkeys.title')} action={add} className={className}>
+    <SectionCard title={t('passkeys.title')} action={add} className={className}>
       {!records && <DeviceListPlaceholder />}
       {records?.length === 0 && <p className="text-muted-foreground">{t('passkeys.no_passkeys')}</p>}
       {records && records.length > 0 && (
-        <DeviceList>
+        <RuledList>
           {records.map((record) => (
             <PasskeyRow key={record.id} record={record} onDelete={askToDelete} />
           ))}
-        </DeviceList>
+        </RuledList>
       )}
-    </SecurityCard>
+    </SectionCard>
   );
 }
 

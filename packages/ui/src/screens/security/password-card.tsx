@@ -2,8 +2,8 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { canRequestSetPasswordHere } from '@orvelle/app-core/security/set-password.ts';
 import type { ReactNode } from 'react';
+import { ActionRow, SectionCard } from '../_shared/section-card.tsx';
 import { PasswordChangeForm } from './password-change-form.tsx';
-import { ActionRow, SecurityCard } from './security-card.tsx';
 import { SetPasswordButton, type SetPasswordProps } from './set-password-button.tsx';
 
 interface PasswordCardProps extends SetPasswordProps {
@@ -24,7 +24,7 @@ export function PasswordCard({
   const t = useTranslations('screens.security');
   const canRequestHere = canRequestSetPasswordHere(useHostSeam().features.turnstile);
   return (
-    <SecurityCard title={t('password.title')} className={className}>
+    <SectionCard title={t('password.title')} className={className}>
       {hasPassword === false ? (
         <>
           <ActionRow action={<SetPasswordButton {...request} />}>
@@ -37,6 +37,6 @@ export function PasswordCard({
       ) : (
         <PasswordChangeForm security={security} refreshSession={refreshSession} />
       )}
-    </SecurityCard>
+    </SectionCard>
   );
 }

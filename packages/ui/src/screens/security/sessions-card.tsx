@@ -13,8 +13,9 @@ import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
 import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
+import { ActionRow, RuledList, SectionCard } from '../_shared/section-card.tsx';
 import { getDeviceIcon } from './device-icon.ts';
-import { ActionRow, DeviceList, DeviceListPlaceholder, DeviceRow, SecurityCard } from './security-card.tsx';
+import { DeviceListPlaceholder, DeviceRow } from './device-list.tsx';
 
 interface SessionsCardProps {
   /** Empty while it is unknown, which marks no row as this device. */
@@ -47,11 +48,11 @@ export function SessionsCard(props: SessionsCardProps) {
   );
 
   return (
-    <SecurityCard title={t('sessions.title')} action={revokeOthers} className={className}>
+    <SectionCard title={t('sessions.title')} action={revokeOthers} className={className}>
       {sessions.length === 0 ? (
         <NoSessions answer={answer} onRetry={retry} />
       ) : (
-        <DeviceList>
+        <RuledList>
           {sessions.map((session) => (
             <SessionRow
               key={session.token}
@@ -60,9 +61,9 @@ export function SessionsCard(props: SessionsCardProps) {
               onRevoke={() => revoke(session)}
             />
           ))}
-        </DeviceList>
+        </RuledList>
       )}
-    </SecurityCard>
+    </SectionCard>
   );
 }
 

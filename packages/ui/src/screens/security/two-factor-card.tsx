@@ -3,7 +3,7 @@ import { useModals } from '@orvelle/app-core/seams/seams.tsx';
 import type { ReactNode } from 'react';
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
-import { ActionRow, SecurityCard } from './security-card.tsx';
+import { ActionRow, SectionCard } from '../_shared/section-card.tsx';
 
 interface TwoFactorCardProps {
   isEnabled: boolean;
@@ -27,7 +27,7 @@ export function TwoFactorCard({ isEnabled, hasPassword, setPasswordAction }: Two
   );
 
   return (
-    <SecurityCard title={t('two_factor.title')}>
+    <SectionCard title={t('two_factor.title')}>
       <div className="flex flex-wrap items-center justify-between gap-3">
         <p className="flex items-center gap-3 font-medium">
           {t('two_factor.status')}
@@ -42,7 +42,7 @@ export function TwoFactorCard({ isEnabled, hasPassword, setPasswordAction }: Two
           <p className="text-muted-foreground">{t('two_factor.needs_password')}</p>
         </ActionRow>
       )}
-    </SecurityCard>
+    </SectionCard>
   );
 }
 
@@ -56,11 +56,11 @@ export function BackupCodesCard() {
   );
 
   return (
-    <SecurityCard title={t('backup_codes.title')} description={t('backup_codes.description')}>
+    <SectionCard title={t('backup_codes.title')} description={t('backup_codes.description')}>
       <ActionRow action={generate}>
         <p className="font-medium">{t('backup_codes.recovery_title')}</p>
         <p className="text-muted-foreground">{t('backup_codes.recovery_description')}</p>
       </ActionRow>
-    </SecurityCard>
+    </SectionCard>
   );
 }

@@ -1,6 +1,5 @@
 import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
-import { useWorkspaceKeyChange } from '@orvelle/app-core/workspace/use-workspace-key-change.ts';
 import { hashKey } from '@tanstack/react-query';
 import { Fragment, type ReactNode, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
@@ -10,7 +9,7 @@ import { Skeleton } from '../../ui/skeleton.tsx';
 import { WEALTH_PAGE_CONTAINER } from '../frame/page-frame.ts';
 import { useTranslations } from '../i18n.ts';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
-import { useWorkspace } from '../workspace.ts';
+import { useLastSettled, useWorkspace } from '../workspace.ts';
 
 interface WealthScreenProps<Data> {
   /** Begin it with "wealth", or no write marks the answer stale. */
@@ -23,12 +22,9 @@ interface WealthScreenProps<Data> {
   children(data: NonNullable<Data>): ReactNode;
 }
 
-/** Where a route's first answer is cached. It keeps to the last workspace while the next one settles. */
+/** Where a route's first answer is cached. It keeps to the workspace while that settles. */
 export function useWealthScreenKey(queryKey: readonly string[]) {
-  const { key } = useWorkspace();
-  const [settledKey, setSettledKey] = useState(key);
-  useWorkspaceKeyChange(key, () => setSettledKey(key));
-  return [...queryKey, key ?? settledKey];
+  return [...queryKey, useLastSettled(useWorkspace().key)];
 }
 
 /** Draws a screen once its answer is in, and keeps that answer current. It never opens on an outdated one unmarked. */

@@ -8,6 +8,7 @@ import { useMemo, useState } from 'react';
 import { useWealthApi } from '../api.ts';
 import { readLastKnown, rememberLastKnown, useLastKnownScope } from '../last-known.ts';
 import { useWealthStorage } from '../storage.ts';
+import { useLastSettled } from '../workspace.ts';
 
 const ERROR_KEY = 'wealth.dashboard.error_body';
 
@@ -43,7 +44,8 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
   const { name, args = [], read, holdsOver = false, keepsLastKnown = false } = options;
   const api = useWealthApi();
   const storage = useWealthStorage();
-  const { scope, isSettled } = useKnownScope();
+  const settledScope = useLastKnownScope();
+  const scope = useLastSettled(settledScope);
   const question = hashKey(args);
 
   async function readAndKeep(call: CallOptions) {
@@ -55,7 +57,7 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
   const live = useRead({
     key: [WEALTH_QUERY_ROOT, name, scope],
     args,
-    read: isSettled && read ? readAndKeep : null,
+    read: settledScope !== null && read ? readAndKeep : null,
     holdsOver,
     staleTime: 0,
     retry: false,
@@ -81,12 +83,4 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
     hasLoadedOnce: live.hasLoadedOnce || initial !== undefined,
     savedAt: stored?.savedAt ?? null,
   };
-}
-
-/** A workspace that goes back to settling keeps its figures on screen. */
-function useKnownScope() {
-  const current = useLastKnownScope();
-  const [known, setKnown] = useState(current);
-  if (current !== null && current !== known) setKnown(current);
-  return { scope: current ?? known, isSettled: current !== null };
 }

@@ -27,7 +27,7 @@ export function AuditActorCell({ translator, actor, actorType, impersonator }: A
   const isImpersonated = impersonator && (impersonator.kind === 'system' || impersonator.id !== actor.id);
 
   return (
-    <div className="grid max-w-56 text-xs text-muted-foreground">
+    <div className="grid w-max max-w-56 text-xs text-muted-foreground">
       <div className="flex min-w-0 items-center gap-1">
         <span
           title={actor.kind === 'user' && actor.email !== actor.name ? actor.email : undefined}

@@ -1,0 +1,88 @@
+import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import type { ProjectUpdate } from '../api/project-routes.ts';
+import { useApiClient } from '../api/use-api-client.ts';
+import { useDataRefresh } from '../data-refresh/data-refresh.ts';
+import { displayedWorkspace } from '../lib/workspace-guard.ts';
+import { isProjectListKey, queryKeys } from '../query/query-keys.ts';
+import { readAgain, readQuietly } from '../query/read-again.ts';
+import { useRead } from '../query/use-read.ts';
+import type { ProjectChange } from '../seams/seam-types.ts';
+import { useActiveProjectSeam, useAnalyticsSeam, useIdentitySeam, useWorkspace } from '../seams/seams.tsx';
+import {
+  fetchProjectRows,
+  type ProjectWriteResult,
+  sendProjectCreate,
+  sendProjectDelete,
+  sendProjectUpdate,
+} from './project-requests.ts';
+
+const readListsAgain = (queryClient: QueryClient) =>
+  readAgain(queryClient, { predicate: ({ queryKey }) => isProjectListKey(queryKey) });
+
+/** The list is the workspace's, whichever of its projects is active. */
+const listKey = (userId: string | undefined, organizationId: string | null) =>
+  queryKeys.project.list(queryKeys.scope(userId, organizationId, null));
+
+export function useProjectList() {
+  const api = useApiClient();
+  const queryClient = useQueryClient();
+  const user = useIdentitySeam().useUser();
+  const workspace = useWorkspace();
+  useDataRefresh('projects', () => void readListsAgain(queryClient));
+  return useRead({
+    key: listKey(user?.id, workspace.organizationId),
+    // Asked while the workspace settles, the service would answer that there are none.
+    read: user && workspace.key !== null ? (options) => fetchProjectRows(api, options) : null,
+  });
+}
+
+/** What a write owes before it answers: first the device's own projects are fresh, then every cached list. */
+function useSettle() {
+  const api = useApiClient();
+  const queryClient = useQueryClient();
+  const { afterChange } = useActiveProjectSeam();
+  const user = useIdentitySeam().useUser();
+  const tellHost = (change: ProjectChange) => afterChange?.(change).catch(() => {});
+
+  return async (result: ProjectWriteResult, change: ProjectChange) => {
+    if (result.outcome === 'ok') {
+      await tellHost(change);
+      await readListsAgain(queryClient);
+    } else if (result.outcome === 'failed') {
+      // It may have landed unanswered. What is on record is shown, if it can be read.
+      void tellHost({ kind: 'updated', projectId: change.projectId });
+      void readQuietly(queryClient, listKey(user?.id, displayedWorkspace()), () => fetchProjectRows(api));
+    }
+    return result;
+  };
+}
+
+export function useCreateProject() {
+  const api = useApiClient();
+  const settle = useSettle();
+  const { track } = useAnalyticsSeam();
+  return async (name: string) => {
+    const result = await sendProjectCreate(api, name);
+    if (result.outcome === 'ok') track('feature_used', { feature: 'project_created' });
+    if (result.outcome === 'refused' && result.key === 'project_limit')
+      track('limit_reached', { limit: 'projects', surface: 'create_project' });
+    return settle(result, {
+      kind: 'created',
+      projectId: (result.outcome === 'ok' && result.projectId) || null,
+    });
+  };
+}
+
+export function useUpdateProject() {
+  const api = useApiClient();
+  const settle = useSettle();
+  return async (projectId: string, changes: ProjectUpdate) =>
+    settle(await sendProjectUpdate(api, projectId, changes), { kind: 'updated', projectId });
+}
+
+export function useDeleteProject() {
+  const api = useApiClient();
+  const settle = useSettle();
+  return async (projectId: string) =>
+    settle(await sendProjectDelete(api, projectId), { kind: 'deleted', projectId });
+}

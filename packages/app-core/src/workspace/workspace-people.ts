@@ -1,0 +1,73 @@
+import type { DateInput } from '@orvelle/utils/helpers/dates.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { isActivityKey, queryKeys } from '../query/query-keys.ts';
+import { readAgain, readQuietly } from '../query/read-again.ts';
+import { useRead } from '../query/use-read.ts';
+import type { AuthOrganization } from '../seams/auth-seam.ts';
+import { useAuthSeam, useIdentitySeam } from '../seams/seams.tsx';
+
+/** What the owner can make of somebody else, the default first. */
+export const ASSIGNABLE_MEMBER_ROLES = ['member', 'admin'] as const;
+export type AssignableRole = (typeof ASSIGNABLE_MEMBER_ROLES)[number];
+
+export interface MemberRecord {
+  /** The membership's, not the user's. */
+  id: string;
+  role: string;
+  user: { id: string; name: string; email: string; image?: string | null };
+}
+
+export interface InvitationRecord {
+  id: string;
+  email: string;
+  role?: string | null;
+  status: string;
+  expiresAt: DateInput;
+}
+
+type Client = AuthOrganization['organization'];
+
+export async function readMembers(client: Client, organizationId: string): Promise<MemberRecord[]> {
+  const { data, error } = await client.listMembers({ query: { organizationId } });
+  if (!data) throw new Error('The people could not be read', { cause: error });
+  return data.members;
+}
+
+export async function readPendingInvitations(
+  client: Client,
+  organizationId: string,
+): Promise<InvitationRecord[]> {
+  const { data, error } = await client.listInvitations({ query: { organizationId } });
+  if (!data) throw new Error('The invitations could not be read', { cause: error });
+  return data.filter(({ status }) => status === 'pending');
+}
+
+export interface OrgResource<Row> {
+  /** Empty until the first answer, and null whenever the last read failed. */
+  rows: Row[] | null;
+  refetch(): Promise<unknown>;
+  /** After a lost answer: the rows on record, or null when they can't be read either. */
+  recheck(): Promise<Row[] | null>;
+}
+
+/** One list of one workspace, read anew at every visit. A write keeps to its own, whichever is shown by then. */
+export function useOrgResource<Row>(
+  name: 'members' | 'invitations',
+  organizationId: string,
+  readRows: (client: Client, organizationId: string) => Promise<Row[]>,
+): OrgResource<Row> {
+  const client = useAuthSeam().organization.organization;
+  const queryClient = useQueryClient();
+  const key = queryKeys.organization[name](queryKeys.scope(useIdentitySeam().useUser()?.id, organizationId));
+  const read = () => readRows(client, organizationId);
+  const { data, error } = useRead({ key, read, staleTime: 0, retry: false });
+  return {
+    rows: error ? null : (data ?? []),
+    refetch() {
+      // Whatever changed the list stands in the activity log too.
+      void readAgain(queryClient, { predicate: ({ queryKey }) => isActivityKey(queryKey) });
+      return readAgain(queryClient, { queryKey: key });
+    },
+    recheck: () => readQuietly(queryClient, key, read),
+  };
+}

@@ -1,0 +1,61 @@
+import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import { useSettingsQuestion, WEALTH_SETTINGS_KEY } from '@orvelle/app-core/wealth/settings-read.ts';
+import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { toast } from 'sonner';
+import { Skeleton } from '../../components/ui/skeleton.tsx';
+import { refusalMessage, useWealthApi } from '../../components/wealth/api.ts';
+import { InfoControl } from '../../components/wealth/figures/info-control.tsx';
+import { useTranslations } from '../../components/wealth/i18n.ts';
+import { useWorkspace } from '../../components/wealth/workspace.ts';
+import { useWrite } from '../../hooks/use-write.ts';
+import { SectionCard, SwitchRow } from '../_shared/section-card.tsx';
+
+const FAILED_KEY = 'wealth.workspaces.ai_credits_failed';
+
+/** The owner pays for the assistant, and so decides whether the others may use it. */
+export function MembersAiCreditsCard() {
+  const t = useTranslations();
+  const api = useWealthApi();
+  const { key } = useWorkspace();
+  const queryClient = useQueryClient();
+  const { data, error } = useRead({ ...useSettingsQuestion(api, key), holdsOver: true });
+  const { run, isBusy } = useWrite();
+  const isOn = !error && data?.org.membersUseAiCredits !== false;
+  const title = t('wealth.workspaces.ai_credits_title');
+
+  async function save(membersUseAiCredits: boolean) {
+    const response = await api.wealth.settings.$patch({ json: { org: { membersUseAiCredits } } });
+    if (!response.ok) return void toast.error(await refusalMessage(response, t, FAILED_KEY));
+    const settings = await response.json();
+    const reads = { queryKey: [...WEALTH_SETTINGS_KEY, key] };
+    // An answer on its way may be from before the change.
+    await queryClient.cancelQueries(reads);
+    queryClient.setQueriesData(reads, settings);
+    toast.success(t('wealth.workspaces.ai_credits_saved'));
+  }
+
+  /** It may have been saved, and then the switch must say so. */
+  function onLostAnswer() {
+    toast.error(t(FAILED_KEY));
+    return refreshWealthReads(queryClient);
+  }
+
+  const hint = error ? 'load_failed' : isOn ? 'on_hint' : 'off_hint';
+  return (
+    <SectionCard
+      title={title}
+      about={<InfoControl label={title}>{t('wealth.workspaces.ai_credits_description')}</InfoControl>}
+    >
+      <SwitchRow
+        label={t('wealth.workspaces.ai_credits_label')}
+        hint={t(`wealth.workspaces.ai_credits_${hint}`)}
+        placeholder={!data && !error && <Skeleton className="h-[1.15rem] w-8 shrink-0 rounded-full" />}
+        checked={isOn}
+        disabled={error !== null}
+        isBusy={isBusy}
+        onChange={(next) => run(() => save(next).catch(onLostAnswer))}
+      />
+    </SectionCard>
+  );
+}

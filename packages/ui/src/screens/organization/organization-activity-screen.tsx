@@ -1,0 +1,74 @@
+import type { AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
+import { useTranslations, useTranslator, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useAuthSeam, useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
+import {
+  type ActivityPage,
+  useWorkspaceActivity,
+} from '@orvelle/app-core/workspace/use-workspace-activity.ts';
+import { type ReactNode, useEffect, useState } from 'react';
+import { toast } from 'sonner';
+import { PageContent, PageHeader } from '../../components/ui/page.tsx';
+import { AuditLogsDataTable } from '../_shared/audit/audit-logs-data-table.tsx';
+import { AuditLogsTableToolbar } from '../_shared/audit/audit-logs-table-toolbar.tsx';
+import { NoWorkspaceCard } from './no-workspace-card.tsx';
+
+const FIRST_PAGE: ActivityPage = { pageSize: 25, pageIndex: 0, action: 'all', entityType: 'all' };
+const NO_ROWS: AuditLogEntry[] = [];
+
+/** The route takes no sort, and an entity has no sheet here. */
+const FIXED_SORT_STATE = {};
+const ignore = () => {};
+
+export const OrganizationActivityScreen = withTranslator(Activity);
+
+function Activity({ children }: { children?: ReactNode }) {
+  const translator = useTranslator();
+  const t = useTranslations('screens.organizationActivity');
+  const { chromeDrawsTitle } = useHostSeam();
+  const active = useAuthSeam().organization.useActiveOrganization();
+  const { id } = activeOrganizationOf(active);
+  const [page, setPage] = useState(FIRST_PAGE);
+  const { data, error, isLoading } = useWorkspaceActivity(id, page);
+  const turn = (change: Partial<ActivityPage>) =>
+    setPage((current) => ({ ...current, pageIndex: 0, ...change }));
+
+  useEffect(() => {
+    if (error) toast.error(t('toasts.load_failed'), { id: 'activity-load-failed' });
+  }, [error, t]);
+
+  return (
+    <PageContent className="flex flex-col gap-6">
+      {children}
+      {!chromeDrawsTitle && <PageHeader title={t('title')} />}
+      {id === null && !active.isPending ? (
+        <NoWorkspaceCard title={t('no_org_selected')} action={t('go_to_dashboard')} />
+      ) : (
+        <AuditLogsDataTable
+          translator={translator}
+          data={data?.rows ?? NO_ROWS}
+          totalLogs={data?.total ?? 0}
+          isLoading={active.isPending || isLoading}
+          pageSize={page.pageSize}
+          pageIndex={page.pageIndex}
+          onPageSizeChangeAction={(pageSize) => turn({ pageSize })}
+          onPageIndexChangeAction={(pageIndex) => turn({ pageIndex })}
+          sortState={FIXED_SORT_STATE}
+          onSortAction={ignore}
+          onEntityClickAction={ignore}
+          loadingEntityId={null}
+          toolbar={(table) => (
+            <AuditLogsTableToolbar
+              translator={translator}
+              table={table}
+              actionFilter={page.action}
+              onActionFilterChangeAction={(action) => turn({ action })}
+              entityTypeFilter={page.entityType}
+              onEntityTypeFilterChangeAction={(entityType) => turn({ entityType })}
+            />
+          )}
+        />
+      )}
+    </PageContent>
+  );
+}

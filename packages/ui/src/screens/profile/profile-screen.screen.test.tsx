@@ -1,0 +1,71 @@
+import { openScreen, toasts } from '@orvelle/screen-tests/open-screen.tsx';
+import { screen, waitFor } from '@testing-library/react';
+import { expect, it } from 'vitest';
+
+const UPDATE = '/auth/update-user';
+const toasted = (text: string) => waitFor(() => expect(toasts()).toContain(text));
+const box = (name: string) => screen.findByRole('checkbox', { name });
+
+it.each([
+  ['gb', 'United Kingdom', { country: 'GB' }],
+  ['XX', 'Select your country', {}],
+])('with the country %s stored, saves what is typed and clears nothing', async (country, shown, fields) => {
+  const { user, main, control, requests } = await openScreen('/settings/profile', {
+    prepare: ({ client }) => client.post(UPDATE, { country, image: 'data:,' }),
+  });
+  const name = await main.findByLabelText('Name');
+  expect(main.getByRole('combobox', { name: 'Your country' }).textContent).toContain(shown);
+  await user.clear(name);
+  await user.keyboard(' {Enter}');
+  await main.findByText('Name is required');
+
+  await control.fault({ path: UPDATE, effect: 'refuse', status: 400, body: { message: 'Not today.' } });
+  await user.keyboard('Nora Berg{Enter}');
+  await toasted('Not today.');
+  await user.keyboard('{Enter}');
+  await toasted('Profile updated successfully');
+  await screen.findByRole('button', { name: /Nora Berg/ });
+  expect(requests.findLast(({ path }) => path === UPDATE)?.body).toEqual({
+    name: 'Nora Berg',
+    phone: null,
+    ...fields,
+  });
+});
+
+it.each([
+  ['Stay updated', '/email/preference', 'Email preferences updated', { marketingOptIn: true }],
+  ['Allow usage analytics', UPDATE, 'Analytics preference updated', { analyticsOptOut: true }],
+])(
+  '"%s" is saved at once, ends as it is stored, and leaves what is typed',
+  async (label, path, done, stored) => {
+    const { user, main, control, client } = await openScreen('/settings/profile');
+    const name = await main.findByLabelText<HTMLInputElement>('Name');
+    await user.type(name, '-Berg');
+    const choice = await box(label);
+    const before = choice.getAttribute('aria-checked');
+    async function click() {
+      await waitFor(() => expect(choice.getAttribute('aria-readonly')).toBeNull());
+      await user.click(choice);
+    }
+
+    await control.fault({ path, effect: 'refuse', status: 500 });
+    await click();
+    await toasted('Failed to update profile');
+    expect(choice.getAttribute('aria-checked')).toBe(before);
+
+    await click();
+    await toasted(done);
+    expect(choice.getAttribute('aria-checked')).not.toBe(before);
+    expect((await client.get('/auth/get-session')).body).toMatchObject({ user: stored });
+
+    await control.fault({ path, effect: 'drop' });
+    await click();
+    await waitFor(() =>
+      expect([choice.getAttribute('aria-readonly'), choice.getAttribute('aria-checked')]).toEqual([
+        null,
+        before,
+      ]),
+    );
+    expect(name.value).toBe('Nora Lindqvist-Berg');
+  },
+);

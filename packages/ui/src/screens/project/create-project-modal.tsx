@@ -1,0 +1,62 @@
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import {
+  MAX_PROJECT_NAME_LENGTH,
+  type ProjectWriteResult,
+} from '@orvelle/app-core/projects/project-requests.ts';
+import { toast } from 'sonner';
+import { FormDialog } from '../../components/ui/form-dialog.tsx';
+import { TextField } from '../../components/ui/text-field.tsx';
+import { useDraft } from '../../hooks/use-draft.ts';
+import { useOpeningWrite } from '../../hooks/use-write.ts';
+import { inWords } from './project-result.ts';
+
+interface CreateProjectModalProps {
+  isOpen: boolean;
+  onClose(): void;
+  onCreate(name: string): Promise<ProjectWriteResult>;
+  /** With "" when the answer named no project. */
+  onCreated?(projectId: string): void;
+}
+
+export const CreateProjectModal = withTranslator(CreateDialog);
+
+function CreateDialog({ isOpen, onClose, onCreate, onCreated }: CreateProjectModalProps) {
+  const t = useTranslations();
+  const [{ name }, edit] = useDraft(isOpen, () => ({ name: '' }));
+  const { run, isBusy, error } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });
+
+  const create = () =>
+    run(async ({ close, showError }) => {
+      const result = inWords(await onCreate(name.trim()), t);
+      if (result.outcome === 'refused') return showError(result.message);
+      if (result.outcome === 'failed') return showError(t('projects.create.failed'));
+      toast.success(t('projects.create.success'));
+      close();
+      onCreated?.(result.projectId ?? '');
+    });
+
+  return (
+    <FormDialog
+      open={isOpen}
+      onOpenChange={onClose}
+      title={t('projects.create.title')}
+      description={t('projects.create.description')}
+      cancelLabel={t('common.cancel')}
+      submitLabel={t(isBusy ? 'common.creating' : 'projects.create.submit')}
+      canSubmit={name.trim() !== ''}
+      isBusy={isBusy}
+      isCancelDisabled={isBusy}
+      onSubmit={create}
+    >
+      <TextField
+        label={t('projects.create.name_label')}
+        placeholder={t('projects.create.name_placeholder')}
+        maxLength={MAX_PROJECT_NAME_LENGTH}
+        value={name}
+        readOnly={isBusy}
+        error={error}
+        onChange={(name) => edit({ name })}
+      />
+    </FormDialog>
+  );
+}

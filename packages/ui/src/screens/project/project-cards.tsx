@@ -1,0 +1,122 @@
+import type { ProjectRecord, ProjectUpdate } from '@orvelle/app-core/api/project-routes.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useUpdateProject } from '@orvelle/app-core/projects/project-queries.ts';
+import { MAX_PROJECT_NAME_LENGTH } from '@orvelle/app-core/projects/project-requests.ts';
+import { useModals } from '@orvelle/app-core/seams/seams.tsx';
+import { formatDate } from '@orvelle/utils/helpers/dates.ts';
+import { getInitials } from '@orvelle/utils/helpers/initials.ts';
+import { useState } from 'react';
+import { ImageUploadField, imageUploadLabels } from '../../components/app/image-upload-field.tsx';
+import { Button } from '../../components/ui/button.tsx';
+import { TextField } from '../../components/ui/text-field.tsx';
+import { useStoredField } from '../../hooks/use-stored-field.ts';
+import { useWrite } from '../../hooks/use-write.ts';
+import { runMutation } from '../../lib/run-mutation.ts';
+import { DangerZoneCard, PageForm, SectionCard, SwitchRow } from '../_shared/section-card.tsx';
+import { inWords } from './project-result.ts';
+
+function useSaveProject({ id }: ProjectRecord) {
+  const t = useTranslations();
+  const update = useUpdateProject();
+  const failed = t('screens.project.errors.save_failed');
+  return (changes: ProjectUpdate, success: string) =>
+    runMutation(async () => inWords(await update(id, changes), t), { success, failed });
+}
+
+export function ProjectDetailsCard({ project, locale }: { project: ProjectRecord; locale: string }) {
+  const t = useTranslations('screens.project');
+  const logoLabels = imageUploadLabels(useTranslations('screens.project.logo'));
+  const [name, setName] = useStoredField(project.name);
+  const [logo, setLogo] = useStoredField(project.logo ?? '');
+  const save = useSaveProject(project);
+  const { run, isBusy } = useWrite();
+  const changes = { name: name.trim(), logo: logo.trim() };
+  const isDirty = changes.name !== project.name || changes.logo !== (project.logo ?? '');
+  const canSave = isDirty && changes.name !== '';
+
+  return (
+    <SectionCard title={t('details_title')}>
+      <PageForm onSave={() => canSave && run(() => save(changes, t('toasts.saved')))}>
+        <ImageUploadField
+          folder="logos"
+          shape="square"
+          labels={logoLabels}
+          value={logo}
+          alt={name}
+          fallback={getInitials(name)}
+          disabled={isBusy}
+          onChange={setLogo}
+        />
+        <TextField
+          label={t('name_label')}
+          placeholder={t('name_placeholder')}
+          hint={t('created', { date: formatDate(project.createdAt, 'short', t('not_available'), locale) })}
+          maxLength={MAX_PROJECT_NAME_LENGTH}
+          value={name}
+          readOnly={isBusy}
+          onChange={setName}
+        />
+        {isDirty && (
+          <Button
+            type="submit"
+            className="self-start"
+            loading={isBusy}
+            disabled={!canSave}
+            focusableWhenDisabled={isBusy}
+          >
+            {t(isBusy ? 'saving' : 'save')}
+          </Button>
+        )}
+      </PageForm>
+    </SectionCard>
+  );
+}
+
+export function ProjectAiChangesCard({ project }: { project: ProjectRecord }) {
+  const t = useTranslations('screens.project.ai_changes');
+  const save = useSaveProject(project);
+  const { run, isBusy } = useWrite();
+  const [asked, setAsked] = useState(false);
+  const isOn = isBusy ? asked : project.aiChangesWithoutApproval;
+
+  const toggle = (next: boolean) =>
+    run(() => {
+      setAsked(next);
+      return save({ name: project.name, aiChangesWithoutApproval: next }, t(next ? 'toast_on' : 'toast_off'));
+    });
+
+  return (
+    <SectionCard title={t('title')}>
+      <SwitchRow
+        label={t('label')}
+        hint={t(project.canManage ? (isOn ? 'hint_on' : 'hint') : 'read_only')}
+        checked={isOn}
+        disabled={!project.canManage}
+        isBusy={isBusy}
+        onChange={toggle}
+      />
+    </SectionCard>
+  );
+}
+
+export function ProjectDangerZoneCard({ project, onDeleted }: { project: ProjectRecord; onDeleted(): void }) {
+  const t = useTranslations('screens.project');
+  const modals = useModals();
+  return (
+    <DangerZoneCard
+      labels={{
+        title: t('danger_zone_title'),
+        action: t('delete_project'),
+        description: t('delete_description'),
+        button: t('delete_project'),
+      }}
+      onConfirm={() =>
+        modals.open('delete-project', {
+          projectId: project.id,
+          projectName: project.name,
+          onDeletedAction: onDeleted,
+        })
+      }
+    />
+  );
+}

@@ -1,0 +1,8 @@
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { ProjectWriteResult } from '@orvelle/app-core/projects/project-requests.ts';
+
+/** A refusal in our own words: the service's never reach the reader. */
+export const inWords = (result: ProjectWriteResult, t: Translate) =>
+  result.outcome === 'refused'
+    ? ({ outcome: 'refused', message: t(`screens.project.errors.${result.key}`) } as const)
+    : result;

@@ -1,0 +1,38 @@
+import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
+import type { MutationResult } from '@orvelle/ui/lib/run-mutation.ts';
+import { DeleteOrganizationModal as SharedModal } from '@orvelle/ui/screens/organization/delete-organization-modal.tsx';
+import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+import { removeWorkspace } from '../../lib/workspace/remove-workspace.ts';
+
+const REFUSALS = new Map<string | undefined, MessageKey>([
+  ['LAST_OWNED_ORGANIZATION', 'organization.last_owned_org'],
+  ['BANK_SESSIONS_LIVE', 'wealth.workspaces.bank_sessions_live'],
+  ['PERSONAL_ORGANIZATION', 'wealth.workspaces.personal_refused'],
+]);
+
+export function DeleteOrganizationModal() {
+  const { isOpen, data, close } = useModal('delete-organization');
+  const translator = useAppTranslator();
+
+  async function remove(): Promise<MutationResult> {
+    if (!data) return { outcome: 'failed' };
+    const error = await removeWorkspace(data.organizationId, data.mode === 'leave');
+    if (!error) return { outcome: 'ok' };
+    const key = REFUSALS.get(error.code);
+    return key
+      ? { outcome: 'refused', message: translator.t(key) }
+      : { outcome: 'failed', message: error.message };
+  }
+
+  return (
+    <SharedModal
+      translator={translator}
+      isOpen={isOpen}
+      onClose={close}
+      mode={data?.mode}
+      organizationName={data?.organizationName ?? null}
+      onConfirm={remove}
+    />
+  );
+}

@@ -1,0 +1,39 @@
+import { switchWorkspaceHere } from '@orvelle/app-core/lib/workspace-guard.ts';
+import type { AuthAnswer } from '@orvelle/app-core/seams/auth-seam.ts';
+import { authClient, rereadActiveOrganization, rereadOrganizations } from '../auth-client.ts';
+import { personalWorkspace } from './personal-workspace.ts';
+
+const { organization } = authClient;
+
+/** Deletes or leaves a workspace. Answers the service's refusal, or null once it is gone. */
+export async function removeWorkspace(organizationId: string, leaving: boolean) {
+  let refusal: AuthAnswer['error'];
+  await switchWorkspaceHere(async () => {
+    const write: Promise<AuthAnswer> = leaving
+      ? organization.leave({ organizationId })
+      : organization.delete({ organizationId });
+    refusal = (await write.catch(() => confirmGone(organizationId))).error;
+    if (!refusal) await returnToPersonalWorkspace();
+    return !refusal;
+  });
+  return refusal ?? null;
+}
+
+/** The answer was lost. Nobody must be told that their books are still there when they are not. */
+async function confirmGone(organizationId: string): Promise<AuthAnswer> {
+  const { data } = await organization.list();
+  if (!data || data.some(({ id }) => id === organizationId)) return { error: {} };
+  rereadOrganizations();
+  rereadActiveOrganization();
+  return {};
+}
+
+/** Never another workspace: the active one decides who pays. */
+async function returnToPersonalWorkspace() {
+  try {
+    const organizationId = await personalWorkspace((await organization.list()).data ?? []);
+    if (organizationId !== null) await organization.setActive({ organizationId });
+  } catch {
+    // The workspace is gone all the same, and the service reads a session without one as the Personal books.
+  }
+}
