@@ -26,11 +26,25 @@ export interface HostedCatalog {
   webTools?: boolean;
 }
 
+export interface StoredKeys {
+  /** A key is never read back: its last four characters are all there is. */
+  keys: { provider: string; last4: string; baseUrl?: string }[];
+  /** The active workspace runs on its owner's keys. */
+  managedByOwner: boolean;
+}
+
 type InProject = { projectId?: string };
 type Titled = { title?: string | null };
 
 /** A turn itself is streamed from POST /ai/chat, which the cloud lane calls. */
 export interface AiRoutes {
+  '/ai/keys': {
+    get: { answer: StoredKeys };
+    put: { json: { provider: string; key: string; baseUrl?: string }; answer: unknown };
+  };
+  '/ai/keys/:provider': { delete: { answer: unknown } };
+  /** The body says how it went, whatever the status. */
+  '/ai/keys/:provider/test': { post: { json: { model?: string }; answer: unknown } };
   '/ai/models': { get: { answer: HostedCatalog } };
   '/ai/providers/:provider/models': { get: { answer: { models: DiscoveryEntry[] } } };
   '/ai/summarize': { post: { json: { transcript: string; model?: string }; answer: { summary?: unknown } } };

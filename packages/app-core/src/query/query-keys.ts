@@ -44,6 +44,7 @@ export const queryKeys = {
   ai: {
     settings: under('ai', 'settings'),
     models: under('ai', 'models'),
+    keys: under('ai', 'keys'),
     widgetLinks: under('ai', 'widget-links'),
     widgetSession: under('ai', 'widget-session'),
     /** The prefix of every `widgetRead`. */

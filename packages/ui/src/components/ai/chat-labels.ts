@@ -17,6 +17,27 @@ const HISTORY_LABELS = {
 
 const SWITCHER_LABELS = { ...HISTORY_LABELS, conversations: 'Conversations' };
 
+const DEFAULT_PICKER_LABELS = {
+  filterPlaceholder: 'Filter models',
+  noProviders: 'No connected providers.',
+  connectedBadge: 'Connected',
+  recommendedBadge: 'Recommended',
+  currentBadge: 'Current',
+  effortLabel: 'Reasoning effort',
+  cancelLabel: 'Cancel',
+  needsKeyBadge: 'Needs a key',
+  connectPrompt: 'Connect {name} to use its models',
+  connectCta: 'Connect {name}',
+  offlineHint: 'Unavailable',
+  yourKeyBadge: 'Your key',
+  billingCredits: 'Paid from your balance',
+  billingYourKey: 'Your API key',
+  billingSubscription: 'Your subscription',
+  /** When set, the built-in pane shows this in place of its models. */
+  builtinNote: '',
+};
+
+export type ModelPickerLabels = typeof DEFAULT_PICKER_LABELS;
 export type ChatFindLabels = Partial<typeof FIND_LABELS>;
 export type ChatHistoryLabels = Partial<typeof HISTORY_LABELS>;
 export type ChatSwitcherLabels = Partial<typeof SWITCHER_LABELS>;
@@ -29,6 +50,7 @@ function withDefaults<Labels extends Record<string, string>>(defaults: Labels) {
   });
 }
 
+export const resolvePickerLabels = withDefaults(DEFAULT_PICKER_LABELS);
 export const resolveFindLabels = withDefaults(FIND_LABELS);
 export const resolveHistoryLabels = withDefaults(HISTORY_LABELS);
 export const resolveSwitcherLabels = withDefaults(SWITCHER_LABELS);

@@ -1,0 +1,30 @@
+// The models a person has starred, on this device. They order a list and select nothing.
+import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import { readStoredJson, writeStoredJson } from '../../lib/page-storage.ts';
+
+const storageKey = (namespace: string) => (namespace.trim() ? `model_favorites:${namespace.trim()}` : null);
+
+const isKeyList = (value: unknown): value is ModelKey[] =>
+  Array.isArray(value) && value.every((key) => typeof key === 'string');
+
+/** The newest first. */
+export function listFavorites(namespace: string): ModelKey[] {
+  const key = storageKey(namespace);
+  return key ? [...new Set(readStoredJson(key, isKeyList, []))] : [];
+}
+
+/** Answers the new list, whether or not storage took it. */
+export function toggleFavorite(namespace: string, modelKey: ModelKey): ModelKey[] {
+  const key = storageKey(namespace);
+  if (!key) return [];
+  const before = listFavorites(namespace);
+  const after = before.includes(modelKey) ? before.filter((other) => other !== modelKey) : [modelKey, ...before];
+  writeStoredJson(key, after);
+  return after;
+}
+
+/** Starred ones first, each half in its own order. */
+export const sortByFavorites = <Item extends { key: string }>(
+  items: readonly Item[],
+  favorites: ReadonlySet<string>,
+) => [...items.filter(({ key }) => favorites.has(key)), ...items.filter(({ key }) => !favorites.has(key))];

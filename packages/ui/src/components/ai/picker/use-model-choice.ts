@@ -1,0 +1,93 @@
+import type { ModelOption, ModelSelection, ProviderOption } from '@orvelle/ai/model-option.ts';
+import {
+  DEFAULT_EFFORT,
+  effortRowFor,
+  effortSeedKey,
+  seedEffortForModel,
+} from '@orvelle/app-core/chat/models/effort.ts';
+import {
+  buildSelection,
+  defaultModelId,
+  seedModelId,
+  selectionKey,
+} from '@orvelle/app-core/chat/models/model-selection.ts';
+import { withRunnerSelectionPane } from '@orvelle/app-core/chat/models/runner-models.ts';
+import { useState } from 'react';
+
+export interface ModelChoiceInputs {
+  open: boolean;
+  providers: readonly ProviderOption[];
+  /** Asked for the pane in view only. */
+  modelsFor(providerId: string): readonly ModelOption[];
+  current: ModelSelection | null;
+  /** The models of the pane in view are on their way. */
+  loading?: boolean;
+  showEffort?: boolean;
+  /** The levels of a model that advertises none. */
+  effortOptions?: readonly string[];
+}
+
+export type ModelChoice = ReturnType<typeof useModelChoice>;
+
+const draftFrom = (current: ModelSelection | null) => ({
+  open: true,
+  seededFrom: selectionKey(current),
+  providerId: current?.provider ?? '',
+  modelId: current?.modelId ?? '',
+  effort: current?.effort ?? DEFAULT_EFFORT,
+  effortSeededFor: '',
+  filter: '',
+});
+
+/** What is picked in the dialog so far. Every opening starts from the selection in force. */
+export function useModelChoice(inputs: ModelChoiceInputs, collapsesBuiltin: boolean) {
+  const { open, current, loading = false, showEffort = true } = inputs;
+  const [draft, setDraft] = useState(() => draftFrom(current));
+  const edit = (change: Partial<typeof draft>) => setDraft((before) => ({ ...before, ...change }));
+
+  const panes = withRunnerSelectionPane(inputs.providers, current);
+  const paneId = draft.providerId || (panes.find(({ connected }) => connected) ?? panes[0])?.id || '';
+  const pane = panes.find(({ id }) => id === paneId);
+  const models = paneId ? inputs.modelsFor(paneId) : [];
+  const isCollapsed = collapsesBuiltin && pane?.kind === 'builtin' && pane.connected;
+
+  const listed = (id: string) => models.find(({ modelId }) => modelId === id);
+  const preselected = draft.providerId && !loading ? seedModelId(current, paneId, models) : '';
+  const model =
+    listed(draft.modelId) ?? listed(preselected) ?? (isCollapsed ? listed(defaultModelId(models)) : undefined);
+
+  const { show, levels } = effortRowFor({ model, provider: pane, fallback: inputs.effortOptions });
+  const hasEffort = showEffort && show && !isCollapsed && pane?.connected === true;
+  // Only against the ladder of a listed model, or a stored "xhigh" would be lost while the list loads.
+  const effortSeededFor =
+    hasEffort && !loading && effortSeedKey({ providerId: paneId, modelId: model?.modelId, resolved: true });
+
+  if (!open) {
+    // Nothing else changes, so that it fades out as it was.
+    if (draft.open) edit({ open });
+  } else if (!draft.open || draft.seededFrom !== selectionKey(current)) {
+    setDraft(draftFrom(current));
+  } else if (effortSeededFor && effortSeededFor !== draft.effortSeededFor) {
+    edit({ effortSeededFor, effort: seedEffortForModel(draft.effort, model, levels) });
+  }
+
+  const canSet = pane?.connected && model && (!loading || isCollapsed);
+  return {
+    panes,
+    paneId,
+    pane,
+    models,
+    model,
+    isCollapsed,
+    filter: draft.filter,
+    effort: hasEffort ? { levels, level: draft.effort } : null,
+    /** Null while nothing can be set. */
+    selection: canSet ? buildSelection(pane, model, current, hasEffort ? draft.effort : null) : null,
+    pickPane: (providerId: string) =>
+      edit({ providerId, modelId: (current?.provider === providerId && current.modelId) || '' }),
+    // The pane too: one that was only highlighted could give way to another when the roster is read again.
+    pickModel: (modelId: string) => edit({ providerId: paneId, modelId }),
+    pickEffort: (effort: string) => edit({ effort }),
+    setFilter: (filter: string) => edit({ filter }),
+  };
+}
