@@ -75,8 +75,14 @@ export const screens: Screens = {
     'ProjectScreen',
   ),
   '/settings/developers': placeholder('sidebar.developers'),
-  '/settings/models': placeholder('sidebar.models'),
-  '/settings/tasks': placeholder('ai_hub.tab_tasks'),
+  '/settings/models': lazyRouteComponent(
+    () => import('./screens/settings/models/models-route.tsx'),
+    'ModelsSettingsScreen',
+  ),
+  '/settings/tasks': lazyRouteComponent(
+    () => import('./screens/settings/tasks/tasks-route.tsx'),
+    'TasksSettingsScreen',
+  ),
   '/settings/mcp': placeholder('sidebar.mcp'),
   '/settings/integrations': placeholder('sidebar.integrations'),
 

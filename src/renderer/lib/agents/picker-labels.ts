@@ -1,7 +1,9 @@
 // The words of every model picker. Both take the translator of the "agents" group.
 
 import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
+import { useMemo } from 'react';
 
 /** The picker puts the provider's name in, so the placeholder must outlive the translation. */
 const NAME_PLACEHOLDER = { name: '{name}' };
@@ -31,3 +33,8 @@ export const agentGroupLabels = (t: Translate<KeyIn<'agents'>>) => ({
   api: t('group_api'),
   local: t('group_local'),
 });
+
+export function usePickerWords() {
+  const t = useTranslations('agents');
+  return useMemo(() => ({ groupLabels: agentGroupLabels(t), pickerLabels: agentPickerLabels(t) }), [t]);
+}

@@ -10,6 +10,7 @@ import { ChatAccessGate } from '@orvelle/ui/components/wealth/workspace-access.t
 import { ChatScreen, type ChatVariant } from '@orvelle/ui/screens/chat/chat-screen.tsx';
 import { WorkspaceNotice } from '../../components/workspace-notice.tsx';
 import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+import { usePickerWords } from '../../lib/agents/picker-labels.ts';
 
 /** The shared chat, with the requests that other screens raise for its composer. */
 export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant; hidden?: boolean }) {
@@ -18,11 +19,13 @@ export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant
   const focusSignal = useFocusSignal();
   const invited = useComposerInvitation();
   const attachSignal = useAttachSignal();
+  const pickerWords = usePickerWords();
   const isPage = variant === 'page';
 
   return (
     <ChatAccessGate className={isPage ? 'chat-column px-4 pt-14' : 'p-4'}>
       <ChatScreen
+        {...pickerWords}
         translator={translator}
         locale={locale}
         variant={variant}

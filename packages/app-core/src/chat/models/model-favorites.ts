@@ -18,7 +18,9 @@ export function toggleFavorite(namespace: string, modelKey: ModelKey): ModelKey[
   const key = storageKey(namespace);
   if (!key) return [];
   const before = listFavorites(namespace);
-  const after = before.includes(modelKey) ? before.filter((other) => other !== modelKey) : [modelKey, ...before];
+  const after = before.includes(modelKey)
+    ? before.filter((other) => other !== modelKey)
+    : [modelKey, ...before];
   writeStoredJson(key, after);
   return after;
 }

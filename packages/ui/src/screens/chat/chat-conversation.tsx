@@ -10,22 +10,25 @@ import { routes } from '@orvelle/config/routes.ts';
 import { Plug, TriangleAlert } from 'lucide-react';
 import { toast } from 'sonner';
 import { ChatView, type ChatViewProps } from '../../components/ai/chat-view.tsx';
+import type { PickerWords } from '../../components/ai/picker/model-picker.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
+import { useChatPicker } from './use-chat-picker.tsx';
 
 /** What a host may choose of the view, and what it says in the composer. */
 export interface ConversationOptions
   extends Pick<
-    ChatViewProps,
-    | 'hidden'
-    | 'starters'
-    | 'attachSignal'
-    | 'attachFilesLabel'
-    | 'dropHint'
-    | 'takesWindowDrops'
-    | 'focusSignal'
-    | 'onFocusTaken'
-  > {
+      ChatViewProps,
+      | 'hidden'
+      | 'starters'
+      | 'attachSignal'
+      | 'attachFilesLabel'
+      | 'dropHint'
+      | 'takesWindowDrops'
+      | 'focusSignal'
+      | 'onFocusTaken'
+    >,
+    PickerWords {
   showInputHint?: boolean;
   /** The placeholder of an empty conversation, and of any while `invited`. */
   invitationPlaceholder?: string;
@@ -43,11 +46,14 @@ export function ChatConversation({
   invitationPlaceholder,
   invited,
   onSent,
+  groupLabels,
+  pickerLabels,
   ...view
 }: ChatConversationProps) {
   const t = useTranslations('screens.chat');
   const { track } = useAnalyticsSeam();
   const { backend, viewMessages, reasoningEffort, compactAvailable, canCompact } = chat;
+  const picker = useChatPicker(chat, { groupLabels, pickerLabels });
   const busy = isRunBusy(backend.status);
   const sendDisabled = chat.sendDisabled || chat.switchingLane;
 
@@ -89,7 +95,7 @@ export function ChatConversation({
       choices={{
         modelLabel: chat.modelLabel,
         effortLabel: reasoningEffort === 'default' ? undefined : reasoningEffort,
-        onOpenModelPicker: () => chat.switchingLane || chat.setPickerOpen(true),
+        onOpenModelPicker: picker.open,
         webSearch: chat.webSearch,
         onWebSearchChange: chat.webSearchAvailable ? chat.setWebSearch : undefined,
         onClearConversation: chat.handleClearConversation,
@@ -121,6 +127,7 @@ export function ChatConversation({
       mentionSource={chat.mentionSource}
       commands={commands}
       onCommand={(id) => (id === 'clear' ? chat.handleClearConversation() : handleCompactHistory())}
+      picker={picker.dialog}
       onLinkClick={chat.openLink}
     />
   );

@@ -34,6 +34,8 @@ export function useChatPicker(chat: ChatScreenController, words: PickerWords) {
           navigation.push(routes.settingsModels);
         }}
         favoritesNamespace={chat.favoritesNamespace}
+        favoriteAddLabel={t('favorite_add')}
+        favoriteRemoveLabel={t('favorite_remove')}
         title={t('picker_title')}
         subtitle={t('picker_subtitle')}
         emptyHint={t('picker_empty')}

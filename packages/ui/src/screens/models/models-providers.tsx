@@ -1,6 +1,9 @@
 import type { ProviderOption } from '@orvelle/ai/model-option.ts';
 import type { ModelOptions } from '@orvelle/app-core/chat/models/model-options.ts';
-import { providerBillingSubline, providersSurfaceLoading } from '@orvelle/app-core/chat/models/provider-panes.ts';
+import {
+  providerBillingSubline,
+  providersSurfaceLoading,
+} from '@orvelle/app-core/chat/models/provider-panes.ts';
 import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { isAiProvider } from '@orvelle/config/ai-providers.ts';
 import { config } from '@orvelle/config/app-config.ts';
@@ -8,7 +11,11 @@ import { Ellipsis, KeyRound, PlugZap, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { resolvePickerLabels } from '../../components/ai/chat-labels.ts';
 import { ModelPicker, type PickerWords } from '../../components/ai/picker/model-picker.tsx';
-import { ProviderCard, ProviderGrid, ProviderGridSkeleton } from '../../components/ai/providers/provider-card.tsx';
+import {
+  ProviderCard,
+  ProviderGrid,
+  ProviderGridSkeleton,
+} from '../../components/ai/providers/provider-card.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import {
   DropdownMenu,
@@ -69,7 +76,12 @@ export const ModelsProviders = withTranslator(function ModelsProviders({
     });
 
   const addButton = cloudEnabled && (
-    <Button variant={isEmpty ? 'default' : 'outline'} size="sm" className="self-start" onClick={() => setCatalogOpen(true)}>
+    <Button
+      variant={isEmpty ? 'default' : 'outline'}
+      size="sm"
+      className="self-start"
+      onClick={() => setCatalogOpen(true)}
+    >
       <Plus />
       {t('catalog.add_provider')}
     </Button>
@@ -77,7 +89,9 @@ export const ModelsProviders = withTranslator(function ModelsProviders({
 
   return (
     <div className="flex flex-col gap-3">
-      {keys.managedByOwner && <p className="max-w-xl text-sm text-muted-foreground">{t('keys.owner_managed_note')}</p>}
+      {keys.managedByOwner && (
+        <p className="max-w-xl text-sm text-muted-foreground">{t('keys.owner_managed_note')}</p>
+      )}
       {isLoading && <ProviderGridSkeleton />}
       {!isLoading && !isEmpty && (
         <ProviderGrid>
@@ -172,7 +186,10 @@ function KeyMenu({ name, isTesting, onTest, onUpdate, onRemove }: KeyMenuProps) 
   const t = useTranslations('screens.models');
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger aria-label={name} render={<Button variant="ghost" size="icon-sm" className="-mr-1" />}>
+      <DropdownMenuTrigger
+        aria-label={name}
+        render={<Button variant="ghost" size="icon-sm" className="-mr-1" />}
+      >
         <Ellipsis />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">

@@ -64,14 +64,22 @@ interface ModelAssignmentRowProps extends Pick<ModelsScreenProps, 'options' | 's
   onConnect(): void;
 }
 
-function ModelAssignmentRow({ name, options, slots, onConnect, groupLabels, pickerLabels }: ModelAssignmentRowProps) {
+function ModelAssignmentRow({
+  name,
+  options,
+  slots,
+  onConnect,
+  groupLabels,
+  pickerLabels,
+}: ModelAssignmentRowProps) {
   const t = useTranslations('screens.models');
   const [isPicking, setPicking] = useState(false);
   const change = useRef<HTMLButtonElement>(null);
   const { value, effort, following, canReset, canClear } = slots.slots[name];
   const label = options.labelFor(value) ?? t('pick_model');
 
-  const confirm = (hasLanded: boolean) => (hasLanded ? toast.success(t('saved')) : toast.error(t('save_failed')));
+  const confirm = (hasLanded: boolean) =>
+    hasLanded ? toast.success(t('saved')) : toast.error(t('save_failed'));
 
   /** The pressed button goes with what it emptied, and the keyboard would be lost with it. */
   const emptyButton = (text: string, empty: ModelSlotStore['clear']) => (
@@ -99,7 +107,12 @@ function ModelAssignmentRow({ name, options, slots, onConnect, groupLabels, pick
         </>
       }
     >
-      <span className={cx('truncate rounded-full bg-muted px-3 py-1', value ? 'font-medium' : 'text-muted-foreground')}>
+      <span
+        className={cx(
+          'truncate rounded-full bg-muted px-3 py-1',
+          value ? 'font-medium' : 'text-muted-foreground',
+        )}
+      >
         {label}
       </span>
       <ModelPicker

@@ -4,7 +4,13 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useId, useState } from 'react';
 import { ProviderGlyph } from '../../components/ai/providers/provider-glyph.tsx';
 import { Button } from '../../components/ui/button.tsx';
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '../../components/ui/dialog.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from '../../components/ui/dialog.tsx';
 import { FormDialog, type OpenState } from '../../components/ui/form-dialog.tsx';
 import { SaveError } from '../../components/ui/save-error.tsx';
 import { SearchField } from '../../components/ui/search-field.tsx';
@@ -16,7 +22,12 @@ interface ProviderCatalogDialogProps extends OpenState {
   onConnect(provider: ProviderOption): void;
 }
 
-export function ProviderCatalogDialog({ providers, open, onOpenChange, onConnect }: ProviderCatalogDialogProps) {
+export function ProviderCatalogDialog({
+  providers,
+  open,
+  onOpenChange,
+  onConnect,
+}: ProviderCatalogDialogProps) {
   const t = useTranslations('screens.models.catalog');
   const [query, setQuery] = useState('');
   const groups = groupProvidersByKind(
@@ -43,7 +54,11 @@ export function ProviderCatalogDialog({ providers, open, onOpenChange, onConnect
               <h3 className="pb-1 text-xs text-muted-foreground">{group.label}</h3>
               <ul>
                 {group.providers.map((provider) => (
-                  <CatalogRow key={provider.id} provider={provider} onConnect={() => open && onConnect(provider)} />
+                  <CatalogRow
+                    key={provider.id}
+                    provider={provider}
+                    onConnect={() => open && onConnect(provider)}
+                  />
                 ))}
               </ul>
             </div>

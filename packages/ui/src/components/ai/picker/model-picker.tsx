@@ -91,13 +91,24 @@ export function ModelPicker(props: ModelPickerProps) {
         </DialogHeader>
         <div className="flex min-h-0 flex-1 border-y">
           <ProviderPane choice={choice} labels={labels} groupLabels={props.groupLabels} />
-          <ModelPane key={props.favoritesNamespace} {...props} choice={choice} labels={labels} filterRef={filter} />
+          <ModelPane
+            key={props.favoritesNamespace}
+            {...props}
+            choice={choice}
+            labels={labels}
+            filterRef={filter}
+          />
         </div>
         <DialogFooter className="flex-row justify-end px-6 py-4">
           <Button variant="ghost" onClick={() => onOpenChange(false)}>
             {labels.cancelLabel}
           </Button>
-          <Button loading={write.isBusy} disabled={!selection} focusableWhenDisabled={write.isBusy} onClick={handleSet}>
+          <Button
+            loading={write.isBusy}
+            disabled={!selection}
+            focusableWhenDisabled={write.isBusy}
+            onClick={handleSet}
+          >
             {cta}
           </Button>
         </DialogFooter>

@@ -1,5 +1,9 @@
 import type { ModelSelection, ProviderOption } from '@orvelle/ai/model-option.ts';
-import { listFavorites, sortByFavorites, toggleFavorite } from '@orvelle/app-core/chat/models/model-favorites.ts';
+import {
+  listFavorites,
+  sortByFavorites,
+  toggleFavorite,
+} from '@orvelle/app-core/chat/models/model-favorites.ts';
 import {
   groupProvidersByKind,
   matchesQuery,
@@ -25,7 +29,11 @@ function sublineOf({ kind, connected }: ProviderOption, labels: ModelPickerLabel
   return kind === 'runner' ? labels.offlineHint : labels.needsKeyBadge;
 }
 
-export function ProviderPane({ choice, labels, groupLabels }: PaneProps & { groupLabels?: ProviderGroupLabels }) {
+export function ProviderPane({
+  choice,
+  labels,
+  groupLabels,
+}: PaneProps & { groupLabels?: ProviderGroupLabels }) {
   const scope = useId();
   const connectedFirst = choice.panes.toSorted((a, b) => Number(b.connected) - Number(a.connected));
   const groups = groupProvidersByKind(connectedFirst, groupLabels);
@@ -86,7 +94,12 @@ export function ModelPane({
       <Note>
         {pane.kind === 'runner' ? labels.offlineHint : named(labels.connectPrompt)}
         {onConnectProvider && (
-          <Button variant="outline" size="sm" className="text-foreground" onClick={() => onConnectProvider(pane.id)}>
+          <Button
+            variant="outline"
+            size="sm"
+            className="text-foreground"
+            onClick={() => onConnectProvider(pane.id)}
+          >
             {named(labels.connectCta)}
           </Button>
         )}
@@ -96,7 +109,9 @@ export function ModelPane({
   if (choice.isCollapsed) return <Note>{labels.builtinNote}</Note>;
 
   const visible = sortByFavorites(
-    models.filter(({ modelId, key, label = '' }) => matchesQuery(`${modelId} ${key} ${label}`, choice.filter)),
+    models.filter(({ modelId, key, label = '' }) =>
+      matchesQuery(`${modelId} ${key} ${label}`, choice.filter),
+    ),
     favorites,
   );
   const hasMetered = models.some(({ metered }) => metered);
@@ -104,7 +119,12 @@ export function ModelPane({
   return (
     <div className="flex min-w-0 flex-1 flex-col">
       <div className="p-3 pb-1">
-        <SearchField ref={filterRef} label={labels.filterPlaceholder} value={choice.filter} onChange={choice.setFilter} />
+        <SearchField
+          ref={filterRef}
+          label={labels.filterPlaceholder}
+          value={choice.filter}
+          onChange={choice.setFilter}
+        />
       </div>
       {loading && (
         <div aria-busy className="flex flex-1 flex-col gap-1 px-3 pt-1">

@@ -54,7 +54,9 @@ export function useModelChoice(inputs: ModelChoiceInputs, collapsesBuiltin: bool
   const listed = (id: string) => models.find(({ modelId }) => modelId === id);
   const preselected = draft.providerId && !loading ? seedModelId(current, paneId, models) : '';
   const model =
-    listed(draft.modelId) ?? listed(preselected) ?? (isCollapsed ? listed(defaultModelId(models)) : undefined);
+    listed(draft.modelId) ??
+    listed(preselected) ??
+    (isCollapsed ? listed(defaultModelId(models)) : undefined);
 
   const { show, levels } = effortRowFor({ model, provider: pane, fallback: inputs.effortOptions });
   const hasEffort = showEffort && show && !isCollapsed && pane?.connected === true;

@@ -1,0 +1,62 @@
+import { isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import type { LocalCliCatalogEntry, LocalCliInstallResult } from '@orvelle/runner-protocol/local-api.ts';
+import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
+
+export type CliCatalogRowState = 'connected' | 'ready' | 'needs-signin' | 'not-installed';
+export type CliInstallAction = 'install' | 'update' | 'none';
+
+export interface CliCatalogRow {
+  toolId: string;
+  displayName: string;
+  state: CliCatalogRowState;
+  install: CliInstallAction;
+}
+
+export type CliInstall = (toolId: string) => Promise<LocalCliInstallResult>;
+
+export interface CliInstallSummary {
+  installed: string[];
+  userManaged: string[];
+  failed: { name: string; reason: string }[];
+}
+
+/** The stored connection wins over both probes: it is what the model picker runs on. */
+function cliCatalogRowState({
+  connected,
+  installed,
+  authenticated,
+}: LocalCliCatalogEntry): CliCatalogRowState {
+  if (connected) return 'connected';
+  if (!installed) return 'not-installed';
+  return authenticated ? 'ready' : 'needs-signin';
+}
+
+function cliInstallAction({ toolId, installed }: LocalCliCatalogEntry): CliInstallAction {
+  if (!isDesktopCliId(toolId)) return 'none';
+  return installed ? 'update' : 'install';
+}
+
+export const buildCliCatalogRows = (entries: readonly LocalCliCatalogEntry[]): CliCatalogRow[] =>
+  entries.map((entry) => ({
+    toolId: entry.toolId,
+    displayName: entry.displayName,
+    state: cliCatalogRowState(entry),
+    install: cliInstallAction(entry),
+  }));
+
+export const cliUpdateTargets = (rows: readonly CliCatalogRow[]) =>
+  rows.filter(({ install }) => install === 'update');
+
+export const runCliInstall = (install: CliInstall, toolId: string): Promise<LocalCliInstallResult> =>
+  install(toolId).catch((error) => ({ status: 'failed', reason: errorMessage(error) }));
+
+/** One at a time, since all write into one folder. A failure does not stop those after it. */
+export async function runCliInstallAll(install: CliInstall, targets: readonly CliCatalogRow[]) {
+  const summary: CliInstallSummary = { installed: [], userManaged: [], failed: [] };
+  for (const { toolId, displayName: name } of targets) {
+    const verdict = await runCliInstall(install, toolId);
+    if (verdict.status === 'failed') summary.failed.push({ name, reason: verdict.reason });
+    else summary[verdict.status === 'installed' ? 'installed' : 'userManaged'].push(name);
+  }
+  return summary;
+}

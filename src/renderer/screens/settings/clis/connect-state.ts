@@ -1,0 +1,35 @@
+import type { LocalCliCatalogEntry } from '@orvelle/runner-protocol/local-api.ts';
+import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts';
+
+/** Undefined before the first answer, null after a read that failed. */
+type Catalog = readonly LocalCliCatalogEntry[] | null | undefined;
+
+export type ConnectState =
+  'checking' | 'waiting' | 'not-installed' | 'awaiting-command' | 'unhealthy' | 'connected';
+
+const entryOf = (entries: Catalog, toolId: string) => entries?.find((entry) => entry.toolId === toolId);
+
+export function selectConnectState(entries: Catalog, toolId: string): ConnectState {
+  if (entries === undefined) return 'checking';
+  const entry = entryOf(entries, toolId);
+  // Of a CLI that is not listed nothing is known, not even that it is missing.
+  if (!entry) return 'waiting';
+  if (!entry.installed) return 'not-installed';
+  if (!entry.connected) return 'awaiting-command';
+  return entry.authenticated ? 'connected' : 'unhealthy';
+}
+
+function shouldAutoConnect(entries: Catalog, toolId: string) {
+  const entry = entryOf(entries, toolId);
+  return entry?.installed && entry.authenticated && !entry.connected;
+}
+
+/** One poll. It records the connection as soon as the CLI is signed in, and never throws. */
+export async function runConnectTick(client: Pick<LocalDriveClient, 'catalog' | 'connect'>, toolId: string) {
+  const entries = await client.catalog().catch(() => null);
+  if (!shouldAutoConnect(entries, toolId)) return entries;
+  return client
+    .connect(toolId)
+    .then(() => client.catalog())
+    .catch(() => entries);
+}

@@ -1,0 +1,155 @@
+import { DESKTOP_CLI_IDS, desktopCliName } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { CommandBlock } from '@orvelle/ui/components/ui/command-block.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@orvelle/ui/components/ui/dialog.tsx';
+import { copyTextToClipboard } from '@orvelle/ui/lib/clipboard.ts';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useId, useState } from 'react';
+import { toast } from 'sonner';
+import { localDrive } from '../../../lib/agents/local-drive-client.ts';
+import { runConnectTick, selectConnectState } from './connect-state.ts';
+import { WaitingHint, WizardStep } from './wizard-step.tsx';
+
+const RUNNER_CONNECT_POLL_MS = 2500;
+const SLOW_AFTER_MS = 90_000;
+
+/** Running the CLI itself walks the person through its vendor's sign-in. Any other is called by its id. */
+const CLI_SIGN_IN_BINARY = new Map([['claude-code', 'claude']]);
+
+/** Render `dialog` once. It tells its host nothing: the runtime's next listing shows the result. */
+export function useGuidedConnect() {
+  const [target, setTarget] = useState<{ toolId?: string; opening: number }>({ opening: 0 });
+  const [isOpen, setOpen] = useState(false);
+  return {
+    /** Without an id, the person chooses the CLI. */
+    open(toolId?: string) {
+      setTarget(({ opening }) => ({ toolId, opening: opening + 1 }));
+      setOpen(true);
+    },
+    dialog: (
+      <Dialog open={isOpen} onOpenChange={(next) => setOpen(next)}>
+        <DialogContent>
+          <GuidedConnectBody
+            key={target.opening}
+            initialTool={target.toolId}
+            onClose={() => setOpen(false)}
+          />
+        </DialogContent>
+      </Dialog>
+    ),
+  };
+}
+
+function GuidedConnectBody({ initialTool, onClose }: { initialTool?: string; onClose(): void }) {
+  const [toolId, setToolId] = useState(initialTool);
+  return toolId ? <ConnectStepper toolId={toolId} onClose={onClose} /> : <CliChooser onPick={setToolId} />;
+}
+
+function CliChooser({ onPick }: { onPick(toolId: string): void }) {
+  const t = useTranslations('agents.guided');
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{t('choose_title')}</DialogTitle>
+        <DialogDescription>{t('choose_subtitle')}</DialogDescription>
+      </DialogHeader>
+      <div className="flex flex-col gap-2">
+        {DESKTOP_CLI_IDS.map((id) => (
+          <Button key={id} variant="outline" onClick={() => onPick(id)}>
+            {desktopCliName(id)}
+          </Button>
+        ))}
+      </div>
+    </>
+  );
+}
+
+function useConnectState(toolId: string) {
+  const { data } = useQuery({
+    queryKey: ['cli-connect', useId()],
+    queryFn: () => runConnectTick(localDrive, toolId),
+    gcTime: 0,
+    refetchInterval: RUNNER_CONNECT_POLL_MS,
+    // The person is in their terminal meanwhile, which may cover this window.
+    refetchIntervalInBackground: true,
+  });
+  return selectConnectState(data, toolId);
+}
+
+function useIsSlow(isWaiting: boolean) {
+  const [isSlow, setSlow] = useState(false);
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(() => setSlow(true), SLOW_AFTER_MS);
+    return () => {
+      clearTimeout(timer);
+      setSlow(false);
+    };
+  }, [isWaiting]);
+  return isSlow;
+}
+
+function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }) {
+  const t = useTranslations('agents.guided');
+  const state = useConnectState(toolId);
+  const isSlow = useIsSlow(state === 'waiting' || state === 'awaiting-command');
+  const isConnected = state === 'connected';
+  const named = { name: desktopCliName(toolId) };
+
+  async function copy(command: string) {
+    if (await copyTextToClipboard(command)) toast.success(t('copy_toast'));
+    else toast.error(t('copy_failed'));
+  }
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{t('title', named)}</DialogTitle>
+        <DialogDescription>{t('subtitle', named)}</DialogDescription>
+      </DialogHeader>
+      <ol aria-live="polite">
+        <WizardStep
+          index={1}
+          stepKey="connect"
+          state={isConnected ? 'done' : 'active'}
+          label={t('step_connect', named)}
+        >
+          {state === 'not-installed' && <p className="text-muted-foreground">{t('install_hint', named)}</p>}
+          {state === 'unhealthy' && <p className="text-muted-foreground">{t('reauth_hint', named)}</p>}
+          <CommandBlock
+            prefix="$"
+            value={CLI_SIGN_IN_BINARY.get(toolId) ?? toolId}
+            copyLabel={t('copy')}
+            copiedLabel={t('copied')}
+            onCopy={copy}
+          />
+          <WaitingHint label={t(state === 'checking' ? 'checking' : 'waiting', named)} />
+          {isSlow && <p className="text-xs text-muted-foreground">{t('waiting_slow', named)}</p>}
+        </WizardStep>
+        <WizardStep
+          index={2}
+          stepKey="ready"
+          state={isConnected ? 'done' : 'upcoming'}
+          label={t('step_ready', named)}
+          showWhenDone
+          isLast
+        >
+          <p className="text-muted-foreground">{t('ready_body', named)}</p>
+        </WizardStep>
+      </ol>
+      <DialogFooter>
+        <Button variant={isConnected ? 'default' : 'outline'} onClick={onClose}>
+          {t(isConnected ? 'done' : 'close')}
+        </Button>
+      </DialogFooter>
+    </>
+  );
+}

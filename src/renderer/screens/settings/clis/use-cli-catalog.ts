@@ -1,0 +1,34 @@
+import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import { useState } from 'react';
+import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts';
+
+/** The CLIs as the runtime finds them now. A listing that fails leaves the last one standing. */
+export function useCliCatalog(client: LocalDriveClient, reloadSignal = 0) {
+  const { data, hasLoadedOnce, isLoading, refresh } = useRead({
+    key: ['cli-catalog'],
+    args: [reloadSignal],
+    read: () => client.catalog(),
+    holdsOver: true,
+    gcTime: 0,
+    retry: false,
+  });
+  const [installing, setInstalling] = useState<{ toolId: string; progress?: string } | null>(null);
+
+  return {
+    entries: data ?? [],
+    loaded: hasLoadedOnce,
+    refreshing: isLoading,
+    reload: refresh,
+    installing,
+    async install(toolId: string) {
+      setInstalling({ toolId });
+      try {
+        return await client.installTool(toolId, (progress) => setInstalling({ toolId, progress }));
+      } finally {
+        // Else the card would offer "Install" again for as long as the listing takes.
+        await refresh();
+        setInstalling(null);
+      }
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { StatusDot } from '@orvelle/ui/components/ui/status-dot.tsx';
+import { useWrite } from '@orvelle/ui/hooks/use-write.ts';
+import { Section, SectionRow } from '@orvelle/ui/screens/models/section.tsx';
+import { toast } from 'sonner';
+import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts';
+import { ensureRunnerReady, localRunnerStop } from '../../../lib/agents/local-runner.ts';
+
+interface AppRuntimeSectionProps {
+  client: LocalDriveClient;
+  /** Every change of it has the health read again. */
+  reloadSignal?: number;
+}
+
+/** Showing it starts nothing. A runtime that answers at all is running. */
+export function AppRuntimeSection({ client, reloadSignal = 0 }: AppRuntimeSectionProps) {
+  const t = useTranslations('agents.runtime');
+  const write = useWrite();
+  const { data: state, refresh } = useRead({
+    key: ['runtime-state'],
+    args: [reloadSignal],
+    read: () =>
+      client.health().then(
+        () => 'running' as const,
+        () => 'stopped' as const,
+      ),
+    holdsOver: true,
+    gcTime: 0,
+  });
+  const isRunning = state === 'running';
+
+  const toggle = () =>
+    write.run(async () => {
+      // A stop that was refused shows in the read that follows.
+      if (isRunning) await localRunnerStop().catch(() => {});
+      else if (!(await ensureRunnerReady()).ok) toast.error(t('start_failed'));
+      await refresh();
+    });
+
+  return (
+    <Section title={t('heading')} hint={t('description')}>
+      <SectionRow
+        actions={
+          <Button
+            variant={isRunning ? 'outline' : 'default'}
+            size="sm"
+            loading={write.isBusy}
+            disabled={state === null}
+            focusableWhenDisabled={write.isBusy}
+            onClick={toggle}
+          >
+            {t(isRunning ? 'stop' : 'start')}
+          </Button>
+        }
+      >
+        <p role="status" className="flex items-center gap-2.5 pl-1 font-medium">
+          <StatusDot tone={isRunning ? 'online' : 'idle'} />
+          {t(state ?? 'checking')}
+        </p>
+      </SectionRow>
+    </Section>
+  );
+}

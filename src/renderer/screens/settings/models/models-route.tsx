@@ -1,0 +1,85 @@
+import { warmRunnerThenReload } from '@orvelle/app-core/chat/models/model-roster.ts';
+import {
+  type ModelSlotStore,
+  readModelSlots,
+  writeModelSlot,
+} from '@orvelle/app-core/chat/prefs/model-slots.ts';
+import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { config } from '@orvelle/config/app-config.ts';
+import { ModelsProviders } from '@orvelle/ui/screens/models/models-providers.tsx';
+import { ModelsScreen } from '@orvelle/ui/screens/models/models-screen.tsx';
+import { useEffect, useState } from 'react';
+import { SettingsChrome } from '../../../components/settings/settings-chrome.tsx';
+import { useAppTranslator } from '../../../hooks/use-app-translator.ts';
+import { useLocalModelOptions } from '../../../hooks/use-local-model-options.ts';
+import { localDrive } from '../../../lib/agents/local-drive-client.ts';
+import { ensureRunnerReady } from '../../../lib/agents/local-runner.ts';
+import { usePickerWords } from '../../../lib/agents/picker-labels.ts';
+import { nativeApi } from '../../../lib/native-api.ts';
+import { CliCatalogSection } from '../clis/cli-catalog-section.tsx';
+import { AppRuntimeSection } from './app-runtime-section.tsx';
+
+export function ModelsSettingsScreen() {
+  return (
+    <SettingsChrome>
+      <ModelsScreenBinder />
+    </SettingsChrome>
+  );
+}
+
+function useLocalModelSlots(): ModelSlotStore {
+  const { localCli } = useHostSeam().features;
+  const [slots, setSlots] = useState(readModelSlots);
+
+  function write(...change: Parameters<typeof writeModelSlot>) {
+    const hasLanded = writeModelSlot(...change);
+    setSlots(readModelSlots());
+    // The runtime reads both slots from its staged configuration, which this writes again.
+    if (localCli) void ensureRunnerReady();
+    return hasLanded;
+  }
+
+  return { slots, select: write, reset: (slot) => write(slot, null), clear: (slot) => write(slot, null) };
+}
+
+function ModelsScreenBinder() {
+  const translator = useAppTranslator();
+  const words = usePickerWords();
+  const options = useLocalModelOptions(localDrive);
+  const slots = useLocalModelSlots();
+  const [reloadSignal, setReloadSignal] = useState(0);
+  const { reload } = options;
+
+  // The first reads race the runtime's start, and find nothing.
+  useEffect(() => {
+    function reloadBoth() {
+      reload();
+      setReloadSignal((count) => count + 1);
+    }
+    void warmRunnerThenReload(ensureRunnerReady, reloadBoth);
+    return nativeApi.events.onRunnerReady(reloadBoth);
+  }, [reload]);
+
+  return (
+    <ModelsScreen
+      {...words}
+      translator={translator}
+      options={options}
+      slots={slots}
+      chromeNamesSection
+      providersHint={translator.t('agents.providers_hint')}
+      renderProviders={() => (
+        <div className="flex flex-col gap-7">
+          <ModelsProviders
+            {...words}
+            translator={translator}
+            cloudEnabled={config.ai.byok}
+            cloudOptions={options}
+          />
+          <CliCatalogSection client={localDrive} reloadSignal={reloadSignal} onConnected={reload} />
+        </div>
+      )}
+      renderBelow={() => <AppRuntimeSection client={localDrive} reloadSignal={reloadSignal} />}
+    />
+  );
+}

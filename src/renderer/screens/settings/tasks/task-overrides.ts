@@ -1,0 +1,53 @@
+import { DEFAULT_EFFORT } from '@orvelle/app-core/chat/models/effort.ts';
+import type { LocalTaskOverride } from '@orvelle/runner-protocol/local-api.ts';
+import { createStore } from 'zustand';
+
+export type TaskOverrides = Record<string, LocalTaskOverride>;
+
+/** Without a model, the task goes back to the device's default. */
+export function applyTaskOverride(
+  current: TaskOverrides,
+  taskId: string,
+  { modelKey, effort }: LocalTaskOverride,
+): TaskOverrides {
+  const { [taskId]: _replaced, ...others } = current;
+  if (!modelKey) return others;
+  return { ...others, [taskId]: { modelKey, ...(effort && effort !== DEFAULT_EFFORT && { effort }) } };
+}
+
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+/** Each write replaces the whole document, so none may overtake another, nor a read a write. */
+export function afterWrites<Result>(call: () => Promise<Result>): Promise<Result> {
+  const result = lastWrite.then(call);
+  lastWrite = result.catch(() => {});
+  return result;
+}
+
+/** Edits one document that was read. Without one nothing is written: that would drop every other task's choice. */
+export function createTaskOverrides(
+  read: TaskOverrides | null,
+  save: (overrides: TaskOverrides) => Promise<unknown>,
+) {
+  const store = createStore<{ overrides: TaskOverrides | null }>(() => ({ overrides: read }));
+  let stored = read;
+
+  /** Shows at once. It answers whether the write landed, or null if there was none. */
+  async function set(taskId: string, next: LocalTaskOverride): Promise<boolean | null> {
+    const shown = store.getState().overrides;
+    if (!shown) return null;
+    const overrides = applyTaskOverride(shown, taskId, next);
+    store.setState({ overrides });
+    try {
+      await afterWrites(() => save(overrides));
+      stored = overrides;
+      return true;
+    } catch {
+      // A later edit carries this one along, and decides for both.
+      if (store.getState().overrides === overrides) store.setState({ overrides: stored });
+      return false;
+    }
+  }
+
+  return { store, set };
+}
