@@ -21,13 +21,19 @@ import { seedAudit } from './audit/seed-audit.ts';
 import { createAuth } from './auth/auth.ts';
 import { authRoutes } from './auth/auth-routes.ts';
 import { givePassword, seedPeople } from './auth/seed-people.ts';
+import { bankNeedsOf } from './banks/bank-reads.ts';
+import { bankRoutes } from './banks/bank-routes.ts';
 import { openBankStore } from './banks/bank-store.ts';
+import { openBanks } from './banks/banks.ts';
+import { consentRoutes } from './banks/consent-routes.ts';
+import { seedBanks } from './banks/seed-banks.ts';
 import { billingPages } from './billing/billing-pages.ts';
 import { automationMinutesRoutes, billingRoutes } from './billing/billing-routes.ts';
 import { openCredits } from './billing/credits.ts';
 import { seedCredits } from './billing/seed-credits.ts';
 import { controlRoutes } from './control/control-routes.ts';
 import { createFaults } from './control/faults.ts';
+import { exportRoutes } from './export/export-routes.ts';
 import { limitBody, refuseNullOrigin, requireLoopbackName, requireReader } from './guards.ts';
 import { liveRoutes } from './live/live-routes.ts';
 import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
@@ -62,6 +68,8 @@ export interface AppOptions {
   liveTiming?: LiveTiming;
   /** How long a model's vendor may stay silent. */
   vendorPatienceMs?: number;
+  /** How long the import of a bank's history takes. */
+  bankImportMs?: number;
   /** Opens the control route and its test switches. */
   control?: boolean;
   /** Takes one line for each request. */
@@ -90,12 +98,17 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     seedNotifications(notifications, deps.clock);
     seedCredits(credits, deps.clock);
     seedBooks(deps, { largeBookSize });
-    seedSpending(bankStore, spendingStore, deps.clock);
+    seedBanks(deps, bankStore);
+    seedSpending(spendingStore, deps.clock);
   });
   if (options.password) await givePassword(deps, options.password);
   const ledger = openLedger(deps);
   const spending = openSpending(spendingStore, bankStore, ledger);
-  const tools = openProductTools({ ...deps, ledger, spending, members, origin });
+  const banks = openBanks(
+    { ...deps, store: bankStore, transactions: spendingStore, ledger, credits, origin },
+    options.bankImportMs,
+  );
+  const tools = openProductTools({ ...deps, ledger, spending, banks, members, origin });
   const consent = openConsent(deps, tools);
   const assistant = openAssistant({ ...deps, credits, ledger, tools }, options.vendorPatienceMs);
 
@@ -109,7 +122,18 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     const faults = createFaults(auth, deps);
     app.route(
       '/control',
-      controlRoutes({ ...deps, faults, streams, notifications, credits, assistant, spending, geo, outbox }),
+      controlRoutes({
+        ...deps,
+        faults,
+        streams,
+        notifications,
+        credits,
+        assistant,
+        spending,
+        banks,
+        geo,
+        outbox,
+      }),
     );
     app.use('/api/*', faults.middleware);
   }
@@ -118,6 +142,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/', accountPages(auth))
     .route('/', billingPages(deps, credits, audit))
     .use('/api/*', admitKey(deps, apiKeys))
+    .route('/', consentRoutes(banks))
     .route('/api/auth', authRoutes(auth, deps, members))
     .use('/api/admin/*', requireOperator(auth))
     // From here on, only for a signed-in reader.
@@ -139,13 +164,19 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/storage', storageRoutes(deps))
     .route('/api/support', supportRoutes(deps))
     .route('/api/wealth/spending', spendingRoutes(spending, ledger))
-    .route('/api/wealth', wealthRoutes(ledger));
+    .route('/api/wealth/banks', bankRoutes(banks))
+    .route('/api/wealth/export', exportRoutes({ ledger, spending, bankStore }))
+    .route(
+      '/api/wealth',
+      wealthRoutes(ledger, (workspaceId) => bankNeedsOf(banks.context, workspaceId)),
+    );
 
   return {
     fetch: app.fetch,
     routes: app.routes.map(({ method, path }) => ({ method, path })),
     stop() {
       streams.dropAll();
+      banks.stop();
       return assistant.stop();
     },
   };

@@ -5,6 +5,8 @@ import type { Geo } from '../account/onboarding-routes.ts';
 import type { Assistant } from '../assistant/assistant.ts';
 import { chatSwitchesSchema } from '../assistant/chat/switches.ts';
 import { expireCodes } from '../auth/device-codes.ts';
+import { bankConditionSchema, bankSwitchesSchema, putInCondition } from '../banks/bank-orders.ts';
+import type { Banks } from '../banks/banks.ts';
 import type { Credits } from '../billing/credits.ts';
 import type { LiveStreams } from '../live/live-streams.ts';
 import type { Notifications } from '../notifications/notifications.ts';
@@ -24,6 +26,7 @@ interface Controlled extends Deps {
   credits: Credits;
   assistant: Assistant;
   spending: Spending;
+  banks: Banks;
   geo: Geo;
   outbox: Outbox;
 }
@@ -53,6 +56,8 @@ const orderSchemas = {
   'empty-balance': z.object({ person: z.string() }),
   chat: chatSwitchesSchema,
   spending: z.object({ isClosed: z.boolean() }),
+  banks: bankSwitchesSchema,
+  'bank-condition': bankConditionSchema,
   transactions: z.object({ total: z.int().min(0).max(200_000) }),
   geo: z.object({ countryCode: z.string().length(2).nullable(), isGdprCountry: z.boolean() }),
 };
@@ -112,6 +117,8 @@ export function controlRoutes(controlled: Controlled) {
   });
   on('chat', controlled.assistant.setSwitches);
   on('spending', (switches) => Object.assign(controlled.spending.switches, switches));
+  on('banks', (switches) => Object.assign(controlled.banks.context.switches, switches));
+  on('bank-condition', (order) => putInCondition(controlled.banks, order));
   on('transactions', ({ total }) =>
     database.transaction(() => fillHousehold(controlled.spending.store, clock.today(), total)),
   );

@@ -34,9 +34,7 @@ it('offers the tools of a session, and every one that its instructions name', as
   const { tools } = await client.listTools();
   expect(tools).toMatchObject((await mintSession(nora)).tools);
   expect(client.getInstructions()).toBe(aiPrompts.mcpInstructions);
-  const named = aiPrompts.mcpInstructions
-    .match(/wealth_\w+/g)!
-    .filter((name) => name !== 'wealth_bank_refresh');
+  const named = aiPrompts.mcpInstructions.match(/wealth_\w+/g)!;
   expect(tools.map(({ name }) => name)).toEqual(expect.arrayContaining(named));
 });
 

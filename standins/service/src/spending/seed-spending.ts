@@ -1,34 +1,12 @@
-import { addDays, addMonths } from '@orvelle/wealth/calendar.ts';
-import type { BankStore, StoredAccount } from '../banks/bank-store.ts';
+import { addMonths } from '@orvelle/wealth/calendar.ts';
+import type { StoredAccount } from '../banks/bank-store.ts';
+import { CURRENT, SAVINGS } from '../banks/seed-banks.ts';
 import type { Clock } from '../clock.ts';
 import { HOUSEHOLD_ID } from '../people.ts';
 import { inventBookings, inventPurchases } from './invent-bookings.ts';
 import type { SpendingStore } from './spending-store.ts';
 
 const MONTHS = 14;
-const ACCESS_DAYS_LEFT = 120;
-
-export const HOUSEHOLD_BANK_ID = 'connection-nordbank';
-
-const atNordbank = { connectionId: HOUSEHOLD_BANK_ID, currency: 'EUR' };
-
-const CURRENT: StoredAccount = {
-  ...atNordbank,
-  id: 'nordbank-current',
-  name: 'Current account',
-  kind: 'CHECKING',
-  ibanMasked: 'LT•• •••• 4417',
-  holdingId: 'current-account',
-};
-
-const SAVINGS: StoredAccount = {
-  ...atNordbank,
-  id: 'nordbank-savings',
-  name: 'Rainy-day savings',
-  kind: 'SAVINGS',
-  ibanMasked: 'LT•• •••• 9052',
-  holdingId: 'savings',
-};
 
 const RULES = [
   [{ id: 'bauhof-tessin', name: 'Bauhof Tessin' }, 'Home'],
@@ -43,24 +21,13 @@ const invented = (account: StoredAccount, connectedOn: string) => ({
   connectedOn,
 });
 
-/** The household's bank, with its transactions and rules. */
-export function seedSpending(banks: BankStore, store: SpendingStore, clock: Clock) {
+/** The transactions of the household's bank, and its rules. */
+export function seedSpending(store: SpendingStore, clock: Clock) {
   const today = clock.today();
-  banks.saveConnection(HOUSEHOLD_ID, {
-    id: HOUSEHOLD_BANK_ID,
-    status: 'ACTIVE',
-    institution: { id: 'lt-nordbank', name: 'Nordbank', logoUrl: null, country: 'LT' },
-    customerType: 'PERSONAL',
-    usesOwnApp: true,
-    connectedOn: today,
-    accessEndsOn: addDays(today, ACCESS_DAYS_LEFT),
-    lastSyncedAt: clock.now().toISOString(),
-  });
   const categories = store.categories(HOUSEHOLD_ID);
   for (const [merchant, category] of RULES)
     store.saveRule(HOUSEHOLD_ID, merchant, categories.find(({ name }) => name === category)!.id);
   for (const account of [CURRENT, SAVINGS]) {
-    banks.saveAccount(HOUSEHOLD_ID, account);
     store.addTransactions(
       HOUSEHOLD_ID,
       account.id,

@@ -1,3 +1,4 @@
+import { BANK_TOOLS } from './bank-tools.ts';
 import { wealthGuide } from './books/guide.ts';
 import { wealthGet, wealthSearch } from './books/holdings.ts';
 import { wealthAppLinks } from './books/links.ts';
@@ -34,6 +35,7 @@ export const TOOL_LIST: ProductTool[] = [
   wealthUpdateSettings,
   wealthAppLinks,
   ...SPENDING_TOOLS,
+  ...BANK_TOOLS,
   ...PEOPLE_TOOLS,
   ...SKILL_TOOLS,
 ];

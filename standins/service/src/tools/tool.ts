@@ -1,5 +1,6 @@
 import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
 import { z } from 'zod';
+import type { Banks } from '../banks/banks.ts';
 import type { Deps, Workspace } from '../request-context.ts';
 import type { Spending } from '../spending/spending.ts';
 import type { Book } from '../wealth/ledger/book.ts';
@@ -9,6 +10,7 @@ import type { Members } from '../workspaces/members.ts';
 export interface ToolDeps extends Deps {
   ledger: Ledger;
   spending: Spending;
+  banks: Banks;
   members: Members;
   /** Where the product's pages are. */
   origin: string;

@@ -78,7 +78,8 @@ export function openStore({ sqlite }: Database) {
       else state.holdings.delete(id);
     }
     state.outdated.clear();
-    state.book ??= openBook(setup(workspaceId), [...state.holdings.values()]);
+    // One that comes back from a merge takes its old place.
+    state.book ??= openBook(setup(workspaceId), [...state.holdings.values()].sort(byOpening));
     return state.book;
   }
 
@@ -133,6 +134,8 @@ export function openStore({ sqlite }: Database) {
     ownerOf: (workspaceId: string) => sql.owner.get(workspaceId) as { id: string; name: string } | undefined,
   };
 }
+
+const byOpening = (a: Holding, b: Holding) => a.written[0]!.sequence - b.written[0]!.sequence;
 
 const parsed = (row: Record<string, unknown> | undefined): object | undefined =>
   row && JSON.parse(String(row.json));

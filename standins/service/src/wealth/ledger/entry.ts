@@ -33,6 +33,8 @@ export interface Facts {
   securedBy: string[];
   /** The day of the statement that no longer showed it. */
   notOnStatementSince: string | null;
+  /** The bank's account that keeps it up to date, for as long as that is connected. */
+  bankAccountId?: string;
 }
 
 /** What an entry does to its holding. Amounts are in the currency the holding had when it was written. */
@@ -68,6 +70,8 @@ export interface Effect {
   conversionRate?: DecimalString;
   /** Why the holding leaves the books. */
   exit?: 'archived' | 'sold' | 'given_up';
+  /** Another holding has taken over its figures, and it is on no day's books. */
+  mergedInto?: string;
   basisTreatment?: BasisTreatment;
   note?: string;
 }

@@ -39,10 +39,10 @@ export const DEFAULT_FACTS: Omit<Facts, 'name' | 'type' | 'currency'> = {
   notOnStatementSince: null,
 };
 
-/** Null once the opening has been undone. */
+/** Null once the opening has been undone, and while it is merged into another. */
 export function foldHolding(written: Entry[]): Holding | null {
   const [first] = written;
-  if (!first?.opens) return null;
+  if (!first?.opens || written.some(({ mergedInto }) => mergedInto)) return null;
   const { unit } = first.opens;
   const isMoney = unit === 'CUR';
   const facts: Facts = Object.assign({}, DEFAULT_FACTS, ...written.map((entry) => entry.facts));

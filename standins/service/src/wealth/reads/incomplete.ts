@@ -42,7 +42,6 @@ export function incompleteOf(book: Book, today: string, limit: number): Incomple
   return {
     items: items.slice(0, limit),
     accounts: dueAccounts(book, items).slice(0, limit),
-    banks: [],
     today,
   };
 }

@@ -81,7 +81,7 @@ function tellAccounts({ open, record, on, ago }: Story) {
     type: 'checking-account',
     name: 'Current account',
     value: '15820.35',
-    known: atNordbank,
+    known: { ...atNordbank, bankAccountId: 'nordbank-current' },
   });
   for (const month of months(MONTHS - 1, 5)) {
     const amount = toDecimalString(dec(Math.round(1_700_000 + 240_000 * scatter('balance', month))).div(100));
@@ -94,7 +94,7 @@ function tellAccounts({ open, record, on, ago }: Story) {
     value: '31000',
     expectedAnnualReturn: '2.7',
     reinvests: true,
-    known: atNordbank,
+    known: { ...atNordbank, bankAccountId: 'nordbank-savings' },
   });
   for (const month of months(MONTHS - 1, 0)) {
     record(ago(month, 1), 'savings', { action: 'deposit', amount: '400' });

@@ -1,0 +1,74 @@
+// What a bank's account writes into the books. Which holding it feeds is a fact of that holding,
+// so undoing a receipt takes the link back with the figures.
+import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
+import { wealthRefusal } from '../refusal.ts';
+import type { Book } from '../wealth/ledger/book.ts';
+import type { Draft } from '../wealth/ledger/entry.ts';
+import { type Holding, isActive } from '../wealth/ledger/holding.ts';
+import { onDay } from '../wealth/typed/dates.ts';
+import { type Desk, draftFor, stating } from '../wealth/writes/desk.ts';
+import { typeIn } from '../wealth/writes/open-holding.ts';
+import type { StoredAccount } from './bank-store.ts';
+
+/** The balance at the end of earlier days, oldest first. */
+export type History = [day: string, balance: Dec][];
+
+export const holdingFedBy = (book: Book, { id }: StoredAccount) =>
+  book.holdings.findLast(({ bankAccountId }) => bankAccountId === id);
+
+/** `connected` are the workspace's live accounts: a disconnected one feeds nothing. */
+export const handKeptCash = (book: Book, currency: string, connected: StoredAccount[]) =>
+  book.holdings.filter(
+    (holding) =>
+      takesBalance(book, holding, currency) &&
+      holding.type.superclass === 'CASH' &&
+      !connected.some(({ id }) => id === holding.bankAccountId),
+  );
+
+export const takesBalance = (book: Book, holding: Holding, currency: string) =>
+  holding.isMoney &&
+  holding.currency === currency &&
+  isActive(holding) &&
+  book.childrenOf(holding).length === 0;
+
+/** Today's balance is the one listed row. Rebuilt months would drown all else in the recent changes. */
+export function feedDrafts(desk: Desk, id: string, account: StoredAccount, history: History = []): Draft[] {
+  const facts = { bankAccountId: account.id };
+  const rebuilt: Desk = { ...desk, evidence: 'DERIVED' };
+  return [
+    draftFor(desk, { id }, 'VALUATION', { facts, ...stating(dec(account.balance?.amount ?? ZERO)) }),
+    ...history.map(([day, value]) => draftFor(rebuilt, { id }, null, { ...onDay(day), ...stating(value) })),
+  ];
+}
+
+export function openingDrafts(
+  desk: Desk,
+  id: string,
+  account: StoredAccount,
+  bank: string,
+  history: History,
+) {
+  const [first, ...rest] = feedDrafts(desk, id, account, history) as [Draft, ...Draft[]];
+  const { name, currency, kind } = account;
+  const type = typeIn(desk.book, kind === 'SAVINGS' ? 'savings-account' : 'checking-account');
+  const facts = { ...first.facts, name, type, currency, attributes: { institution: bank } };
+  return [{ ...first, opens: { unit: type.unit, quantity: '0' }, facts }, ...rest];
+}
+
+/** The account's own holding goes from every day of the books, and `target` takes over its figures. */
+export function mergeDrafts(desk: Desk, account: StoredAccount, own: Holding, target: Holding): Draft[] {
+  const history = own.entries.flatMap(
+    ({ occurredOn, stated }): History =>
+      stated && occurredOn < desk.today ? [[occurredOn, dec(stated.value)]] : [],
+  );
+  if (desk.book.holdings.some(({ securedBy }) => securedBy.includes(own.id)))
+    throw wealthRefusal('conflict', `A debt is secured by ${own.name}. Change that first.`);
+  return [
+    ...feedDrafts(desk, target.id, account, history),
+    draftFor(desk, own, null, { mergedInto: target.id }),
+  ];
+}
+
+/** The receipts of all that the account has written on a holding. */
+export const receiptsOf = ({ written }: Holding, { id }: StoredAccount) =>
+  new Set(written.filter(({ facts }) => facts?.bankAccountId === id).map(({ receiptId }) => receiptId));
