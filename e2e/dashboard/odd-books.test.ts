@@ -13,8 +13,8 @@ it('grows from an empty book through debt to figures and names that hardly fit',
     write(elsewhere, '/wealth/holdings', { type, name, value });
   await page.getByText('Start with what you own').waitFor();
   goTo('/settings/wealth');
-  await page.getByText('Nothing recorded yet').waitFor();
-  await takePicture(page, 'dashboard/nothing-recorded');
+  await page.getByText('Accounts appear here once a statement names one.').waitFor();
+  expect(await card(page, 'Recent activity').count()).toBe(0);
   goTo('/dashboard');
   await page.getByText('Start with what you own').waitFor();
   await lookAtBothSizes(page, 'dashboard/first-run');

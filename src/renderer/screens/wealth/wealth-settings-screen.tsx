@@ -1,23 +1,31 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FailureCard } from '@orvelle/ui/components/ui/failure-card.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
-import { RecentChangesCard } from '@orvelle/ui/components/wealth/activity/recent-changes-card.tsx';
+import { RefreshFailedNote } from '@orvelle/ui/components/wealth/reads/refresh-failed-note.tsx';
+import { WealthSettingsView } from '@orvelle/ui/components/wealth/settings/wealth-settings-view.tsx';
 import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
 import { useWealthSettingsQuery } from '../../wealth/use-wealth-settings-query.ts';
 
 export function WealthSettingsScreen() {
   return (
-    // Rows lay themselves out by the page's area, of which the settings rail leaves them only a part.
-    <SettingsChrome contentClassName="@container/main">
-      <WealthSettings />
+    <SettingsChrome>
+      {/* Rows lay themselves out by this column, not by the page's whole area. */}
+      <div className="@container/main max-w-3xl">
+        <Settings />
+      </div>
     </SettingsChrome>
   );
 }
 
-function WealthSettings() {
+function Settings() {
   const t = useTranslations();
-  const { data, error } = useWealthSettingsQuery();
-  if (data) return <RecentChangesCard baseCurrency={data.org.baseCurrency} />;
-  if (!error) return <Skeleton className="h-96" />;
-  return <FailureCard title={t('wealth.holdings.load_failed')} />;
+  const { data, error, isLoading, refresh } = useWealthSettingsQuery();
+  if (!data && error) return <FailureCard title={t('wealth.holdings.load_failed')} />;
+  if (!data) return <Skeleton className="h-96" />;
+  return (
+    <>
+      {error && <RefreshFailedNote onRetry={refresh} isRetrying={isLoading} />}
+      <WealthSettingsView settings={data} />
+    </>
+  );
 }

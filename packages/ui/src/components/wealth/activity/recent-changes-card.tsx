@@ -1,9 +1,7 @@
 import { recentChangesShortRows } from '@orvelle/app-core/wealth/activity-rows.ts';
 import { useState } from 'react';
-import { Skeleton } from '../../ui/skeleton.tsx';
 import { FoldToggle } from '../frame/fold-toggle.tsx';
 import { useTranslations } from '../i18n.ts';
-import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { RecentActivity } from './recent-activity.tsx';
 import { useRecent } from './use-recent.ts';
 
@@ -12,10 +10,9 @@ const RECENT_CHANGES_LIMIT = 50;
 /** Where a change is taken back across the whole record. The dashboard's "See all" leads here. */
 export function RecentChangesCard({ baseCurrency }: { baseCurrency: string }) {
   const t = useTranslations();
-  const { data, error, isLoading, refresh } = useRecent(undefined, RECENT_CHANGES_LIMIT);
+  const { data, refresh } = useRecent(undefined, RECENT_CHANGES_LIMIT);
   const [showsAll, setShowsAll] = useState(false);
-  if (!data && error) return <ReadFailedCard onRetry={refresh} isRetrying={isLoading} />;
-  if (!data) return <Skeleton className="h-96" />;
+  if (!data?.items.length) return null;
 
   const shortRows = recentChangesShortRows(data.items);
   return (

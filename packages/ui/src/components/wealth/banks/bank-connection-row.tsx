@@ -57,7 +57,7 @@ export function BankConnectionRow(props: BankConnectionRowProps) {
         {state && <StatusChip state={state} label={labels[state]} />}
       </div>
 
-      <div className="flex flex-col gap-3 @min-[30rem]/card:pl-12">
+      <div className="flex flex-col gap-3 @min-[30rem]/main:pl-12">
         {hasEnded && (
           <Banner tone="destructive" action={reconnect}>
             {t('wealth.banks.access_ended', { bank: institution.name })}

@@ -44,7 +44,7 @@ export function ConnectedBanksCard() {
   if (hidden) return null;
   const hasBanks = overview !== null && overview.connections.length > 0;
   return (
-    <div ref={card} data-testid="connected-banks-card" className="@container/card scroll-mt-6">
+    <div ref={card} data-testid="connected-banks-card" className="scroll-mt-6">
       <TitledCard
         title={t('wealth.banks.title')}
         action={hasBanks && <ConnectDoor variant="outline" overview={overview} onOpen={connect} />}

@@ -7,6 +7,8 @@ export const RULED_LIST = 'divide-y *:py-3 *:first:pt-0 *:last:pb-0';
 
 interface TitledCardProps {
   title: string;
+  /** Stands right after the title. */
+  info?: ReactNode;
   /** Ends the title's row, and goes below it where the card is too narrow. */
   action?: ReactNode;
   className?: string;
@@ -14,13 +16,14 @@ interface TitledCardProps {
 }
 
 /** A section of a page. Stretched by its row, it hands the height on to its content. */
-export function TitledCard({ title, action, className, children }: TitledCardProps) {
+export function TitledCard({ title, info, action, className, children }: TitledCardProps) {
   return (
     <Card role="region" aria-label={title} className={cx('min-w-0', className)}>
       <CardHeader className="flex flex-wrap items-center justify-between gap-y-2">
         <CardTitle role="heading" aria-level={2}>
           {title}
         </CardTitle>
+        {info && <span className="mr-auto -ml-2 flex">{info}</span>}
         {action}
       </CardHeader>
       <CardContent className="flex flex-1 flex-col">{children}</CardContent>

@@ -1,0 +1,83 @@
+import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { cadenceGroupRows, MIXED } from '@orvelle/app-core/wealth/cadence-groups.ts';
+import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
+import { updatePeriodKey } from '@orvelle/app-core/wealth/update-periods.ts';
+import { isSuperclass, type Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import { useState } from 'react';
+import { toast } from 'sonner';
+import { useWrite } from '../../../hooks/use-write.ts';
+import { InfoControl } from '../figures/info-control.tsx';
+import { TitledCard } from '../frame/titled-card.tsx';
+import { useTranslations } from '../i18n.ts';
+import { MoreToggle } from './more-toggle.tsx';
+import { periodOptions } from './period-options.ts';
+import { SettingSelect } from './setting-select.tsx';
+import type { SettingsCardProps } from './use-wealth-settings.ts';
+
+export function CadenceCard({ settings: { cadenceDefaults }, isSaving, onPatch }: SettingsCardProps) {
+  const t = useTranslations();
+  const group = useWrite();
+  const [showsEach, setShowsEach] = useState(false);
+  const title = t('wealth.settings.cadence_title');
+  const options = periodOptions(t);
+
+  const rows = showsEach
+    ? Object.entries(cadenceDefaults).map(([id, days]) => ({
+        id,
+        label: isSuperclass(id) ? t(superclassLabelKey(id)) : id,
+        superclasses: [id as Superclass],
+        days,
+      }))
+    : cadenceGroupRows(cadenceDefaults).map((row) => ({
+        ...row,
+        label: t(`wealth.settings.cadence_group.${row.id}`),
+      }));
+
+  function cadenceLabel(days: number | typeof MIXED) {
+    if (days === MIXED) return t('wealth.settings.cadence_mixed');
+    return t(updatePeriodKey(days) ?? 'wealth.settings.cadence_days', { count: days });
+  }
+
+  /** One class in each write, so that a class changed elsewhere since the page was read is not put back. */
+  const setGroup = (superclasses: Superclass[], days: number) =>
+    group.run(async () => {
+      const workspace = displayedWorkspace();
+      const differing = superclasses.filter((superclass) => cadenceDefaults[superclass] !== days);
+      let changed = 0;
+      for (const superclass of differing) {
+        // Asked of the window, since this card may be gone: the rest would land in the other books.
+        if (displayedWorkspace() !== workspace) break;
+        if (!(await onPatch({ org: { cadenceOverride: { superclass, days } } }))) break;
+        changed++;
+      }
+      const hasSignedOut = workspace !== null && displayedWorkspace() === null;
+      if (changed > 0 && changed < differing.length && !hasSignedOut)
+        toast.error(t('wealth.settings.cadence_partial', { changed, total: differing.length }));
+    });
+
+  return (
+    <TitledCard
+      title={title}
+      info={<InfoControl label={title}>{t('wealth.settings.cadence_description')}</InfoControl>}
+    >
+      <div className="grid gap-x-12 gap-y-3 @min-[40rem]/main:grid-cols-2">
+        {rows.map(({ id, label, superclasses, days }) => (
+          <div key={id} className="flex items-center justify-between gap-3">
+            <span className="min-w-0">{label}</span>
+            <SettingSelect
+              label={t('wealth.settings.cadence_for', { class: label })}
+              value={String(days)}
+              text={cadenceLabel(days)}
+              options={options}
+              disabled={isSaving || group.isBusy}
+              onChange={(picked) => setGroup(superclasses, Number(picked))}
+            />
+          </div>
+        ))}
+      </div>
+      <MoreToggle isOpen={showsEach} onChange={setShowsEach}>
+        {t('wealth.settings.cadence_customise')}
+      </MoreToggle>
+    </TitledCard>
+  );
+}

@@ -1,0 +1,36 @@
+import { WEALTH_SETTINGS_KEY } from '@orvelle/app-core/wealth/settings-read.ts';
+import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/settings.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { useWorkspace } from '../workspace.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+
+export interface SettingsCardProps {
+  settings: WealthSettings;
+  isSaving: boolean;
+  /** Answers whether the service accepted it. If not, the reader has been told. */
+  onPatch(body: WealthSettingsPatch): Promise<boolean>;
+}
+
+/** Writes one change at a time. It keeps no copy: what is shown is the cached read, which takes each answer. */
+export function useWealthSettings(settings: WealthSettings): SettingsCardProps {
+  const queryClient = useQueryClient();
+  const queryKey = [...WEALTH_SETTINGS_KEY, useWorkspace().key];
+  const write = useWealthWrite({ concurrent: true });
+
+  async function onPatch(json: WealthSettingsPatch) {
+    const outcome = await write.run(
+      {
+        send: (api) => api.wealth.settings.$patch({ json }),
+        entry: json,
+        // The birth year is saved on leaving its field, whatever else is on its way.
+        kind: JSON.stringify(json),
+        freshKey: true,
+        refusal: 'code',
+      },
+      ({ answer }) => answer && queryClient.setQueriesData({ queryKey }, answer),
+    );
+    return outcome.status === 'ok';
+  }
+
+  return { settings, isSaving: write.isBusy, onPatch };
+}

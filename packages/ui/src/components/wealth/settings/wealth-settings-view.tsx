@@ -1,0 +1,50 @@
+import type { WealthSettings } from '@orvelle/wealth/wire/settings.ts';
+import { RecentChangesCard } from '../activity/recent-changes-card.tsx';
+import { ConnectedBanksCard } from '../banks/connected-banks-card.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useWorkspace } from '../workspace.ts';
+import { useWorkspaceStance } from '../workspace-stance.ts';
+import { AccountsCard } from './accounts-card.tsx';
+import { BaseCurrencyCard } from './base-currency-card.tsx';
+import { CadenceCard } from './cadence-card.tsx';
+import { CategoriesCard } from './categories/categories-card.tsx';
+import { ExportCard } from './export-card.tsx';
+import { PrivacyCard } from './privacy-card.tsx';
+import { useWealthSettings } from './use-wealth-settings.ts';
+
+/** No draft, dialog or landing of one workspace is carried into the next. */
+export function WealthSettingsView({ settings }: { settings: WealthSettings }) {
+  return <Cards key={useWorkspace().key} settings={settings} />;
+}
+
+function Cards({ settings }: { settings: WealthSettings }) {
+  const t = useTranslations();
+  const writer = useWealthSettings(settings);
+  // The stance is unknown for a moment at each return of the window, in which the cards must not change.
+  const { role } = useWorkspaceStance() ?? settings.workspace;
+  const isOwner = role === 'owner';
+  return (
+    <div className="flex flex-col gap-6">
+      {isOwner ? (
+        <>
+          <BaseCurrencyCard {...writer} />
+          <CadenceCard {...writer} />
+          <ConnectedBanksCard />
+        </>
+      ) : (
+        <p role="note" className="text-pretty text-muted-foreground">
+          {t('wealth.workspaces.owner_only_settings')}
+        </p>
+      )}
+      {role !== 'member' && (
+        <>
+          <CategoriesCard />
+          <AccountsCard />
+        </>
+      )}
+      <PrivacyCard {...writer} showWorkspaceSwitch={isOwner} />
+      <RecentChangesCard baseCurrency={settings.org.baseCurrency} />
+      <ExportCard />
+    </div>
+  );
+}
