@@ -1,0 +1,98 @@
+import type { ApprovalView, QuestionView } from '@orvelle/ai/chat-view-message.ts';
+import type { ApprovalOutcome } from '@orvelle/app-core/chat/lanes/chat-backend.ts';
+import { screen } from '@testing-library/react';
+import { describe, expect, it, vi } from 'vitest';
+import { show } from '../test-view.tsx';
+import { ApprovalCard } from './approval-card.tsx';
+import { inputShownByRows } from './approval-rules.ts';
+import { QuestionCard } from './question-card.tsx';
+
+const button = (name: string) => screen.getByRole('button', { name });
+const enabledButtons = () =>
+  screen
+    .queryAllByRole<HTMLButtonElement>('button')
+    .flatMap(({ disabled, textContent }) => (disabled || textContent === 'Exact input' ? [] : [textContent]));
+
+describe('an approval', () => {
+  const target = { id: 'h1', label: 'Pen\u202Esion' };
+  const items = [
+    { label: 'Value', target, before: null, after: '1.5 ' },
+    { label: 'Note', target, before: 'old', after: '**two**\nlines' },
+  ];
+  const preview = { input: '{"holding":"h1"}', digest: 'd1', items };
+  const call = { runId: 'r', toolCallId: 'c' };
+  const part: ApprovalView = { kind: 'approval', ...call, toolName: 'wealth_record', preview };
+
+  it('shows every value whole, as plain text, with what hides spelled out', () => {
+    show(<ApprovalCard part={part} />);
+    expect(screen.getAllByRole('listitem').map((row) => row.textContent)).toEqual([
+      'ValuePen[U+202E]sionNow: Could not be readNew: 1.5[U+0020]',
+      'NoteNow: oldNew: **two**↵\nlines',
+    ]);
+  });
+
+  it.each<[ApprovalOutcome | Error, string, string[]]>([
+    ['accepted', 'Approved', []],
+    ['stale', 'This changed since it was shown, so it was not approved.', ['Deny']],
+    ['gone', 'This was already answered elsewhere or has expired.', []],
+    [new Error('lost'), 'That did not go through. Try again.', ['Deny', 'Approve']],
+  ])('sends one decision for a double click, and after %s says "%s"', async (outcome, words, buttons) => {
+    const onAnswer = vi.fn(() =>
+      outcome instanceof Error ? Promise.reject(outcome) : Promise.resolve(outcome),
+    );
+    const { user } = show(<ApprovalCard part={part} onAnswer={onAnswer} />);
+    await user.dblClick(button('Approve'));
+    await screen.findByText(words);
+    expect(onAnswer.mock.calls).toEqual([[{ ...call, approved: true, digest: 'd1' }]]);
+    expect(enabledButtons()).toEqual(buttons);
+  });
+
+  it.each([
+    ['while a run streams', { part, waiting: true }, []],
+    ['without a preview', { part: { ...part, preview: undefined } }, []],
+    [
+      'with a problem',
+      { part: { ...part, preview: { ...preview, problem: 'too_large' as const } } },
+      ['Deny'],
+    ],
+  ])('cannot be approved %s', (_case, props, buttons) => {
+    show(<ApprovalCard {...props} onAnswer={async () => 'accepted'} />);
+    expect(enabledButtons()).toEqual(buttons);
+  });
+
+  it.each([
+    ['{"holding":"h1","amount":1.50}', true],
+    ['{}', true],
+    ['{"holding":"h1","share":50}', false],
+    ['{"holding":["h1"]}', false],
+    ['["h1"]', false],
+    ['h1', false],
+  ])('may fold the input %s: %s', (input, isShown) => {
+    expect(inputShownByRows({ input, items: [{ label: 'Value', target, after: '1.5' }] })).toBe(isShown);
+  });
+});
+
+describe('a question', () => {
+  const options = [{ label: 'Car' }, { label: 'Cabin' }];
+  const part: QuestionView = { kind: 'question', runId: 'r', question: 'Which?', options };
+
+  it('is answered once by a double click on an option', async () => {
+    const onAnswer = vi.fn();
+    const { user } = show(<QuestionCard part={part} onAnswer={onAnswer} />);
+    await user.dblClick(button('Cabin'));
+    expect(onAnswer.mock.calls).toEqual([[{ runId: 'r', answer: 'Cabin' }]]);
+    expect(enabledButtons()).toEqual([]);
+  });
+
+  it.each([
+    [' ', ['Cabin', 'Car']],
+    [' Neither ', 'Neither'],
+  ])('with several picks and the text "%s" answers %j', async (typed, answer) => {
+    const onAnswer = vi.fn();
+    const { user } = show(<QuestionCard part={{ ...part, multiple: true }} onAnswer={onAnswer} />);
+    for (const name of ['Car', 'Cabin', 'Car', 'Car']) await user.click(button(name));
+    await user.type(screen.getByRole('textbox'), typed);
+    await user.click(button('Send'));
+    expect(onAnswer.mock.calls).toEqual([[{ runId: 'r', answer }]]);
+  });
+});
