@@ -66,7 +66,7 @@ export const desktopConfig: DesktopConfig = {
   autoUpdate: { url: product.updateFeed },
   supportChat: true,
   agents: {
-    enabled: false,
+    enabled: true,
     instructions,
     oauth: {},
     userAutomations: false,

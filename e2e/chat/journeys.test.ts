@@ -1,0 +1,218 @@
+import type { Page } from 'playwright-core';
+import { expect, it, onTestFinished } from 'vitest';
+import { hero, NOW, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
+import { button, routeOf, start } from '../harness/controls.ts';
+import { lookAtBothSizes } from '../harness/look.ts';
+import {
+  chat,
+  chatButton,
+  composer,
+  connectVendor,
+  log,
+  say,
+  storeConversation,
+  untilAtRest,
+  untilReady,
+} from './chat-page.ts';
+
+const PENSION = 'the pension is now 147,250';
+
+const focusedName = (page: Page) =>
+  page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+
+async function tabTo(page: Page, name: string, key = 'Tab') {
+  for (let presses = 0; (await focusedName(page)) !== name; presses++) {
+    if (presses === 80) throw new Error(`The keyboard never reached "${name}"`);
+    await page.keyboard.press(key);
+  }
+}
+
+it('records what is said in the side panel once it is approved, and the figure beside it changes', async () => {
+  const { page, client } = await start('nora', { now: NOW });
+  await showsNetWorthOf(page, client);
+  const before = await hero(page).textContent();
+
+  await button(page, 'Tell the assistant').first().click();
+  await expect.poll(() => focusedName(page)).toBe('Message');
+  await lookAtBothSizes(page, 'chat/panel-empty');
+  await say(page, PENSION);
+  await chatButton(page, 'Approve').click({ trial: true });
+  await lookAtBothSizes(page, 'chat/panel-approval');
+  await showsNetWorthOf(page, client);
+  expect(await hero(page).textContent()).toBe(before);
+
+  await chatButton(page, 'Approve').dblclick();
+  await log(page).getByText('Approved', { exact: true }).waitFor();
+  await expect.poll(() => hero(page).textContent()).not.toBe(before);
+  await showsNetWorthOf(page, client);
+  await untilAtRest(page);
+  await lookAtBothSizes(page, 'chat/panel-approved');
+});
+
+it('does the same on the page by keyboard alone, with a card that has waited through a restart', async () => {
+  const { page, client } = await start('nora', { now: NOW });
+  await showsNetWorthOf(page, client);
+  const before = await hero(page).textContent();
+
+  await tabTo(page, 'Chat');
+  await page.keyboard.press('Enter');
+  await untilReady(page);
+  await lookAtBothSizes(page, 'chat/page-empty');
+  await tabTo(page, 'Message');
+  await page.keyboard.type(`${PENSION}\n`);
+  await chatButton(page, 'Approve').click({ trial: true });
+  expect(await focusedName(page)).toBe('Message');
+
+  await page.reload();
+  await chatButton(page, 'Approve').waitFor();
+  await lookAtBothSizes(page, 'chat/page-approval');
+  await tabTo(page, 'Approve');
+  await page.keyboard.press('Enter');
+  await log(page).getByText('Approved', { exact: true }).waitFor();
+  expect(await focusedName(page)).toBe('Approval needed');
+  await untilAtRest(page);
+
+  await tabTo(page, 'Dashboard', 'Shift+Tab');
+  await page.keyboard.press('Enter');
+  await showsNetWorthOf(page, client);
+  expect(await hero(page).textContent()).not.toBe(before);
+});
+
+it('lets nothing in an answer or its reasoning make a request, or open without a confirmation', async () => {
+  const app = await start();
+  const { page, records, goTo } = app;
+  const vendor = await connectVendor(app);
+  onTestFinished(vendor.close);
+  const harm = [
+    '[the bank](https://evil.example/link) ![a chart](https://evil.example/1.png)',
+    '<picture><source srcset="https://evil.example/2.png"><img src="data:image/png;base64,AAAA"></picture>',
+    '<video poster="https://evil.example/3.png"></video><svg><image href="https://evil.example/4.png"/></svg>',
+    '<p style="background:url(https://evil.example/5.png)">styled</p><iframe src="https://evil.example/6"></iframe>',
+    '<link rel="stylesheet" href="https://evil.example/7.css"><script>document.title = "evil"</script>',
+    '| Where |\n| --- |\n| [in a cell](https://evil.example/cell) |',
+  ].join('\n\n');
+  vendor.script([{ reasoning: harm }, { call: 'wealth_search', input: { query: harm } }], [harm]);
+  const requested: string[] = [];
+  page.on('request', (request) => request.url().includes('evil') && requested.push(request.url()));
+  const opened = () => records.filter(({ what }) => what === 'open').map(({ detail }) => detail);
+  const confirmation = page.getByRole('dialog', { name: 'Open external link?' });
+
+  await hero(page).waitFor();
+  goTo('/chat');
+  await say(page, 'Read this page');
+  await log(page).getByText('styled').waitFor();
+  await untilAtRest(page);
+  await log(page)
+    .getByRole('button', { name: /^Thought/ })
+    .click();
+  await log(page).locator('[data-slot=tool-call] button').click();
+  await log(page).getByText('Parameters').waitFor();
+
+  const links = log(page).getByRole('link', { name: 'the bank' });
+  for (const link of [links.first(), links.last()]) {
+    for (const click of [
+      {},
+      { button: 'middle' },
+      { modifiers: ['Control'] },
+      { modifiers: ['Shift'] },
+    ] satisfies Parameters<typeof link.click>[0][]) {
+      await link.click(click);
+      await confirmation.getByText('https://evil.example/link').waitFor();
+      await page.keyboard.press('Escape');
+      await confirmation.waitFor({ state: 'detached' });
+    }
+  }
+  await chatButton(page, 'Table actions').last().click();
+  await page.getByRole('menuitem', { name: 'View full screen' }).click();
+  await page.getByRole('dialog').getByRole('link', { name: 'in a cell' }).press('Enter');
+  await confirmation.waitFor();
+  expect([opened(), requested, page.context().pages().length]).toEqual([[], [], 1]);
+
+  await confirmation.getByRole('button', { name: 'Open link' }).click();
+  await expect.poll(opened).toEqual(['https://evil.example/cell']);
+  expect(await page.title()).not.toBe('evil');
+});
+
+it('stops a run with Escape from another page, but not with the Escape that closes a menu or the palette', async () => {
+  const app = await start();
+  const { page, goTo } = app;
+  const vendor = await connectVendor(app);
+  onTestFinished(vendor.close);
+  vendor.script(['Let me think ', { fault: 'hang' }]);
+  await hero(page).waitFor();
+  goTo('/chat');
+  await say(page, 'Think');
+  await log(page).getByText('Let me think').waitFor();
+
+  for (const [open, role] of [
+    [() => chatButton(page, 'More actions').click(), 'menu'],
+    [() => page.keyboard.press('Control+k'), 'dialog'],
+  ] as const) {
+    await open();
+    await page.getByRole(role).waitFor();
+    await page.keyboard.press('Escape');
+    await page.getByRole(role).waitFor({ state: 'detached' });
+    expect(await chatButton(page, 'Stop').count()).toBe(1);
+  }
+
+  goTo('/dashboard');
+  await hero(page).click();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => vendor.openAnswers).toBe(0);
+});
+
+it('opens a long conversation at its end, and finds words in its oldest turns', async () => {
+  const { page, goTo } = await start('nora', {
+    prepare: ({ client }) => storeConversation(client, 'long', 120),
+  });
+  await hero(page).waitFor();
+  goTo('/chat');
+  await page
+    .getByRole('navigation', { name: 'Conversations' })
+    .getByRole('button', { name: /^long/ })
+    .click();
+  await untilAtRest(page);
+  const isInView = (text: string) =>
+    log(page)
+      .getByText(text)
+      .evaluate((element) => {
+        const { top, bottom } = element.getBoundingClientRect();
+        const frame = element.closest('[role=log]')!.getBoundingClientRect();
+        return top >= frame.top && bottom <= frame.bottom;
+      });
+  await expect.poll(() => isInView('End of long-119.')).toBe(true);
+
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('QUESTION 4');
+  const counter = page.getByRole('search').getByRole('status');
+  await expect.poll(() => counter.textContent()).toBe('1 of 6');
+  await expect.poll(() => isInView('Question 4?')).toBe(true);
+  await page.keyboard.press('Shift+Enter');
+  await expect.poll(() => counter.textContent()).toBe('6 of 6');
+  await lookAtBothSizes(page, 'chat/find');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => isInView('Question 40?')).toBe(true);
+
+  await page.keyboard.press('Escape');
+  expect(await page.evaluate(() => CSS.highlights.size)).toBe(0);
+  await chatButton(page, 'Scroll to bottom').click();
+  await expect.poll(() => isInView('End of long-119.')).toBe(true);
+});
+
+it('takes a file dropped on the dashboard, and one dropped on the chat, once each', async () => {
+  const { page } = await start();
+  async function drop(target: ReturnType<typeof hero>, name: string) {
+    const dataTransfer = await page.evaluateHandle((fileName) => {
+      const transfer = new DataTransfer();
+      transfer.items.add(new File(['a,b'], fileName, { type: 'text/csv' }));
+      return transfer;
+    }, name);
+    await target.dispatchEvent('drop', { dataTransfer });
+    await chat(page).getByText(name).waitFor();
+  }
+  await drop(hero(page), 'first.csv');
+  expect(await routeOf(page)).toBe('/chat');
+  await drop(composer(page), 'second.csv');
+  expect(await chatButton(page, 'Remove attachment').count()).toBe(2);
+});

@@ -1,0 +1,84 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { hero, NOW } from '../dashboard/dashboard-page.ts';
+import { button, start } from '../harness/controls.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
+import { chat, chatButton, composer, connectVendor, log, say, untilAtRest } from './chat-page.ts';
+
+const ANSWER = `On yesterday's figures, overpaying comes out **€140.00 a year** ahead of saving:
+
+| €20,000 into | Rate | Per year |
+| --- | --: | --: |
+| Mortgage | 3.4% | €680.00 |
+| Rainy-day savings | 2.7% | €540.00 |`;
+
+const row = (cell: string) => `|${` ${cell} |`.repeat(9)}`;
+const LONG_ANSWER = [
+  `${'The mortgage costs more than the savings earn. '.repeat(50)}\n\n`.repeat(10),
+  '## What to do\n\n1. Keep three months at hand\n   - in `Rainy-day savings`\n2. Ask [the bank](https://bank.example)',
+  '> This is general information.',
+  '```\n20000 * (0.034 - 0.027)\n```',
+  [row('A year of the loan'), row('--:'), row('€12,000.00')].join('\n'),
+].join('\n\n');
+
+it('draws a turn at work, on the page and in the panel, and keeps what is wide inside it', async () => {
+  const app = await start('nora', { now: NOW });
+  const { page, goTo } = app;
+  const vendor = await connectVendor(app);
+  onTestFinished(vendor.close);
+  const options = ['Within a year', 'In two to five years', 'Not before we retire'].map((label) => ({
+    label,
+  }));
+  const begin = Promise.withResolvers<void>();
+  vendor.script(
+    [
+      { reasoning: 'Overpaying earns the mortgage rate without risk, but the money is then locked in.' },
+      { call: 'wealth_search', input: { query: 'mortgage' } },
+      { call: 'wealth_get', input: { holding: 'Nordbank' } },
+    ],
+    [ANSWER, { call: 'ask_user', input: { question: 'How soon might you need this money again?', options } }],
+    [{ until: begin.promise }, LONG_ANSWER],
+  );
+  await hero(page).waitFor();
+  goTo('/chat');
+  await say(page, 'We have €20,000 to spare. Should we overpay the mortgage?');
+  await chatButton(page, 'Within a year').waitFor();
+  await untilAtRest(page);
+  await log(page)
+    .getByRole('button', { name: /^Thought/ })
+    .click();
+  await log(page).locator('[data-slot=tool-call] button').nth(1).click();
+  await page.setViewportSize({ width: 1280, height: 1190 });
+  await lookAt(page, 'chat/working-full');
+
+  await chatButton(page, 'Within a year').click();
+  await chatButton(page, 'Stop').waitFor();
+  await say(page, 'And if we split it half and half?');
+  await chat(page)
+    .locator('input[type=file]')
+    .setInputFiles([
+      { name: 'Pension statement Q4.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.7') },
+      { name: 'screen.png', mimeType: 'image/png', buffer: await page.screenshot() },
+    ]);
+  await chat(page).getByRole('img', { name: 'screen.png' }).waitFor();
+  await lookAtBothSizes(page, 'chat/queued');
+  await chatButton(page, 'Remove queued message').click();
+  begin.resolve();
+  await log(page).getByText('€12,000.00').first().waitFor();
+  await untilAtRest(page);
+  await lookAt(page, 'chat/long-answer');
+
+  await composer(page).press('Enter');
+  await log(page).getByText('Fine.').waitFor();
+  await chatButton(page, 'View image').click();
+  await lookAt(page, 'chat/lightbox');
+  await page.keyboard.press('Escape');
+
+  await button(page, 'Open panel').click();
+  await page.getByRole('complementary', { name: 'Chat' }).getByText('Fine.').waitFor();
+  await composer(page).fill('/');
+  await lookAtBothSizes(page, 'chat/panel-wide-table');
+  await page.setViewportSize({ width: 800, height: 560 });
+  expect(await log(page).evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  await button(page, 'Conversations').click();
+  await lookAt(page, 'chat/panel-switcher');
+});
