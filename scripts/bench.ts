@@ -1,4 +1,5 @@
 import { report } from '../bench/benchmark.ts';
+import { reportChat } from '../bench/chat.ts';
 import { openDashboardBenchmark } from '../bench/dashboard.ts';
 import { formattingBenchmark } from '../bench/formatting.ts';
 import { reportHoldingsList } from '../bench/holdings-list.ts';
@@ -28,6 +29,7 @@ await reportHoldingsList();
 
 await reportNavigation();
 await reportPalette();
+await reportChat();
 
 const dashboard = await openDashboardBenchmark();
 await report(dashboard.benchmark);

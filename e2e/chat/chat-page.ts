@@ -24,10 +24,14 @@ export async function say(page: Page, text: string) {
 }
 
 /** Makes a scripted model this device's default. The caller closes it. */
-export async function connectVendor({ page, client }: SignedIn) {
+export async function connectVendor({ page, client }: SignedIn, contextWindow = 200_000) {
   const vendor = await startFakeVendor();
   vendor.models = [
-    { id: 'fake-model', context_length: 4000, architecture: { input_modalities: ['image', 'file'] } },
+    {
+      id: 'fake-model',
+      context_length: contextWindow,
+      architecture: { input_modalities: ['image', 'file'] },
+    },
   ];
   await client.put('/ai/keys', vendor.connection);
   await page.evaluate((key) => localStorage.setItem('chat_model_default', key), vendor.modelKey);

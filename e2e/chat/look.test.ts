@@ -23,7 +23,7 @@ const LONG_ANSWER = [
 it('draws a turn at work, on the page and in the panel, and keeps what is wide inside it', async () => {
   const app = await start('nora', { now: NOW });
   const { page, goTo } = app;
-  const vendor = await connectVendor(app);
+  const vendor = await connectVendor(app, 4000);
   onTestFinished(vendor.close);
   const options = ['Within a year', 'In two to five years', 'Not before we retire'].map((label) => ({
     label,
@@ -81,4 +81,32 @@ it('draws a turn at work, on the page and in the panel, and keeps what is wide i
   expect(await log(page).evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   await button(page, 'Conversations').click();
   await lookAt(page, 'chat/panel-switcher');
+});
+
+it('draws a failure with its way out, a long one, and a note', async () => {
+  const { page, goTo, control } = await start('nora', { now: NOW });
+  await hero(page).waitFor();
+  goTo('/chat');
+  await control.order('chat', { fallbackModel: 'openai::spare' });
+  await say(page, 'what am I worth');
+  await page.getByRole('alert').getByText('Your model was unavailable').waitFor();
+  await untilAtRest(page);
+  await lookAt(page, 'chat/notice-fallback');
+
+  const error =
+    'The vendor has refused this key. See https://vendor.example/settings/keys?account=0123456789 for more.';
+  await control.fault({ path: '/ai/chat', effect: 'refuse', status: 400, body: { error } });
+  await say(page, 'and now?');
+  await page
+    .getByRole('alert')
+    .getByRole('button', { name: /vendor\.example/ })
+    .waitFor();
+  await lookAtBothSizes(page, 'chat/notice-sentence');
+
+  await control.order('empty-balance', { person: 'nora' });
+  await button(page, 'Open panel').click();
+  await page.getByRole('complementary', { name: 'Chat' }).getByRole('log').waitFor();
+  await say(page, 'what am I worth');
+  await button(page, 'Add funds').waitFor();
+  await lookAtBothSizes(page, 'chat/notice-credits');
 });

@@ -44,6 +44,9 @@ const startChunks: Rolldown.CodeSplittingGroup[] = [
   { name: 'texts', test: /i18n.src.translations/ },
   { name: 'index', tags: ['$initial'] },
   { name: 'dashboard', test: /dashboard-route/ },
+  // No part of a start. The chat's first use compiles them beside its views.
+  { name: 'html-parser', test: /node_modules.parse5/ },
+  { name: 'markdown', test: /node_modules.streamdown/ },
 ];
 
 /** The mode "support" adds that page, built apart so that it shares no file with the interface. */

@@ -118,6 +118,15 @@ export function useDesktopChatController(): ChatController {
     compaction: { lane: 'cloud', summaryIdPrefix: COMPACT_ID_PREFIX },
     onSourcesAvailable: onRuntimeReady,
   });
+  // Only a vendor's list says what its model reads and how much it holds, and the picker may never be opened.
+  const { discover } = options;
+  const vendor =
+    chat.backendKind === 'cloud' && !chat.pickerOpen ? chat.currentSelection?.provider : undefined;
+  const unlistedVendor = vendor && options.modelsFor(vendor).length === 0 ? vendor : null;
+  useEffect(() => {
+    if (unlistedVendor) discover(unlistedVendor);
+  }, [unlistedVendor, discover]);
+
   const attachments = useMemo(
     () => attachmentRules(chat.modelKey, chat.options),
     [chat.modelKey, chat.options],

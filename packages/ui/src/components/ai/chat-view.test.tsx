@@ -144,6 +144,7 @@ describe('the transcript', () => {
   it.each<[Partial<ToolCallView>, RegExp]>([
     [{ name: 'Read', status: 'running', detail: 'notes.md' }, /notes\.mdRunningDetails$/],
     [{ detail: 'tool_failed: No such holding' }, /No such holding.*FailedDetails$/],
+    [{ output: { error: 'validation', message: 'No such day' } }, /No such day.*FailedDetails$/],
     [{ detail: 'approval_required' }, /is waiting for your OKWaiting for your answer\.Details$/],
     [{ name: 'ask_user', status: 'running' }, /Waiting for your answer\.Details$/],
     [{ name: 'ask_user', skipped: true }, /^Skipped questionCompleted$/],

@@ -47,7 +47,12 @@ function ChatBody({
   return (
     <div className="@container/chat flex min-h-0 flex-1">
       {isPage && <ChatRail chat={chat} locale={locale} />}
-      <div className={cx('flex min-w-0 flex-1 flex-col', isPage ? PAGE_COLUMN_PADDING : 'pb-3')}>
+      <div
+        className={cx(
+          'flex min-w-0 flex-1 flex-col',
+          isPage ? [PAGE_COLUMN_PADDING, '@min-[720px]/chat:under-panel-button:pt-12'] : 'pb-3',
+        )}
+      >
         <ChatSwitcher
           chat={chat}
           className={cx(
@@ -58,7 +63,7 @@ function ChatBody({
         <div
           className={cx(
             'chat-column flex flex-col gap-2 px-4 pb-1 empty:hidden',
-            isPage && '@min-[720px]/chat:pt-3 @min-[720px]/chat:under-panel-button:pt-13',
+            isPage && '@min-[720px]/chat:pt-3 @min-[720px]/chat:under-panel-button:pt-1',
           )}
         >
           {notice}

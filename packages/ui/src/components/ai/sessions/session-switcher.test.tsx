@@ -11,7 +11,7 @@ async function openList() {
   ];
   const { user } = show(<SessionSwitcher sessions={sessions} activeId="new" {...actions} />);
   const press = async (name: string) => user.click(await screen.findByRole('button', { name }));
-  await press('Conversations');
+  await press('Conversations: New chat');
   return { ...actions, user, press };
 }
 

@@ -27,7 +27,7 @@ export const SessionSwitcher = memo(({ className, ...props }: SessionSwitcherPro
     <div className={cx('flex shrink-0 items-center justify-between gap-2', className)}>
       <Popover open={isOpen} onOpenChange={setIsOpen}>
         <PopoverTrigger
-          aria-label={labels.conversations}
+          aria-label={`${labels.conversations}: ${title}`}
           disabled={busy}
           render={<Button variant="ghost" size="sm" className="min-w-0 flex-1 justify-start gap-2.5 px-2" />}
         >

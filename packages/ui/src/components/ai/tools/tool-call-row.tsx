@@ -1,6 +1,7 @@
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
 import { isQuestionTool } from '@orvelle/ai/tool-name.ts';
 import { toolDisplay } from '@orvelle/app-core/chat/tools/tool-display.ts';
+import { refusalOf } from '@orvelle/app-core/chat/tools/tool-outcomes.ts';
 import {
   awaitsApproval,
   isAwaitingAnswer,
@@ -66,7 +67,8 @@ export const ToolCallRow = memo(({ part }: { part: ToolCallView }) => {
             </span>
           )}
         </span>
-        <ToolStateGlyph status={status} waiting={isWaiting} />
+        {/* The books answer a refusal as an ordinary result, which must not wear the check. */}
+        <ToolStateGlyph status={refusalOf(part.output) ? 'error' : status} waiting={isWaiting} />
         {hasBody && (
           <>
             <span className="sr-only">{t('ai.chat.tool_body.details')}</span>

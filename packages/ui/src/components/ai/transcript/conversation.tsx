@@ -44,7 +44,7 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
   }, [scrollRef, state]);
 
   return (
-    <div className="relative min-h-0 flex-1">
+    <div className="@container relative min-h-0 flex-1">
       <div
         ref={scrollRef}
         role="log"
@@ -54,7 +54,7 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
         tabIndex={0}
         className="focus-ring absolute inset-0 overflow-auto contain-strict focus-visible:-outline-offset-3"
       >
-        <div ref={contentRef} {...props} className="chat-column flex min-h-full flex-col justify-end py-2">
+        <div ref={contentRef} {...props} className="log-column flex min-h-full flex-col justify-end py-2">
           {children}
         </div>
       </div>

@@ -88,7 +88,7 @@ const TurnBlock = memo(
   ({ messages, busy, clock, actions }: TurnBlockProps) => (
     <div
       className={cx(
-        'flex flex-col gap-4 px-4 py-2 [contain-intrinsic-size:auto_3000px]',
+        'flex flex-col gap-4 py-2 pr-1 pl-4 [contain-intrinsic-size:auto_3000px]',
         !clock && '[content-visibility:auto]',
       )}
     >

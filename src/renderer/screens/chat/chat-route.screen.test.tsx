@@ -1,0 +1,62 @@
+import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
+import { screen, waitFor } from '@testing-library/react';
+import { expect, it, vi } from 'vitest';
+
+type App = Awaited<ReturnType<typeof openScreen>>;
+
+const field = () => screen.findByRole<HTMLTextAreaElement>('textbox', { name: 'Message' });
+
+async function say({ user }: App, text: string) {
+  await user.click(await field());
+  await user.paste(text);
+  await waitFor(() =>
+    expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Send' }).disabled).toBe(false),
+  );
+  await user.keyboard('{Enter}');
+}
+
+const tracked = ({ bridge }: App, event: string) =>
+  vi.mocked(bridge.analytics.send).mock.calls.filter(([message]) => message.event === event).length;
+
+it('leaves the tray’s starter in the composer, unsent', async () => {
+  const app = await openScreen('/chat?starter=own');
+  await waitFor(async () => expect((await field()).value).toBe('I own an apartment worth 350k'));
+  await waitFor(() => expect(app.location()).toBe('/chat'));
+  expect(document.activeElement).toBe(await field());
+  expect(app.requests.filter(({ path }) => path === '/ai/chat')).toEqual([]);
+});
+
+it.each([
+  ['nora', 'Your balance is empty. Top up to keep chatting.Add funds', 1],
+  ['erik', 'This workspace has no balance left. Ask its owner to top up.', 0],
+] as const)(
+  'tells %s of an empty balance, and counts it once for two screens',
+  async (as, notice, paywalls) => {
+    const app = await openScreen('/chat', {
+      as,
+      prepare: ({ control }) => control.order('empty-balance', { person: 'nora' }),
+    });
+    await say(app, 'what am I worth');
+    await waitFor(() =>
+      expect(screen.getAllByRole('alert', { hidden: true }).map((alert) => alert.textContent)).toEqual([
+        notice,
+        notice,
+      ]),
+    );
+    expect([tracked(app, 'limit_reached'), tracked(app, 'paywall_viewed')]).toEqual([1, paywalls]);
+
+    await app.user.click(screen.getByRole('button', { name: 'Dismiss' }));
+    expect(screen.queryByRole('alert')).toBeNull();
+  },
+);
+
+it('stops and counts a run once, though the hidden panel hears Escape too', async () => {
+  const app = await openScreen('/chat', {
+    prepare: ({ control }) => control.order('chat', { pauseMs: 2000 }),
+  });
+  await say(app, 'what am I worth');
+  await waitFor(() => expect(screen.getAllByRole('button', { name: 'Stop', hidden: true })).toHaveLength(2));
+  await app.user.keyboard('{Escape}');
+  await screen.findByRole('button', { name: 'Send' });
+  expect(tracked(app, 'ai_run_cancelled')).toBe(1);
+});
