@@ -47,13 +47,13 @@ async function open(page: Page, turns: number) {
 }
 
 export async function reportChat() {
-  const app = await launchSignedIn('nora', {
-    prepare: ({ client }) =>
-      Promise.all([LONG, SHORT].map((turns) => storeConversation(client, titleOf(turns), turns))),
-  });
+  const app = await launchSignedIn('nora');
   const { page } = app;
   await page.setViewportSize({ width: 1280, height: 820 });
   const vendor = await connectVendor(app);
+  for (const turns of [LONG, SHORT])
+    await storeConversation(app.client, titleOf(turns), turns, vendor.modelKey);
+  await page.reload();
   await page.getByRole('link', { name: 'Chat', exact: true }).click();
   await untilReady(page);
 

@@ -50,7 +50,7 @@ const ANSWER = `${'The figure has moved a little since the last statement, and n
 | Cabin | €150,000.00 |`;
 
 /** Stores a conversation of numbered questions and long answers, titled as its id. */
-export function storeConversation(client: TestClient, id: string, turns: number) {
+export function storeConversation(client: TestClient, id: string, turns: number, modelKey?: string) {
   const messages = Array.from({ length: turns }, (_, index) => ({
     id: `${id}-${index}`,
     role: index % 2 === 0 ? 'user' : 'assistant',
@@ -58,5 +58,5 @@ export function storeConversation(client: TestClient, id: string, turns: number)
       { type: 'text', text: index % 2 === 0 ? `Question ${index}?` : `${ANSWER}\n\nEnd of ${id}-${index}.` },
     ],
   }));
-  return client.post(`/ai/threads/${id}/messages`, { title: id, messages });
+  return client.post(`/ai/threads/${id}/messages`, { title: id, modelKey, messages });
 }

@@ -84,10 +84,11 @@ it('draws a turn at work, on the page and in the panel, and keeps what is wide i
 });
 
 it('draws a failure with its way out, a long one, and a note', async () => {
-  const { page, goTo, control } = await start('nora', { now: NOW });
+  const { page, goTo, control, client } = await start('nora', { now: NOW });
   await hero(page).waitFor();
   goTo('/chat');
-  await control.order('chat', { fallbackModel: 'openai::spare' });
+  const { models } = (await client.get<{ models: { key: string }[] }>('/ai/models')).body;
+  await control.order('chat', { fallbackModel: models[0]?.key });
   await say(page, 'what am I worth');
   await page.getByRole('alert').getByText('Your model was unavailable').waitFor();
   await untilAtRest(page);

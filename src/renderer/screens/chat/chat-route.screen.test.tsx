@@ -28,7 +28,7 @@ it('leaves the tray’s starter in the composer, unsent', async () => {
 
 it.each([
   ['nora', 'Your balance is empty. Top up to keep chatting.Add funds', 1],
-  ['erik', 'This workspace has no balance left. Ask its owner to top up.', 0],
+  ['jonas', 'This workspace has no balance left. Ask its owner to top up.', 0],
 ] as const)(
   'tells %s of an empty balance, and counts it once for two screens',
   async (as, notice, paywalls) => {

@@ -34,13 +34,16 @@ export function ContextMeterFigure({ caption, figure, title, tone }: MeterReadou
   return (
     <Tooltip>
       <TooltipTrigger
-        aria-label={title}
+        render={<p />}
         className={cx(
-          'figures mr-4 mb-1.5 ml-auto block rounded-sm text-xs whitespace-nowrap text-muted-foreground select-none',
+          'figures mr-4 mb-1.5 self-end text-xs whitespace-nowrap text-muted-foreground select-none',
           tone.text,
         )}
       >
-        {caption} {figure}
+        <span aria-hidden>
+          {caption} {figure}
+        </span>
+        <span className="sr-only">{title}</span>
       </TooltipTrigger>
       <TooltipContent>{title}</TooltipContent>
     </Tooltip>

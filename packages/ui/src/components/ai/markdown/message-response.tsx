@@ -62,7 +62,7 @@ export const MessageResponse = memo(({ children, isStreaming = false, className 
     rehypePlugins={ANSWER_PIPELINE}
     components={COMPONENTS}
     linkSafety={NO_LINK_PROMPT}
-    className={cx('answer-prose space-y-0', className)}
+    className={cx('answer-prose flex flex-col gap-3 space-y-0', className)}
   >
     {children}
   </Streamdown>
