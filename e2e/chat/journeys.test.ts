@@ -36,7 +36,7 @@ it('records what is said in the side panel once it is approved, and the figure b
   await expect.poll(() => focusedName(page)).toBe('Message');
   await lookAtBothSizes(page, 'chat/panel-empty');
   await say(page, PENSION);
-  await chatButton(page, 'Workplace pension').click();
+  await chatButton(page, 'Pension equities').click();
   await chatButton(page, 'Approve').click({ trial: true });
   await lookAtBothSizes(page, 'chat/panel-approval');
   await showsNetWorthOf(page, client);
@@ -61,10 +61,10 @@ it('does the same on the page by keyboard alone, with a card that has waited thr
   await lookAtBothSizes(page, 'chat/page-empty');
   await tabTo(page, 'Message');
   await page.keyboard.type(`${PENSION}\n`);
-  await chatButton(page, 'Workplace pension').waitFor();
+  await chatButton(page, 'Pension equities').waitFor();
   await untilAtRest(page);
   expect(await focusedName(page)).toBe('Message');
-  await tabTo(page, 'Workplace pension', 'Shift+Tab');
+  await tabTo(page, 'Pension equities', 'Shift+Tab');
   await page.keyboard.press('Enter');
   await chatButton(page, 'Approve').click({ trial: true });
 

@@ -65,6 +65,9 @@ it('draws a turn at work, on the page and in the panel, and keeps what is wide i
   begin.resolve();
   await log(page).getByText('€12,000.00').first().waitFor();
   await untilAtRest(page);
+  await expect
+    .poll(() => log(page).evaluate((view) => view.scrollHeight - view.scrollTop - view.clientHeight))
+    .toBeLessThan(3);
   await lookAt(page, 'chat/long-answer');
 
   await composer(page).press('Enter');
@@ -92,7 +95,7 @@ it('draws a failure with its way out, a long one, and a note', async () => {
   await say(page, 'what am I worth');
   await page.getByRole('alert').getByText('Your model was unavailable').waitFor();
   await untilAtRest(page);
-  await lookAt(page, 'chat/notice-fallback');
+  await lookAtBothSizes(page, 'chat/notice-fallback');
 
   const error =
     'The vendor has refused this key. See https://vendor.example/settings/keys?account=0123456789 for more.';

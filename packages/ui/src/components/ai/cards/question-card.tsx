@@ -32,6 +32,8 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
   function settle(answer?: QuestionAnswer['answer']) {
     if (isRepeatedClick()) return;
     frame.current?.focus({ preventScroll: true });
+    // What stays marked is what was sent.
+    setPicked([answer ?? []].flat());
     setSettledHere(answer === undefined ? 'skipped' : 'answered');
     const question = { runId, ...(toolCallId && { toolCallId }) };
     if (answer === undefined) onSkip?.(question);
@@ -59,8 +61,9 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
               title={description}
               disabled={!isOpen}
               aria-pressed={multiple && picked.includes(label)}
+              data-picked={picked.includes(label) || undefined}
               onClick={() => (multiple ? toggle(label) : settle(label))}
-              className="h-auto min-h-9 max-w-full justify-start py-2 text-left whitespace-normal wrap-anywhere aria-pressed:bg-accent! aria-pressed:text-accent-foreground"
+              className="h-auto min-h-9 max-w-full justify-start py-2 text-left whitespace-normal wrap-anywhere data-picked:bg-accent! data-picked:text-accent-foreground data-picked:opacity-100!"
             >
               {picked.includes(label) && <Check aria-hidden />}
               {label}

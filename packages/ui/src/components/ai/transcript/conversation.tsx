@@ -18,6 +18,9 @@ type ConversationProps = Omit<ComponentProps<'div'>, 'ref' | 'className'> & {
   isFilling: boolean;
 };
 
+/** While a difference stands, the library takes no scrolling for the reader's. */
+const LOG_RESIZED = Number.EPSILON;
+
 const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
 /** The log. It follows its end for as long as the reader is there. */
@@ -34,10 +37,18 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
     state.scrollTop = state.targetScrollTop;
   }, [state]);
 
-  // The library watches only the content, and a growing composer takes its room from the log.
+  // The library watches only the content, but the log's own height changes with the composer's. When it grows, the
+  // browser scrolls up, which must not count as the reader leaving the end.
   useEffect(() => {
     const observer = new ResizeObserver(() => {
-      if (state.isAtBottom) state.scrollTop = state.targetScrollTop;
+      if (!state.isAtBottom) return;
+      state.scrollTop = state.targetScrollTop;
+      state.resizeDifference = LOG_RESIZED;
+      requestAnimationFrame(() =>
+        setTimeout(() => {
+          if (state.resizeDifference === LOG_RESIZED) state.resizeDifference = 0;
+        }, 1),
+      );
     });
     if (scrollRef.current) observer.observe(scrollRef.current);
     return () => observer.disconnect();
