@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { hero, NOW, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
+import { hero, NOW, showsNetWorthOf, write } from '../dashboard/dashboard-page.ts';
 import { button, routeOf, start } from '../harness/controls.ts';
 import { lookAtBothSizes } from '../harness/look.ts';
 import {
@@ -17,6 +17,17 @@ import {
 
 const PENSION = 'the pension is now 147,250';
 
+/** So that the assistant has to ask which is meant. */
+const startWithTwoPensions = () =>
+  start('emil', {
+    now: NOW,
+    async prepare({ client }) {
+      for (const name of ['Workplace pension', 'Private pension']) {
+        await write(client, '/wealth/holdings', { type: 'uk-workplace-pension', name, value: '143900' });
+      }
+    },
+  });
+
 const focusedName = (page: Page) =>
   page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
 
@@ -28,7 +39,7 @@ async function tabTo(page: Page, name: string, key = 'Tab') {
 }
 
 it('records what is said in the side panel once it is approved, and the figure beside it changes', async () => {
-  const { page, client } = await start('nora', { now: NOW });
+  const { page, client } = await startWithTwoPensions();
   await showsNetWorthOf(page, client);
   const before = await hero(page).textContent();
 
@@ -36,7 +47,7 @@ it('records what is said in the side panel once it is approved, and the figure b
   await expect.poll(() => focusedName(page)).toBe('Message');
   await lookAtBothSizes(page, 'chat/panel-empty');
   await say(page, PENSION);
-  await chatButton(page, 'Pension equities').click();
+  await chatButton(page, 'Workplace pension').click();
   await chatButton(page, 'Approve').click({ trial: true });
   await lookAtBothSizes(page, 'chat/panel-approval');
   await showsNetWorthOf(page, client);
@@ -51,7 +62,7 @@ it('records what is said in the side panel once it is approved, and the figure b
 });
 
 it('does the same on the page by keyboard alone, with a card that has waited through a restart', async () => {
-  const { page, client } = await start('nora', { now: NOW });
+  const { page, client } = await startWithTwoPensions();
   await showsNetWorthOf(page, client);
   const before = await hero(page).textContent();
 
@@ -61,10 +72,10 @@ it('does the same on the page by keyboard alone, with a card that has waited thr
   await lookAtBothSizes(page, 'chat/page-empty');
   await tabTo(page, 'Message');
   await page.keyboard.type(`${PENSION}\n`);
-  await chatButton(page, 'Pension equities').waitFor();
+  await chatButton(page, 'Workplace pension').waitFor();
   await untilAtRest(page);
   expect(await focusedName(page)).toBe('Message');
-  await tabTo(page, 'Pension equities', 'Shift+Tab');
+  await tabTo(page, 'Workplace pension', 'Shift+Tab');
   await page.keyboard.press('Enter');
   await chatButton(page, 'Approve').click({ trial: true });
 

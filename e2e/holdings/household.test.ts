@@ -50,6 +50,7 @@ it('shows every holding whole, and totals that are the reader’s part', async (
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual([
     'Record value',
     'Still correct',
+    'Ask in chat',
     'Set update reminder',
     'Archive',
   ]);

@@ -109,6 +109,6 @@ describe('an empty book', () => {
     await main().getByText('Nothing to earn from yet').waitFor();
     await lookAt(app.page, 'investments-empty');
     await main().getByRole('button', { name: 'Add holding' }).click();
-    await app.page.getByRole('dialog').waitFor();
+    await app.page.getByPlaceholder('Tell me what you own').and(app.page.locator(':focus')).waitFor();
   });
 });

@@ -25,8 +25,8 @@ afterAll(() => app.close());
 it('offers what this build and this person can reach, and goes there by keyboard', async () => {
   await open();
   expect(await palette().getByRole('option').allInnerTexts()).toEqual([
-    ...['Dashboard', 'Investments', 'Spending', 'Holdings', 'Social', 'Settings'],
-    ...['Profile', 'Plan & billing', 'Security', 'Workspace', 'Toggle theme'],
+    ...['Dashboard', 'Investments', 'Spending', 'Holdings', 'Social', 'Chat', 'Settings'],
+    ...['Profile', 'Plan & billing', 'Security', 'Workspace', 'New chat', 'Open side panel', 'Toggle theme'],
   ]);
   await lookAtBothSizes(app.page, 'palette/open');
 

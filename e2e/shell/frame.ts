@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 
 /** What somebody who is no operator finds in the sidebar. */
-export const ENTRIES = ['Dashboard', 'Investments', 'Spending', 'Holdings', 'Social', 'Settings'];
+export const ENTRIES = ['Dashboard', 'Investments', 'Spending', 'Holdings', 'Social', 'Chat', 'Settings'];
 
 export const sidebarOf = (page: Page) => page.getByRole('navigation', { name: 'Main navigation' });
 

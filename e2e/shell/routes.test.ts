@@ -38,6 +38,7 @@ describe('for the owner of a workspace', () => {
     ['/holdings/h1', 'Holdings'],
     ['/social', 'Social'],
     ['/social/profile', 'Social'],
+    ['/chat', 'Chat'],
     ['/notifications', undefined],
     ['/notifications/n1', undefined],
     ['/settings', 'Settings', 'General'],
@@ -65,6 +66,7 @@ describe('for the owner of a workspace', () => {
   });
 
   it.each([
+    ['/agents', '/chat'],
     ['/settings/plan', '/settings/billing'],
     ['/account', '/settings/profile'],
     ['/account?tab=billing', '/settings/billing'],
@@ -80,7 +82,7 @@ describe('for the owner of a workspace', () => {
     await expect.poll(() => routeOf(app.page)).toBe('/nowhere');
   });
 
-  it.each(['/owners', '/project', '/chat', '/terminal', '/settings/models', '/admin-tools', '/dashboard/x'])(
+  it.each(['/owners', '/project', '/admin-tools', '/dashboard/x'])(
     '%s is not found, and the way out leads to the dashboard',
     async (route) => {
       app.goTo(route);
