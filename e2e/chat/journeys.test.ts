@@ -49,6 +49,7 @@ it('records what is said in the side panel once it is approved, and the figure b
   await say(page, PENSION);
   await chatButton(page, 'Workplace pension').click();
   await chatButton(page, 'Approve').click({ trial: true });
+  await log(page).getByText('is waiting for your OK').waitFor();
   await lookAtBothSizes(page, 'chat/panel-approval');
   await showsNetWorthOf(page, client);
   expect(await hero(page).textContent()).toBe(before);

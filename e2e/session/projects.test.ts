@@ -42,9 +42,10 @@ it('moves between workspaces in one open menu, whatever order their projects arr
   await row(page, 'Lindqvist household').click();
   await lookAt(page, 'session/fused-workspaces');
 
-  await control.fault({ path: '/projects', effect: 'hold' });
+  // The menu asks for them, and so does the list of projects in which automations may run.
+  await control.fault({ path: '/projects', effect: 'hold', times: 2 });
   await row(page, 'Personal').click();
-  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(2);
   await page.getByRole('menu').locator('[data-slot=switcher-placeholder]').waitFor();
 
   const focused = (name: string) => row(page, name).and(page.locator(':focus[data-highlighted]')).waitFor();

@@ -15,11 +15,11 @@ afterEach(cleanup);
 
 function draw(control: ReactNode, setLocale = vi.fn()) {
   return render(
-    <LocaleContext value={{ locale: 'en', locales: ['en', 'xx'], setLocale }}>
-      <InEnglish>
+    <InEnglish>
+      <LocaleContext value={{ locale: 'en', locales: ['en', 'xx'], setLocale }}>
         <SidebarProvider>{control}</SidebarProvider>
-      </InEnglish>
-    </LocaleContext>,
+      </LocaleContext>
+    </InEnglish>,
   ).container;
 }
 

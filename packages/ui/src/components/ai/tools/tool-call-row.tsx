@@ -31,14 +31,14 @@ export function jsonPreview(value: unknown): string {
   }
 }
 
-/** A sentence first. The raw call is only what it opens onto. */
-export const ToolCallRow = memo(({ part }: { part: ToolCallView }) => {
+/** A sentence first. The raw call is only what it opens onto. `isHeld`: its card has not been answered. */
+export const ToolCallRow = memo(({ part, isHeld = false }: { part: ToolCallView; isHeld?: boolean }) => {
   const t = useTranslations();
   const tDynamic = useTDynamic();
   const Icon = toolIcon(part.name);
   const status = toolCallStatus(part);
   const isDeclined = Boolean(part.skipped) && isQuestionTool(part.name);
-  const needsApproval = awaitsApproval(part);
+  const needsApproval = isHeld || awaitsApproval(part);
   const isWaiting = !isDeclined && (needsApproval || isAwaitingAnswer(part));
   const hasBody = isWaiting || [part.input, part.output, part.detail].some((value) => value !== undefined);
   const pill = needsApproval ? undefined : toolPill(part);

@@ -55,7 +55,11 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
       case 'reasoning':
         return <Reasoning key={place} text={part.text} isStreaming={isStreaming} />;
       case 'tool':
-        return parts[place - 1]?.kind !== 'tool' && <ToolCalls key={place} calls={burstAt(parts, place)} />;
+        return (
+          parts[place - 1]?.kind !== 'tool' && (
+            <ToolCalls key={place} calls={burstAt(parts, place)} parts={parts} />
+          )
+        );
       case 'text':
         return (
           part.text.trim() !== '' && (
@@ -71,12 +75,15 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
   return parts.map(draw);
 }
 
-function ToolCalls({ calls }: { calls: readonly ToolCallView[] }) {
+function ToolCalls({ calls, parts }: { calls: readonly ToolCallView[]; parts: readonly ChatViewPart[] }) {
+  const isHeld = ({ status, toolCallId }: ToolCallView) =>
+    status === 'running' &&
+    parts.some((part) => part.kind === 'approval' && part.toolCallId === toolCallId && !part.decision);
   return (
     <div data-slot="tool-calls" className="border-t">
       {calls.map((call, place) => (
         <Fragment key={place}>
-          <ToolCallRow part={call} />
+          <ToolCallRow part={call} isHeld={isHeld(call)} />
           <ToolWidget part={call} />
         </Fragment>
       ))}
