@@ -87,11 +87,26 @@ export const screens: Screens = {
   '/settings/integrations': placeholder('sidebar.integrations'),
 
   '/admin': placeholder('app.nav_admin'),
-  '/admin/users': placeholder('sidebar.users'),
-  '/admin/organizations': placeholder('sidebar.organizations'),
-  '/admin/audit-logs': placeholder('sidebar.audit_logs'),
-  '/admin/billing-logs': placeholder('sidebar.billing_logs'),
-  '/admin/api-keys': placeholder('sidebar.api_keys'),
+  '/admin/users': lazyRouteComponent(
+    () => import('./screens/admin/users-route.tsx'),
+    'AdminUsersRouteScreen',
+  ),
+  '/admin/organizations': lazyRouteComponent(
+    () => import('./screens/admin/organizations-route.tsx'),
+    'AdminOrganizationsRouteScreen',
+  ),
+  '/admin/audit-logs': lazyRouteComponent(
+    () => import('./screens/admin/audit-logs-route.tsx'),
+    'AdminAuditLogsRouteScreen',
+  ),
+  '/admin/billing-logs': lazyRouteComponent(
+    () => import('./screens/admin/billing-logs-route.tsx'),
+    'AdminBillingLogsRouteScreen',
+  ),
+  '/admin/api-keys': lazyRouteComponent(
+    () => import('./screens/admin/api-keys-route.tsx'),
+    'AdminApiKeysRouteScreen',
+  ),
   '/admin/announcements': placeholder('sidebar.announcements'),
   '/admin/emails': placeholder('sidebar.email_analytics'),
   '/admin/feedback': placeholder('sidebar.feedback'),

@@ -6,6 +6,7 @@ import { feedbackRoutes } from './account/feedback-routes.ts';
 import { type Geo, onboardingRoutes } from './account/onboarding-routes.ts';
 import { storageRoutes } from './account/storage-routes.ts';
 import { supportRoutes } from './account/support-routes.ts';
+import { accountOperations } from './admin/account-operations.ts';
 import { adminRoutes } from './admin/admin-routes.ts';
 import { requireOperator } from './admin/operators.ts';
 import { admitKey } from './api-keys/admit-key.ts';
@@ -143,12 +144,13 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/', billingPages(deps, credits, audit))
     .use('/api/*', admitKey(deps, apiKeys))
     .route('/', consentRoutes(banks))
+    .route('/api/auth/admin', accountOperations(auth, { ...deps, audit }))
     .route('/api/auth', authRoutes(auth, deps, members))
     .use('/api/admin/*', requireOperator(auth))
     // From here on, only for a signed-in reader.
     .use('/api/*', requireReader(auth, deps))
     .route('/api', onboardingRoutes(geo, outbox))
-    .route('/api/admin', adminRoutes({ ...deps, audit, credits, ledger }))
+    .route('/api/admin', adminRoutes({ ...deps, apiKeys, audit, credits, ledger }))
     .route('/api/ai', toolRoutes(deps, tools, consent))
     .route('/api/ai', assistant.routes)
     .route('/api/ai', automationMinutesRoutes())

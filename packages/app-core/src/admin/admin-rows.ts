@@ -40,6 +40,30 @@ export interface AdminUserRow {
   netWorthUsd: string | null;
 }
 
+export interface AdminAssetsHolding {
+  id: string;
+  name: string;
+  typeLabel: string;
+  side: string;
+  /** In the workspace's base currency. A debt is the amount owed. */
+  value: string | null;
+  status: string;
+}
+
+export interface AdminAssetsWorkspace {
+  organizationId: string;
+  name: string;
+  isPersonal: boolean;
+  baseCurrency: string;
+  holdings: AdminAssetsHolding[];
+  total: string | null;
+}
+
+export interface AdminUserAssets {
+  workspaces: AdminAssetsWorkspace[];
+  netWorthUsd: string | null;
+}
+
 export interface AdminOrganizationRow {
   id: string;
   name: string;

@@ -2,6 +2,7 @@ import type {
   AdminApiKeyRow,
   AdminLedgerRow,
   AdminOrganizationRow,
+  AdminUserAssets,
   AnnouncementRecord,
   AuditLogEntry,
 } from '../admin/admin-rows.ts';
@@ -10,11 +11,27 @@ interface Collection<List extends string, Row> {
   get: { query: Record<string, string>; answer: Record<List, Row[]> & { total: number } };
 }
 
+export interface BulkDeleteCounts {
+  deleted: number;
+  failed: number;
+  /** Ids that matched nothing. Only told of workspaces. */
+  unmatched?: number;
+}
+
 export interface AdminRoutes {
   /** The service has two ways to make these rows, and either may leave any field out. */
   '/admin/users': Collection<'users', unknown>;
+  '/admin/users/:id': { get: { answer: { user?: unknown } } };
+  '/admin/users/:id/assets': { get: { answer: AdminUserAssets } };
+  '/admin/users/:id/billing': { put: { json: { credits: number } } };
+  '/admin/users/bulk-delete': { post: { json: { userIds: string[] }; answer: BulkDeleteCounts } };
   '/admin/organizations': Collection<'organizations', AdminOrganizationRow>;
+  '/admin/organizations/:id': { get: { answer: { organization?: AdminOrganizationRow } }; delete: object };
+  '/admin/organizations/bulk-delete': {
+    post: { json: { organizationIds: string[] }; answer: BulkDeleteCounts };
+  };
   '/admin/api-keys': Collection<'keys', AdminApiKeyRow>;
+  '/admin/api-keys/:id': { delete: object };
   '/admin/audit-logs': Collection<'logs', AuditLogEntry>;
   '/admin/billing-logs': Collection<'logs', AdminLedgerRow>;
   '/admin/announcements': Collection<'items', AnnouncementRecord>;

@@ -42,12 +42,7 @@ export interface AdminModalPayload {
   'revoke-user-sessions': AdminUserAction;
   'admin-revoke-api-key': ApiKeyReference & { ownerLabel: string; onRevokedAction?: Done };
   'bulk-delete-users': { userIds: string[]; onDeletedAction?: Done };
-  'edit-credits': {
-    userId: string;
-    userName?: string | null;
-    currentCredits: number;
-    onChangedAction?: Done;
-  };
+  'edit-credits': { userId: string; currentCredits: number; onChangedAction?: Done };
 }
 
 export type ModalName = keyof (ModalPayload & AdminModalPayload);

@@ -7,8 +7,20 @@ const modal = <Export extends string>(
   exported: Export,
 ) => ({ name, Modal: lazy<ComponentType>(async () => ({ default: (await load())[exported] })) });
 
+const adminModals = () => import('./admin-modals.tsx');
+
 /** Each dialog is a chunk of its own, and reads its entry with `useModal`. A name without a row draws nothing. */
 export const MODALS = [
+  modal('ban-user', adminModals, 'AdminBanUserModalBinding'),
+  modal('unban-user', adminModals, 'AdminUnbanUserModalBinding'),
+  modal('delete-user', adminModals, 'AdminDeleteUserModalBinding'),
+  modal('change-user-role', adminModals, 'AdminChangeUserRoleModalBinding'),
+  modal('revoke-user-sessions', adminModals, 'AdminRevokeUserSessionsModalBinding'),
+  modal('edit-credits', adminModals, 'AdminEditCreditsModalBinding'),
+  modal('delete-org', adminModals, 'AdminDeleteOrgModalBinding'),
+  modal('bulk-delete-orgs', adminModals, 'AdminBulkDeleteOrgsModalBinding'),
+  modal('bulk-delete-users', adminModals, 'AdminBulkDeleteUsersModalBinding'),
+  modal('admin-revoke-api-key', adminModals, 'AdminRevokeApiKeyModalBinding'),
   modal('create-organization', () => import('./create-organization-modal.tsx'), 'CreateOrganizationModal'),
   modal('invite-member', () => import('./invite-member-modal.tsx'), 'InviteMemberModal'),
   modal('delete-organization', () => import('./delete-organization-modal.tsx'), 'DeleteOrganizationModal'),

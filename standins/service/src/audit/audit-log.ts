@@ -24,11 +24,15 @@ export interface Circumstances {
   userAgent: string | null;
 }
 
+export const AUDIT_SORT_KEYS = ['timestamp', 'action', 'entityType'] as const;
+
 export interface AuditQuery {
   /** Left out, the entries of all workspaces and of none. */
   orgId?: string;
   action?: string;
   entityType?: string;
+  sortBy?: (typeof AUDIT_SORT_KEYS)[number];
+  sortOrder?: 'asc' | 'desc';
   limit: number;
   offset: number;
 }
@@ -89,11 +93,13 @@ export function openAuditLog({ database: { sqlite }, clock }: Deps) {
       });
     },
 
-    /** Newest first. Names are those of today. */
-    page({ orgId, action, entityType, limit, offset }: AuditQuery) {
+    /** Newest first, where no sort says otherwise. Names are those of today. */
+    page({ orgId, action, entityType, sortBy, sortOrder = 'desc', limit, offset }: AuditQuery) {
+      const byTime = sortBy === 'timestamp' ? sortOrder : 'desc';
+      const order = `${sortBy ? `${sortBy} ${sortOrder}, ` : ''}timestamp ${byTime}, rowid ${byTime}`;
       const filter = { orgId: orgId ?? null, action: action ?? null, entityType: entityType ?? null };
       const rows = sqlite
-        .prepare(`SELECT * ${MATCHING} ORDER BY timestamp DESC, rowid DESC LIMIT :limit OFFSET :offset`)
+        .prepare(`SELECT * ${MATCHING} ORDER BY ${order} LIMIT :limit OFFSET :offset`)
         .all({ ...filter, limit, offset }) as unknown as AuditRow[];
       const total = Number(sqlite.prepare(`SELECT count(*) AS total ${MATCHING}`).get(filter)?.total);
       return { logs: rows.map(entryOf), total };

@@ -5,7 +5,7 @@ import { readPage } from './read-page.ts';
 import { isoString } from './row-readers.ts';
 import { useAdminList } from './use-admin-list.ts';
 
-const toRow = (served: AdminOrganizationRow): AdminOrganizationRow => ({
+export const toOrganizationRow = (served: AdminOrganizationRow): AdminOrganizationRow => ({
   ...served,
   logo: served.logo ?? null,
   createdAt: isoString(served.createdAt),
@@ -15,7 +15,7 @@ export async function fetchAdminOrganizations(client: ApiClient, query: AdminLis
   const response = await client.admin.organizations.$get({
     query: present({ ...pageParams(query), ...searchParams(query) }),
   });
-  return readPage('organizations', response, 'organizations', toRow);
+  return readPage('organizations', response, 'organizations', toOrganizationRow);
 }
 
 export function useAdminOrganizations(query: AdminListQuery) {

@@ -23,6 +23,9 @@ interface FormDialogProps extends OpenState {
   cancelLabel: string;
   submitLabel: string;
   canSubmit: boolean;
+  canCancel?: boolean;
+  /** The limits of its fields hold nothing back. */
+  noValidate?: boolean;
   isBusy: boolean;
   destructive?: boolean;
   /** Escape and the corner button still ask to close. */
@@ -65,6 +68,7 @@ export function FormDialog(props: FormDialogProps) {
         </DialogHeader>
         <form
           ref={form}
+          noValidate={props.noValidate}
           onSubmit={submit}
           onInput={() => hasTyped || note({ hasTyped: true })}
           className="flex flex-col gap-6"

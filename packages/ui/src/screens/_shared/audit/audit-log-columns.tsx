@@ -1,17 +1,15 @@
-import type { AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
+import type { AuditLogEntry, EntityDisplay } from '@orvelle/app-core/admin/admin-rows.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { Badge } from '../../../components/ui/badge.tsx';
 import { createDataTableColumnHelper, type DataTableColumns } from '../table/data-table-features.ts';
 import { EntityCell } from '../table/entity-cell.tsx';
 import { LocalDate, NO_VALUE } from '../table/local-date.tsx';
-import { SortableColumnHeader, type SortOrder } from '../table/sort-headers.tsx';
+import { type ServiceSort, sortedByService } from '../table/sort-headers.tsx';
 import { formatAction, getActionBadgeVariant } from './audit-action.ts';
 import { AuditActorCell } from './audit-actor-cell.tsx';
 
-export interface AuditLogColumnOptions {
+export interface AuditLogColumnOptions extends ServiceSort {
   translator: Translator;
-  sortState: { sortBy?: string; sortOrder?: SortOrder };
-  onSortAction(sortKey: string, order: SortOrder | undefined): void;
   onEntityClickAction(entityId: string, entityType: string): void;
   /** The entity whose details are being read. */
   loadingEntityId: string | null;
@@ -25,33 +23,40 @@ export const auditLogDefaultVisibleColumns = {
   ipAddress: true,
 };
 
+export function LogTime({ value }: { value: string }) {
+  return (
+    <div className="figures grid">
+      <LocalDate value={value} />
+      <LocalDate value={value} timeOnly className="text-xs text-muted-foreground" />
+    </div>
+  );
+}
+
+export const entityCellOf = (
+  row: EntityDisplay & { entityId: string; entityType: string },
+  { translator, loadingEntityId, onEntityClickAction }: AuditLogColumnOptions,
+) => (
+  <EntityCell
+    {...row}
+    translator={translator}
+    clickable
+    loading={loadingEntityId === row.entityId}
+    onClickAction={onEntityClickAction}
+  />
+);
+
 const column = createDataTableColumnHelper<AuditLogEntry>();
 
 export function createAuditLogColumns(options: AuditLogColumnOptions): DataTableColumns<AuditLogEntry> {
-  const { translator, sortState, onSortAction, onEntityClickAction, loadingEntityId } = options;
+  const { translator } = options;
   const { t } = translator;
-  const sortable = (sortKey: string, title: string) => () => (
-    <SortableColumnHeader
-      title={title}
-      sortKey={sortKey}
-      currentSortBy={sortState.sortBy}
-      currentSortOrder={sortState.sortOrder}
-      onSortAction={onSortAction}
-    />
-  );
-
   return column.columns([
     column.accessor('timestamp', {
-      header: sortable('timestamp', t('screens.audit.columns.timestamp')),
-      cell: ({ getValue }) => (
-        <div className="figures grid">
-          <LocalDate value={getValue()} />
-          <LocalDate value={getValue()} timeOnly className="text-xs text-muted-foreground" />
-        </div>
-      ),
+      header: sortedByService('timestamp', t('screens.audit.columns.timestamp'), options),
+      cell: ({ getValue }) => <LogTime value={getValue()} />,
     }),
     column.accessor('action', {
-      header: sortable('action', t('screens.audit.columns.action')),
+      header: sortedByService('action', t('screens.audit.columns.action'), options),
       cell: ({ getValue }) => (
         <Badge variant={getActionBadgeVariant(getValue())}>{formatAction(getValue())}</Badge>
       ),
@@ -61,16 +66,8 @@ export function createAuditLogColumns(options: AuditLogColumnOptions): DataTable
       cell: ({ row: { original } }) => <AuditActorCell {...original} translator={translator} />,
     }),
     column.accessor('entityType', {
-      header: sortable('entityType', t('screens.audit.columns.entity')),
-      cell: ({ row: { original } }) => (
-        <EntityCell
-          {...original}
-          translator={translator}
-          clickable
-          loading={loadingEntityId === original.entityId}
-          onClickAction={onEntityClickAction}
-        />
-      ),
+      header: sortedByService('entityType', t('screens.audit.columns.entity'), options),
+      cell: ({ row }) => entityCellOf(row.original, options),
     }),
     column.accessor('ipAddress', {
       header: t('screens.audit.columns.ip_address'),

@@ -89,3 +89,21 @@ export function SortableColumnHeader({
 
   return <SortButton title={title} order={isSorted ? currentSortOrder : undefined} onClick={advance} />;
 }
+
+export interface ServiceSort {
+  sortState: { sortBy?: string; sortOrder?: SortOrder };
+  onSortAction(sortKey: string, order: SortOrder | undefined): void;
+}
+
+/** A column's `header`, for a column that the service sorts. */
+export const sortedByService =
+  (sortKey: string, title: string, { sortState, onSortAction }: ServiceSort) =>
+  () => (
+    <SortableColumnHeader
+      title={title}
+      sortKey={sortKey}
+      currentSortBy={sortState.sortBy}
+      currentSortOrder={sortState.sortOrder}
+      onSortAction={onSortAction}
+    />
+  );

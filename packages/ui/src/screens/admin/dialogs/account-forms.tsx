@@ -1,0 +1,209 @@
+import { BAN_DURATIONS, DEFAULT_BAN_DURATION } from '@orvelle/app-core/admin/ban-durations.ts';
+import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
+import { isUserRole, type UserRole, userRoles } from '@orvelle/app-core/auth/roles.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useAuthAdmin } from '@orvelle/app-core/seams/seams.tsx';
+import { formatBillingCredits } from '@orvelle/utils/helpers/credits.ts';
+import { type ReactNode, useRef } from 'react';
+import { FormDialog } from '../../../components/ui/form-dialog.tsx';
+import { SelectField } from '../../../components/ui/select-field.tsx';
+import { TextField } from '../../../components/ui/text-field.tsx';
+import { useDraft } from '../../../hooks/use-draft.ts';
+import { useOpeningWrite } from '../../../hooks/use-write.ts';
+import { type MutationResult, runMutation } from '../../../lib/run-mutation.ts';
+import { type AccountDialogProps, operationOutcome, routeOutcome } from './admin-dialog.ts';
+
+interface AccountFormProps extends AccountDialogProps {
+  labels: Record<'title' | 'description' | 'submit' | 'busy' | 'success' | 'failed', string>;
+  destructive?: boolean;
+  /** Asked at the press. False sends nothing. */
+  isReadable?(): boolean;
+  send(userId: string): Promise<MutationResult>;
+  /** Runs after a success, also when the dialog was dismissed meanwhile. */
+  onDone?(): void;
+  children: ReactNode;
+}
+
+function AccountForm({
+  isOpen,
+  onClose,
+  userId,
+  labels,
+  isReadable,
+  send,
+  onDone,
+  ...form
+}: AccountFormProps) {
+  const t = useTranslations();
+  const surface = { open: isOpen, onOpenChange: () => isOpen && onClose() };
+  const { run, isBusy } = useOpeningWrite(surface);
+
+  function submit() {
+    if (userId === null || isReadable?.() === false) return;
+    void run(async ({ close }) => {
+      if ((await runMutation(() => send(userId), labels)) !== 'ok') return;
+      close();
+      onDone?.();
+    });
+  }
+
+  return (
+    <FormDialog
+      {...surface}
+      title={labels.title}
+      description={labels.description}
+      cancelLabel={t('common.cancel')}
+      canCancel={!isBusy}
+      submitLabel={isBusy ? labels.busy : labels.submit}
+      destructive={form.destructive}
+      canSubmit={userId !== null}
+      noValidate
+      isBusy={isBusy}
+      onSubmit={submit}
+    >
+      {form.children}
+    </FormDialog>
+  );
+}
+
+function Current({ label, children }: { label: string; children: string }) {
+  return (
+    <dl className="grid gap-2">
+      <dt className="font-medium">{label}</dt>
+      <dd className="figures text-muted-foreground wrap-anywhere">{children}</dd>
+    </dl>
+  );
+}
+
+export function AdminBanUserModal({ onBanned, ...dialog }: AccountDialogProps & { onBanned?(): void }) {
+  const t = useTranslations('screens.admin');
+  const textOf = useTranslations();
+  const admin = useAuthAdmin();
+  const [{ reason, duration }, edit] = useDraft(dialog.isOpen, () => ({
+    reason: '',
+    duration: DEFAULT_BAN_DURATION,
+  }));
+  const banExpiresIn = BAN_DURATIONS.find(({ value }) => value === duration)?.seconds;
+
+  return (
+    <AccountForm
+      {...dialog}
+      destructive
+      send={(userId) =>
+        operationOutcome(admin.banUser({ userId, banReason: reason || undefined, banExpiresIn }))
+      }
+      onDone={onBanned}
+      labels={{
+        title: t('ban_user.title'),
+        description: t('ban_user.description'),
+        submit: t('ban_user.ban_button'),
+        busy: t('ban_user.banning'),
+        success: t('toasts.ban_success'),
+        failed: t('toasts.ban_failed'),
+      }}
+    >
+      <TextField
+        label={t('ban_user.reason_label')}
+        placeholder={t('ban_user.reason_placeholder')}
+        value={reason}
+        onChange={(reason) => edit({ reason })}
+      />
+      <SelectField
+        label={t('ban_user.duration_label')}
+        options={BAN_DURATIONS.map(({ value, labelKey }) => ({ value, label: textOf(labelKey) }))}
+        value={duration}
+        onChange={(duration) => edit({ duration })}
+      />
+    </AccountForm>
+  );
+}
+
+const capitalized = (role: string) => role.charAt(0).toUpperCase() + role.slice(1);
+
+interface ChangeUserRoleProps extends AccountDialogProps {
+  currentRole: string | null;
+  onChanged?(): void;
+}
+
+export function AdminChangeUserRoleModal({ currentRole, onChanged, ...dialog }: ChangeUserRoleProps) {
+  const t = useTranslations('screens.admin');
+  const admin = useAuthAdmin();
+  const [{ current, role }, edit] = useDraft<{ current: string; role: UserRole }>(dialog.isOpen, () => ({
+    current: currentRole || 'user',
+    role: isUserRole(currentRole) ? currentRole : 'user',
+  }));
+
+  return (
+    <AccountForm
+      {...dialog}
+      send={(userId) => operationOutcome(admin.setRole({ userId, role }))}
+      onDone={onChanged}
+      labels={{
+        title: t('change_role.title'),
+        description: t('change_role.description'),
+        submit: t('change_role.change_button'),
+        busy: t('change_role.changing'),
+        success: t('toasts.role_changed'),
+        failed: t('toasts.role_change_failed'),
+      }}
+    >
+      <Current label={t('change_role.current_role')}>{capitalized(current)}</Current>
+      <SelectField
+        label={t('change_role.new_role')}
+        options={userRoles.map((value) => ({ value, label: capitalized(value) }))}
+        value={role}
+        onChange={(role) => edit({ role })}
+      />
+    </AccountForm>
+  );
+}
+
+interface EditCreditsProps extends AccountDialogProps {
+  currentCredits: number;
+  onChanged?(): void;
+}
+
+/** Sets a balance and never adds to one. The service judges the figure. */
+export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: EditCreditsProps) {
+  const t = useTranslations('screens.admin');
+  const { users } = useApiClient().admin;
+  const field = useRef<HTMLInputElement>(null);
+  const [{ current, typed }, edit] = useDraft(dialog.isOpen, () => ({
+    current: currentCredits,
+    typed: String(currentCredits),
+  }));
+
+  // The field reports text that it cannot read, such as "12e", as empty, and empty would wipe the balance.
+  const isReadable = () => !field.current?.validity.badInput || field.current.reportValidity();
+
+  return (
+    <AccountForm
+      {...dialog}
+      isReadable={isReadable}
+      send={(id) =>
+        routeOutcome(users[':id'].billing.$put({ param: { id }, json: { credits: Number(typed) } }))
+      }
+      onDone={onChanged}
+      labels={{
+        title: t('edit_credits.title'),
+        description: t('edit_credits.description'),
+        submit: t('edit_credits.save_button'),
+        busy: t('edit_credits.saving'),
+        success: t('toasts.credits_changed'),
+        failed: t('toasts.credits_change_failed'),
+      }}
+    >
+      <Current label={t('edit_credits.current_credits')}>{formatBillingCredits(current)}</Current>
+      <TextField
+        ref={field}
+        type="number"
+        min={0}
+        step={0.000001}
+        className="figures"
+        label={t('edit_credits.new_credits')}
+        value={typed}
+        onChange={(typed) => edit({ typed })}
+      />
+    </AccountForm>
+  );
+}

@@ -1,0 +1,37 @@
+import type { EntityDetailsSheet } from '@orvelle/app-core/admin/use-entity-details-sheet.ts';
+import { useModals } from '@orvelle/app-core/seams/seams.tsx';
+import { OrgDetailsSheet } from './organizations/org-details-sheet.tsx';
+import { useAdminUserActions } from './users/use-admin-user-actions.ts';
+import { UserDetailsSheet } from './users/user-details-sheet.tsx';
+
+interface EntitySheetsProps {
+  entity: EntityDetailsSheet;
+  onUserChanged(): void;
+  onOrgDeleted(): void;
+}
+
+/** The two sheets that a row of a log can open. */
+export function EntitySheets({ entity, onUserChanged, onOrgDeleted }: EntitySheetsProps) {
+  const modals = useModals();
+  const actions = useAdminUserActions(onUserChanged);
+  return (
+    <>
+      <UserDetailsSheet
+        user={entity.selectedUser}
+        open={entity.userSheetOpen}
+        onOpenChange={entity.setUserSheetOpen}
+        onChangedAction={onUserChanged}
+        actions={actions}
+      />
+      <OrgDetailsSheet
+        organization={entity.selectedOrg}
+        open={entity.orgSheetOpen}
+        onOpenChange={entity.setOrgSheetOpen}
+        onDeleteAction={(organization) => {
+          modals.open('delete-org', { organization, onDeletedAction: onOrgDeleted });
+          entity.setOrgSheetOpen(false);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,81 @@
+import type { AdminOrganizationRow } from '@orvelle/app-core/admin/admin-rows.ts';
+import { useAdminOrganizations } from '@orvelle/app-core/admin/queries/organizations.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useModals } from '@orvelle/app-core/seams/seams.tsx';
+import { useRowSheet } from '@orvelle/app-core/tables/use-row-sheet.ts';
+import { useTableSearch } from '@orvelle/app-core/tables/use-table-search.ts';
+import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
+import { Building2 } from 'lucide-react';
+import { useCallback, useMemo } from 'react';
+import { useDataTable } from '../../../hooks/use-data-table.ts';
+import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
+import { DataTableColumnToggle } from '../../_shared/table/data-table-column-toggle.tsx';
+import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
+import { SearchToolbar } from '../search-toolbar.tsx';
+import { useAdminTable } from '../use-admin-table.ts';
+import { adminOrgDefaultVisibleColumns, createAdminOrgColumns } from './org-columns.tsx';
+import { OrgDetailsSheet } from './org-details-sheet.tsx';
+
+const DEFAULT_PAGE_SIZE = 10;
+
+export const AdminOrganizationsScreen = withTranslator(AdminOrganizations);
+
+function AdminOrganizations({ children }: AdminScreenProps) {
+  const t = useTranslations('screens.admin.organizations');
+  const { open } = useModals();
+  const view = useTableView(DEFAULT_PAGE_SIZE);
+  const search = useTableSearch<'name' | 'slug'>('name', view);
+  const query = { ...view.query, ...search.query };
+  const list = useAdminOrganizations(query);
+  const shell = useAdminTable(list, view);
+  const details = useRowSheet(list.rows);
+
+  const { translator } = shell;
+  const { refetch } = list;
+  const deleteOne = useCallback(
+    (organization: AdminOrganizationRow) => open('delete-org', { organization, onDeletedAction: refetch }),
+    [open, refetch],
+  );
+  const table = useDataTable({
+    data: list.rows,
+    columns: useMemo(() => createAdminOrgColumns(translator, deleteOne), [translator, deleteOne]),
+    defaultVisibility: adminOrgDefaultVisibleColumns,
+    enableRowSelection: true,
+    selectionScope: query,
+  });
+  const organizationIds = table.getFilteredSelectedRowModel().rows.map(({ id }) => id);
+
+  function onDeletedAction() {
+    table.resetRowSelection(true);
+    refetch();
+  }
+
+  return (
+    <AdminFrame chrome={children} title={t('title')} description={t('description')}>
+      <AdminDataTable
+        {...shell}
+        table={table}
+        showSelection
+        emptyIcon={Building2}
+        emptyText={t('no_organizations')}
+        emptyHint={t('no_organizations_hint')}
+        onRowClickAction={(row) => details.show(row.original)}
+        toolbar={
+          <SearchToolbar
+            search={search}
+            placeholder={t('search_placeholder')}
+            fields={[
+              { value: 'name', label: t('columns.name') },
+              { value: 'slug', label: t('columns.slug') },
+            ]}
+            selectedCount={organizationIds.length}
+            onBulkDeleteAction={() => open('bulk-delete-orgs', { organizationIds, onDeletedAction })}
+          >
+            <DataTableColumnToggle translator={translator} table={table} />
+          </SearchToolbar>
+        }
+        details={<OrgDetailsSheet {...details.sheet} organization={details.row} onDeleteAction={deleteOne} />}
+      />
+    </AdminFrame>
+  );
+}

@@ -1,0 +1,12 @@
+import type { AdminListState } from '@orvelle/app-core/admin/queries/use-admin-list.ts';
+import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useLastPageWithRows } from '@orvelle/app-core/tables/use-last-page-with-rows.ts';
+import type { TableView } from '@orvelle/app-core/tables/use-table-view.ts';
+import { useLoadFailedToast } from './use-load-failed-toast.ts';
+
+/** What every table of the console does about its read, and what its shell is told of it. */
+export function useAdminTable(list: AdminListState<unknown>, { pager }: TableView) {
+  useLoadFailedToast(list.isFailed);
+  useLastPageWithRows(list, pager);
+  return { ...pager, translator: useTranslator(), totalItems: list.total, isLoading: list.isFetching };
+}

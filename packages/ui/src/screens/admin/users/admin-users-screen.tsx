@@ -1,0 +1,89 @@
+import { useAdminUsers } from '@orvelle/app-core/admin/queries/users.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useModals } from '@orvelle/app-core/seams/seams.tsx';
+import { useRowSheet } from '@orvelle/app-core/tables/use-row-sheet.ts';
+import { useTableSearch } from '@orvelle/app-core/tables/use-table-search.ts';
+import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
+import { Users } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { useDataTable } from '../../../hooks/use-data-table.ts';
+import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
+import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
+import { useAdminTable } from '../use-admin-table.ts';
+import { useAdminUserActions } from './use-admin-user-actions.ts';
+import {
+  adminUserDefaultVisibleColumns,
+  createAdminUserColumns,
+  ECONOMICS_SORT_KEYS,
+} from './user-columns.tsx';
+import { UserDetailsSheet } from './user-details-sheet.tsx';
+import { type UserFilters, UsersTableToolbar } from './users-table-toolbar.tsx';
+
+const DEFAULT_PAGE_SIZE = 100;
+
+export const AdminUsersScreen = withTranslator(AdminUsers);
+
+function AdminUsers({ children }: AdminScreenProps) {
+  const t = useTranslations('screens.admin.users');
+  const modals = useModals();
+  const view = useTableView(DEFAULT_PAGE_SIZE, ECONOMICS_SORT_KEYS);
+  const search = useTableSearch<'email' | 'name'>('email', view);
+  const [filters, setFilters] = useState<UserFilters>({ status: 'all', role: 'all' });
+  const query = { ...view.query, ...search.query, ...filters };
+  const list = useAdminUsers(query);
+  const shell = useAdminTable(list, view);
+  const details = useRowSheet(list.rows);
+  const actions = useAdminUserActions(list.refetch);
+
+  const { translator } = shell;
+  const { sortState, handleSort } = view;
+  const columns = useMemo(
+    () => createAdminUserColumns({ translator, sortState, onSortAction: handleSort, actions }),
+    [translator, sortState, handleSort, actions],
+  );
+  const table = useDataTable({
+    data: list.rows,
+    columns,
+    defaultVisibility: adminUserDefaultVisibleColumns,
+    enableRowSelection: true,
+    selectionScope: query,
+  });
+  const userIds = table.getFilteredSelectedRowModel().rows.map(({ id }) => id);
+
+  function onDeletedAction() {
+    table.resetRowSelection(true);
+    list.refetch();
+  }
+
+  return (
+    <AdminFrame chrome={children} title={t('title')} description={t('description')}>
+      <AdminDataTable
+        {...shell}
+        table={table}
+        showSelection
+        emptyIcon={Users}
+        emptyText={t('no_users')}
+        emptyHint={t('no_users_hint')}
+        onRowClickAction={(row) => details.show(row.original)}
+        toolbar={
+          <UsersTableToolbar
+            table={table}
+            search={search}
+            filters={filters}
+            onFiltersChangeAction={view.fromFirstPage<UserFilters>(setFilters)}
+            selectedCount={userIds.length}
+            onBulkDeleteAction={() => modals.open('bulk-delete-users', { userIds, onDeletedAction })}
+          />
+        }
+        details={
+          <UserDetailsSheet
+            {...details.sheet}
+            user={details.row}
+            onChangedAction={list.refetch}
+            actions={actions}
+          />
+        }
+      />
+    </AdminFrame>
+  );
+}

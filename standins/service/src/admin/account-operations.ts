@@ -1,0 +1,67 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { type Context, Hono } from 'hono';
+import { z } from 'zod';
+import type { Auth } from '../auth/auth.ts';
+import type { Database } from '../database.ts';
+import { readJson } from '../read-request.ts';
+import { Refusal } from '../refusal.ts';
+import type { ServiceEnv } from '../request-context.ts';
+import { isOperatorRole, noSuchAccount, requireOperator } from './operators.ts';
+import { operatorAct, type RemovalDeps, removeAccount } from './removals.ts';
+
+const ACTIONS: Record<string, string> = {
+  'ban-user': 'user.banned',
+  'unban-user': 'user.unbanned',
+  'set-role': 'user.role_changed',
+  'update-user': 'user.updated',
+  'revoke-user-sessions': 'user.sessions_revoked',
+};
+
+/** Stands before the library's operations on an account, and adds our rules and the audit entries. */
+export function accountOperations(auth: Auth, deps: RemovalDeps) {
+  const routes = new Hono<ServiceEnv>();
+
+  for (const [operation, action] of Object.entries(ACTIONS)) {
+    routes.post(`/${operation}`, requireOperator(auth), async (c, next) => {
+      const { userId, role, banReason, banExpiresIn } = await askedIn(c);
+      if (role !== undefined && !isOperatorRole(role)) keepLastOperator(deps.database, userId);
+      await next();
+      if (c.res.ok)
+        deps.audit.record(operatorAct(action, c.var.actor.id, userId, { role, banReason, banExpiresIn }));
+    });
+  }
+
+  // The library would leave the account's books behind.
+  return routes.post('/remove-user', requireOperator(auth), async (c) => {
+    const { userId } = await readJson(c, z.object({ userId: z.string() }));
+    const outcome = removeAccount(deps, userId, c.var.actor.id);
+    if (outcome === 'own') throw new Refusal(400, 'YOU_CANNOT_REMOVE_YOURSELF', 'You cannot remove yourself');
+    if (outcome === 'unknown') throw noSuchAccount();
+    return c.json({ success: true });
+  });
+}
+
+/** Read as loosely as the library will read it, from a copy. */
+async function askedIn(c: Context) {
+  const body: unknown = await c.req.raw
+    .clone()
+    .json()
+    .catch(() => null);
+  const { userId, role, data, banReason, banExpiresIn } = isRecord(body) ? body : {};
+  const wanted = c.req.path.endsWith('/update-user') && isRecord(data) ? data.role : role;
+  return {
+    userId: String(userId),
+    role: wanted === undefined ? undefined : String(wanted),
+    banReason,
+    banExpiresIn,
+  };
+}
+
+function keepLastOperator({ sqlite }: Database, userId: string) {
+  const operators = sqlite
+    .prepare('SELECT id, role FROM user WHERE banned IS NOT 1')
+    .all()
+    .filter(({ role }) => isOperatorRole(role));
+  if (operators.every(({ id }) => id === userId))
+    throw new Refusal(400, 'LAST_OPERATOR', 'You are the last admin. Give somebody else the role first.');
+}

@@ -1,0 +1,65 @@
+import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
+import type { AuditAct, AuditLog } from '../audit/audit-log.ts';
+import { membershipsOf } from '../auth/memberships.ts';
+import type { Deps } from '../request-context.ts';
+
+export type RemovalDeps = Deps & { audit: AuditLog };
+
+/** It belongs to no workspace, so no workspace's activity tells of it. */
+export const operatorAct = (
+  action: string,
+  actorId: string,
+  userId: string,
+  metadata?: AuditAct['metadata'],
+): AuditAct => ({
+  action,
+  actorId,
+  actorType: 'admin',
+  entityType: 'user',
+  entityId: userId,
+  orgId: null,
+  metadata,
+});
+
+/** Its members, its books and all else that is filed under it go with the row. */
+function dropWorkspace({ database, audit }: RemovalDeps, id: string, actorId: string) {
+  const name = database.sqlite.prepare('DELETE FROM organization WHERE id = ? RETURNING name').get(id)?.name;
+  audit.record({
+    ...operatorAct('organization.deleted', actorId, id, { name }),
+    entityType: 'organization',
+    orgId: id,
+  });
+}
+
+/** Without a Personal workspace its owner would be shut out of every route. */
+export function removeWorkspace(deps: RemovalDeps, id: string, actorId: string) {
+  const { sqlite, transaction } = deps.database;
+  const slug = sqlite.prepare('SELECT slug FROM organization WHERE id = ?').get(id)?.slug;
+  if (slug === undefined) return 'unknown';
+  const members = sqlite.prepare('SELECT userId FROM member WHERE organizationId = ?').all(id);
+  if (members.some(({ userId }) => personalSlug(String(userId)) === slug)) return 'personal';
+  transaction(() => dropWorkspace(deps, id, actorId));
+  deps.live.end(id);
+  return 'deleted';
+}
+
+/** With it go its Personal workspace and any in which it was alone, all at once or not at all. */
+export function removeAccount(deps: RemovalDeps, userId: string, actorId: string) {
+  const { database, audit, live } = deps;
+  const { sqlite } = database;
+  if (userId === actorId) return 'own';
+  const account = sqlite.prepare('SELECT name, email FROM user WHERE id = ?').get(userId);
+  if (!account) return 'unknown';
+
+  const somebodyElse = sqlite.prepare('SELECT 1 FROM member WHERE organizationId = ? AND userId != ?');
+  const workspaces = membershipsOf(database, userId).filter(
+    ({ id, isPersonal }) => isPersonal || !somebodyElse.get(id, userId),
+  );
+  database.transaction(() => {
+    for (const { id } of workspaces) dropWorkspace(deps, id, actorId);
+    sqlite.prepare('DELETE FROM user WHERE id = ?').run(userId);
+    audit.record(operatorAct('user.deleted', actorId, userId, account));
+  });
+  for (const { id } of workspaces) live.end(id);
+  return 'deleted';
+}
