@@ -12,6 +12,7 @@ import { requireOperator } from './admin/operators.ts';
 import { admitKey } from './api-keys/admit-key.ts';
 import { apiKeyRoutes } from './api-keys/api-key-routes.ts';
 import { openApiKeys } from './api-keys/api-keys.ts';
+import { seedApiKeys } from './api-keys/seed-api-keys.ts';
 import { approvalRoutes } from './approval/approval-routes.ts';
 import { openAssistant } from './assistant/assistant.ts';
 import { refuseInSentences } from './assistant/chat/chat-route.ts';
@@ -97,6 +98,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     seedPeople(deps);
     seedAudit(audit, deps.clock);
     seedNotifications(notifications, deps.clock);
+    seedApiKeys(apiKeys);
     seedCredits(credits, deps.clock);
     seedBooks(deps, { largeBookSize });
     seedBanks(deps, bankStore);

@@ -26,7 +26,7 @@ export function adminApiKeyRoutes({ database, audit, apiKeys }: AdminDeps) {
           select: `api_key.id, api_key.name, start, enabled, user.id AS userId, user.name AS ownerName,
             user.email AS ownerEmail, api_key.created_at AS createdAt, last_request AS lastRequest`,
           from: 'api_key JOIN user ON user.id = api_key.user_id',
-          orderBy: `${SORT_COLUMNS[sortBy]} ${sortOrder} NULLS LAST, api_key.id`,
+          orderBy: `${SORT_COLUMNS[sortBy]} ${sortOrder} NULLS LAST, api_key.rowid DESC`,
         },
         page,
       );
@@ -35,13 +35,11 @@ export function adminApiKeyRoutes({ database, audit, apiKeys }: AdminDeps) {
     })
     .delete('/:id', (c) => {
       const keyId = c.req.param('id');
-      const key = database.sqlite.prepare('SELECT user_id, name FROM api_key WHERE id = ?').get(keyId);
+      const key = apiKeys.byId(keyId);
       if (!key) throw new Refusal(404, 'NOT_FOUND', 'There is no such key.');
       database.transaction(() => {
         apiKeys.revoke(keyId);
-        audit.record(
-          operatorAct('api_key.revoked', c.var.actor.id, String(key.user_id), { keyId, name: key.name }),
-        );
+        audit.record(operatorAct('api_key.revoked', c.var.actor.id, key.userId, { keyId, name: key.name }));
       });
       return c.json({ success: true });
     });

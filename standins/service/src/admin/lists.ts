@@ -20,7 +20,7 @@ export const sortFields = <const Key extends string>(keys: readonly [Key, ...Key
 
 /** The first column is searched when the request names none. */
 export const searchFields = <const Column extends string>(columns: readonly [Column, ...Column[]]) => ({
-  searchValue: z.string().max(320).optional(),
+  searchValue: z.string().max(2000).optional(),
   searchField: z.enum(columns).default(columns[0]),
   searchOperator: z.literal('contains').optional(),
 });

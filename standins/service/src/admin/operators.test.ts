@@ -1,5 +1,6 @@
 import { admin } from 'better-auth/plugins';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { PersonId } from '../people.ts';
 import { type Service, startService } from '../service.ts';
 import { createClient, exchange, signIn } from '../test-client.ts';
 
@@ -39,6 +40,7 @@ it.each<[string, number, () => Promise<Record<string, string>>]>([
   ['without a session', 401, async () => ({})],
   ['as an ordinary person', 403, async () => bearing((await signIn(service, 'nora')).bearer)],
   ['as the editor of a workspace', 403, async () => bearing((await signIn(service, 'jonas')).bearer)],
+  ['with the API key of an operator', 403, async () => bearing(await keyOf('olga'))],
 ])('refuses every route and operation %s', async (_, status, headersOf) => {
   const headers = await headersOf();
   const answers: Record<string, number> = {};
@@ -48,6 +50,11 @@ it.each<[string, number, () => Promise<Record<string, string>>]>([
   }
   expect(Object.entries(answers).filter(([, answered]) => answered !== status)).toEqual([]);
 });
+
+async function keyOf(person: PersonId) {
+  const client = await signIn(service, person);
+  return (await client.post<{ key: string }>('/api-keys', { name: 'All', ai: true, mcp: true })).body.key;
+}
 
 const bearing = (token: string) => ({ authorization: `Bearer ${token}` });
 

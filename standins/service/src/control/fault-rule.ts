@@ -14,6 +14,7 @@ export const faultRule = z.discriminatedUnion('effect', [
     status: z.int().min(400).max(599),
     body: z.json().optional(),
   }),
+  target.extend({ effect: z.literal('answer'), body: z.json() }),
   target.extend({ effect: z.literal('disconnect') }),
   // The route runs, and then something happens to its answer.
   target.extend({ effect: z.literal('delay'), ms: z.int().min(0).max(3_600_000) }),

@@ -23,7 +23,6 @@ interface FormDialogProps extends OpenState {
   cancelLabel: string;
   submitLabel: string;
   canSubmit: boolean;
-  canCancel?: boolean;
   /** The limits of its fields hold nothing back. */
   noValidate?: boolean;
   isBusy: boolean;

@@ -1,9 +1,9 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { TableSearch } from '@orvelle/app-core/tables/use-table-search.ts';
-import { Search, Trash2 } from 'lucide-react';
+import { Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '../../components/ui/button.tsx';
-import { InputGroup, InputGroupAddon, InputGroupInput } from '../../components/ui/input-group.tsx';
+import { SearchField } from '../../components/ui/search-field.tsx';
 import { Select, SelectContent, SelectTrigger, SelectValue } from '../../components/ui/select.tsx';
 import { type SelectOption, SelectOptions } from '../../components/ui/select-field.tsx';
 
@@ -33,21 +33,9 @@ export function SearchToolbar<Field extends string>(props: SearchToolbarProps<Fi
         </div>
       ) : (
         <div className="flex grow basis-64 items-center gap-2">
-          <InputGroup variant="toolbar" className="max-w-72">
-            <InputGroupAddon>
-              <Search aria-hidden />
-            </InputGroupAddon>
-            <InputGroupInput
-              role="searchbox"
-              aria-label={placeholder}
-              placeholder={placeholder}
-              autoComplete="off"
-              spellCheck={false}
-              maxLength={320}
-              value={search.text}
-              onChange={(event) => search.setText(event.target.value)}
-            />
-          </InputGroup>
+          <div className="w-full max-w-72">
+            <SearchField label={placeholder} value={search.text} onChange={search.setText} />
+          </div>
           <Select
             items={fields}
             value={search.field}

@@ -53,7 +53,7 @@ function AccountForm({
       title={labels.title}
       description={labels.description}
       cancelLabel={t('common.cancel')}
-      canCancel={!isBusy}
+      isCancelDisabled={isBusy}
       submitLabel={isBusy ? labels.busy : labels.submit}
       destructive={form.destructive}
       canSubmit={userId !== null}
