@@ -188,7 +188,11 @@ it('reports what a bulk deletion of workspaces really did', async () => {
     await app.user.keyboard('{Enter}');
   }
   await select(app, 'Search in', 'Slug');
-  await app.client.post('/auth/organization/create', { name: 'Choir', slug: 'org-emil' });
+  await app.client.post('/auth/organization/create', {
+    name: 'Choir',
+    slug: 'org-emil',
+    keepCurrentActiveOrganization: true,
+  });
   await fill(app, app.main.getByRole('searchbox'), '-emil');
   await app.main.findByText('0 of 2 row(s) selected');
 
