@@ -11,9 +11,7 @@ async function openTab(page: Page, name: string) {
 
 async function openUsers() {
   const application = await start('olga');
-  await application.page.evaluate(() => {
-    location.hash = '/admin/users';
-  });
+  application.goTo('/admin/users');
   await application.page.getByText('Nora Lindqvist').waitFor();
   return application;
 }
@@ -61,7 +59,7 @@ it('keeps the sheet under its dialogs, and sends no balance that the field could
   await sheet.waitFor({ state: 'detached' });
 });
 
-it('holds every list in the smallest window', async () => {
+it('shows every list in both windows, and in the first with all its columns', async () => {
   const { page } = await openUsers();
   await page
     .getByRole('row', { name: /Theo Marsh/ })

@@ -31,7 +31,13 @@ it('marks an impersonation, and leaves nothing of the person on screen once it i
   await page.waitForURL(/#\/admin\/users$/);
   await page.getByRole('link', { name: 'Admin', exact: true }).waitFor();
   await page.getByText('1 unread').waitFor({ state: 'attached' });
-  expect(await page.locator('body').innerText()).not.toMatch(/Nora|Lindqvist/);
+  // Only the list of all accounts still names her.
+  expect(
+    await page
+      .getByText(/Nora|Lindqvist/)
+      .and(page.locator(':not(table *)'))
+      .count(),
+  ).toBe(0);
 
   await page.getByRole('button', { name: 'Open notifications' }).click();
   const rows = page.getByRole('dialog', { name: 'Notifications' }).getByRole('listitem');

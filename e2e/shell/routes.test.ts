@@ -120,8 +120,8 @@ describe('for an operator', () => {
 
   it.each([
     ['/admin', 'Admin'],
-    ['/admin/users', 'Users'],
-    ['/admin/organizations', 'Workspaces'],
+    ['/admin/users', 'User Management'],
+    ['/admin/organizations', 'Organization Management'],
     ['/admin/audit-logs', 'Audit Logs'],
     ['/admin/billing-logs', 'Billing Logs'],
     ['/admin/api-keys', 'API Keys'],

@@ -9,6 +9,9 @@ import {
   DropdownMenuTrigger,
 } from '../../components/ui/dropdown-menu.tsx';
 
+/** The `meta` of its column: it stays in sight where the table has to scroll sideways. */
+export const MENU_COLUMN = { className: '-right-1 @max-4xl/main:sticky @max-4xl/main:bg-background' };
+
 interface RowMenuProps {
   label: string;
   /** The label also heads the menu. */

@@ -51,7 +51,7 @@ export function EntityCell({
         {entityImage && <AvatarImage src={entityImage} alt={name} />}
         <AvatarFallback>{getInitials(knownAs || entityId)}</AvatarFallback>
       </Avatar>
-      <span className="grid gap-0.5">
+      <span className="grid min-w-24 gap-0.5">
         <span className="truncate font-medium underline-offset-4 group-hover/entity:underline">{name}</span>
         <Badge variant="secondary" className="h-5 px-2">
           {loading && <Spinner className="size-3" />}

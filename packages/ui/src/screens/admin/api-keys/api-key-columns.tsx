@@ -11,7 +11,7 @@ import {
 import { LocalDate } from '../../_shared/table/local-date.tsx';
 import { type ServiceSort, sortedByService } from '../../_shared/table/sort-headers.tsx';
 import { adminT } from '../admin-t.ts';
-import { RowMenu } from '../row-menu.tsx';
+import { MENU_COLUMN, RowMenu } from '../row-menu.tsx';
 
 export const maskedPrefix = ({ start, prefix }: AdminApiKeyRow) => (start ? `${start}...` : (prefix ?? ''));
 
@@ -45,7 +45,7 @@ export function createAdminApiKeyColumns(options: ApiKeyColumnOptions): DataTabl
     column.accessor('ownerName', {
       header: t('api_keys.columns.owner'),
       cell: ({ row: { original: key } }) => (
-        <div className="grid max-w-56">
+        <div className="grid w-max max-w-56">
           <span className="truncate">{key.ownerName || key.userId}</span>
           {key.ownerEmail && <span className="truncate text-xs text-muted-foreground">{key.ownerEmail}</span>}
         </div>
@@ -70,6 +70,7 @@ export function createAdminApiKeyColumns(options: ApiKeyColumnOptions): DataTabl
     }),
     column.display({
       id: 'actions',
+      meta: MENU_COLUMN,
       cell: ({ row: { original: key } }) =>
         statusOf(key) === 'active' && (
           <RowMenu label={t('api_keys.row_actions')}>

@@ -38,7 +38,7 @@ export function createAdminOrgColumns(
       }) => (
         <div className="flex items-center gap-2">
           <EntityAvatar image={logo} name={name} initials={getInitials(name)} />
-          <div className="grid max-w-64">
+          <div className="grid max-w-64 min-w-24">
             <span title={name} className="truncate font-medium">
               {name}
             </span>

@@ -12,6 +12,7 @@ import { LocalDate, NO_VALUE } from '../../_shared/table/local-date.tsx';
 import { type ServiceSort, sortedByService } from '../../_shared/table/sort-headers.tsx';
 import { adminT } from '../admin-t.ts';
 import { sortedOnPage, tickColumn } from '../column-headers.tsx';
+import { MENU_COLUMN } from '../row-menu.tsx';
 import type { AdminUserActions } from './use-admin-user-actions.ts';
 import { UserEconomicsCell } from './user-economics-cell.tsx';
 import { MONEY_LOCALE, RoleBadge, roleOf, StatusBadge, Tick, UserAvatar } from './user-marks.tsx';
@@ -70,7 +71,7 @@ export function createAdminUserColumns({
       cell: ({ row: { original: user } }) => (
         <div className="flex items-center gap-2">
           <UserAvatar user={user} />
-          <div className="grid max-w-36">
+          <div className="grid w-max max-w-36">
             <span title={user.name ?? undefined} className="truncate font-medium">
               {user.name || NO_VALUE}
             </span>
@@ -83,8 +84,9 @@ export function createAdminUserColumns({
       header: sortedOnPage(t('users.columns.email')),
       meta: QUIET,
       cell: ({ getValue }) => (
-        <div title={getValue()} className="max-w-44 truncate lowercase">
-          {getValue()}
+        // The one column that gives way when the figures are wide.
+        <div title={getValue()} className="grid max-w-56 min-w-28 lowercase">
+          <span className="truncate">{getValue()}</span>
         </div>
       ),
     }),
@@ -157,7 +159,7 @@ export function createAdminUserColumns({
     ),
     column.display({
       id: 'actions',
-      meta: { className: 'w-8 px-0' },
+      meta: { className: `w-8 px-0 ${MENU_COLUMN.className}` },
       cell: ({ row }) => <UsersTableRowActions user={row.original} actions={actions} />,
     }),
   ]);

@@ -22,10 +22,7 @@ export function UserAvatar({ user, isLarge }: { user: AdminUserRow; isLarge?: bo
 export function RoleBadge({ user }: { user: AdminUserRow }) {
   const isAdmin = user.role === 'admin';
   return (
-    <Badge
-      variant={isAdmin ? 'default' : 'secondary'}
-      className={isAdmin ? 'h-5 px-2' : 'h-5 bg-muted px-2 text-muted-foreground'}
-    >
+    <Badge variant="secondary" className={isAdmin ? 'h-5 px-2' : 'h-5 bg-muted px-2 text-muted-foreground'}>
       {roleOf(user)}
     </Badge>
   );
