@@ -1,4 +1,4 @@
-import { slugifyName } from '@orvelle/utils/helpers/slugs.ts';
+import { slugifyName } from './helpers/slugs.ts';
 
 /** The service names itself by the same rule, so a client shows one product. */
 export const mcpServerName = (siteName: string) => slugifyName(siteName, '-');
