@@ -14,6 +14,8 @@ const main = join(root, 'dist/main/index.cjs');
 const data = join(root, '.data');
 /** Where the service of a running start answers. */
 const originNote = join(data, 'service-origin');
+/** Outlasts a start: assistants are set up with the service's address. */
+const portNote = join(data, 'service-port');
 const onElectron = process.env.ORVELLE_SHELL === 'electron';
 const isUnseen = !onElectron && isHeadless;
 const GRACE_MS = 5_000;
@@ -34,6 +36,8 @@ await build();
 mkdirSync(data, { recursive: true });
 rmSync(portFile(data), { force: true });
 const service = await startService({
+  port: existsSync(portNote) ? Number(readFileSync(portNote, 'utf8')) || 0 : 0,
+  orAnyPort: true,
   file: join(data, 'service.sqlite'),
   largeBookSize: 5_000,
   control: process.env.STANDIN_CONTROL === '1',
@@ -41,6 +45,7 @@ const service = await startService({
   log: (line) => console.log(`service: ${line}`),
 });
 writeFileSync(originNote, service.origin);
+writeFileSync(portNote, new URL(service.origin).port);
 process.on('exit', () => rmSync(originNote, { force: true }));
 console.log(`The service's stand-in runs at ${service.origin}.`);
 

@@ -39,7 +39,9 @@ import { exportRoutes } from './export/export-routes.ts';
 import { limitBody, refuseNullOrigin, requireLoopbackName, requireReader } from './guards.ts';
 import { liveRoutes } from './live/live-routes.ts';
 import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
+import { admitAssistant, discoveryRoutes } from './mcp/admit-assistant.ts';
 import { mcpRoutes } from './mcp/mcp-routes.ts';
+import { assistantSignInPage } from './mcp/sign-in-page.ts';
 import { notificationRoutes } from './notifications/notification-routes.ts';
 import { openNotifications } from './notifications/notifications.ts';
 import { seedNotifications } from './notifications/seed-notifications.ts';
@@ -141,9 +143,12 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     app.use('/api/*', faults.middleware);
   }
   app
+    .route('/', discoveryRoutes(auth, origin))
+    .route('/', assistantSignInPage(auth, deps))
     .route('/device', approvalRoutes(deps))
     .route('/', accountPages(auth))
     .route('/', billingPages(deps, credits, audit))
+    .use('/api/mcp', admitAssistant(auth, deps, origin))
     .use('/api/*', admitKey(deps, apiKeys))
     .route('/', consentRoutes(banks))
     .route('/api/auth/admin', accountOperations(auth, { ...deps, audit }))

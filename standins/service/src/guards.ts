@@ -41,6 +41,9 @@ export const limitBody = createMiddleware(async (c, next) => {
 export const bearerOf = (c: Context) =>
   /^Bearer +(\S+)$/i.exec(c.req.header('authorization') ?? '')?.[1] ?? '';
 
+export const isSessionAlive = ({ sqlite }: Database, id: string) =>
+  sqlite.prepare('SELECT 1 FROM session WHERE id = ?').get(id) !== undefined;
+
 type Arrival = Pick<RequestContext, 'reader' | 'actor' | 'session' | 'isStillAdmitted'>;
 
 /** Fills the request's context, in the workspace that the reader's screen shows. */
@@ -90,8 +93,7 @@ export const requireReader = (auth: Auth, { database }: Deps) =>
       reader: { id: user.id, name: user.name, email: user.email },
       actor: actorOf(signedIn),
       session: { id: session.id, activeWorkspaceId: session.activeOrganizationId ?? null },
-      isStillAdmitted: () =>
-        Boolean(database.sqlite.prepare('SELECT 1 FROM session WHERE id = ?').get(session.id)),
+      isStillAdmitted: () => isSessionAlive(database, session.id),
     });
     await next();
   });

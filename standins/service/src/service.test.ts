@@ -40,10 +40,13 @@ it('sets a database of another version aside and starts anew', async () => {
   await service.close();
 });
 
-it('says so when its port is taken', async () => {
+it('says so when its port is taken, unless another will do', async () => {
   const first = await startService();
-  await expect(startService({ port: Number(new URL(first.origin).port) })).rejects.toThrow('EADDRINUSE');
-  await first.close();
+  const port = Number(new URL(first.origin).port);
+  await expect(startService({ port })).rejects.toThrow('EADDRINUSE');
+  const second = await startService({ port, orAnyPort: true });
+  expect((await (await signIn(second)).get('/geo')).status).toBe(200);
+  await Promise.all([first.close(), second.close()]);
 });
 
 it('takes back all of a failed transaction, also what an inner one had finished', () => {

@@ -10,6 +10,8 @@ import { createLive } from './live/live.ts';
 export interface ServiceOptions extends AppOptions {
   /** A free one when left out. */
   port?: number;
+  /** Whether another port will do when that one is taken. */
+  orAnyPort?: boolean;
   /** Where the database is kept; in memory when left out. */
   file?: string;
   /** Where the clock starts, and so the day on which the seeded history ends. */
@@ -19,10 +21,11 @@ export interface ServiceOptions extends AppOptions {
 export type Service = Awaited<ReturnType<typeof startService>>;
 
 /** Starts the hosted service's stand-in on this machine. */
-export async function startService({ port = 0, file, now, ...options }: ServiceOptions = {}) {
+export async function startService({ port = 0, orAnyPort, file, now, ...options }: ServiceOptions = {}) {
   const database = openDatabase(file);
   const deps = { database, clock: createClock(now), live: createLive(database) };
   const server = createServer();
+  const listen = (at: number) => once(server.listen(at, '127.0.0.1'), 'listening');
 
   async function shutDown() {
     server.closeAllConnections();
@@ -32,7 +35,7 @@ export async function startService({ port = 0, file, now, ...options }: ServiceO
 
   try {
     // The port comes first, because the authentication server needs its own address.
-    await once(server.listen(port, '127.0.0.1'), 'listening');
+    await listen(port).catch((error) => (orAnyPort ? listen(0) : Promise.reject(error)));
     const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
     const starting = createApp(deps, origin, options);
     server.on(

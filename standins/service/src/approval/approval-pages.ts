@@ -41,6 +41,12 @@ export const page = (title: string, content: ReturnType<typeof html>) => html`<!
   </body>
 </html>`;
 
+export const decisionButtons = html`
+  <div class="actions">
+    <button name="decision" value="approved" class="primary">Approve</button>
+    <button name="decision" value="denied">Deny</button>
+  </div>`;
+
 export const approvalPage = (code: string, database: Database) =>
   page(
     'Sign in on this device',
@@ -50,10 +56,7 @@ export const approvalPage = (code: string, database: Database) =>
         <input type="hidden" name="user_code" value="${code}" />
         <div class="code">${code}</div>
         ${personChoice(database, 'Sign in as')}
-        <div class="actions">
-          <button name="decision" value="approved" class="primary">Approve</button>
-          <button name="decision" value="denied">Deny</button>
-        </div>
+        ${decisionButtons}
       </form>`,
   );
 

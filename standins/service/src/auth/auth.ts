@@ -7,6 +7,7 @@ import { betterAuth } from 'better-auth';
 import { getMigrations } from 'better-auth/db/migration';
 import { admin, bearer, deviceAuthorization, organization, twoFactor } from 'better-auth/plugins';
 import type { AuditLog } from '../audit/audit-log.ts';
+import { assistantSignIn } from '../mcp/oauth.ts';
 import type { Outbox } from '../outbox.ts';
 import { seededPerson } from '../people.ts';
 import type { Deps } from '../request-context.ts';
@@ -83,6 +84,7 @@ export async function createAuth({ database, live }: Deps, settings: AuthSetting
         },
       }),
       twoFactor(),
+      assistantSignIn(origin),
       admin(),
     ],
     databaseHooks: {

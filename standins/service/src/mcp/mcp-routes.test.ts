@@ -1,5 +1,3 @@
-import { Client } from '@modelcontextprotocol/sdk/client/index.js';
-import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { people } from '../people.ts';
@@ -7,6 +5,7 @@ import { type Service, startService } from '../service.ts';
 import { controlOf, signIn } from '../test-client.ts';
 import { keyed, mintSession } from '../tools/test-tools.ts';
 import { booksOf } from '../wealth/test-books.ts';
+import { connectWithBearer } from './test-assistant.ts';
 
 let service: Service;
 beforeAll(async () => {
@@ -15,11 +14,7 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 async function connect(bearer: string) {
-  const client = new Client({ name: 'test', version: '1' });
-  const requestInit = { headers: { authorization: `Bearer ${bearer}` } };
-  await client.connect(
-    new StreamableHTTPClientTransport(new URL(`${service.origin}/api/mcp`), { requestInit }),
-  );
+  const client = await connectWithBearer(`${service.origin}/api/mcp`, bearer);
   onTestFinished(() => client.close());
   const result = (name: string, args: object = {}) =>
     client.callTool({ name, arguments: args as Record<string, unknown> });

@@ -1,0 +1,104 @@
+import { verifyOAuthQueryParams } from '@better-auth/oauth-provider';
+import { type Context, Hono } from 'hono';
+import { csrf } from 'hono/csrf';
+import { html } from 'hono/html';
+import { z } from 'zod';
+import { decisionButtons, leadOn, outcomePage, page } from '../approval/approval-pages.ts';
+import { lockedDown } from '../approval/approval-routes.ts';
+import { chosenPerson, personChoice } from '../approval/person-choice.ts';
+import type { Auth } from '../auth/auth.ts';
+import type { Database } from '../database.ts';
+import { checked } from '../read-request.ts';
+import type { Deps } from '../request-context.ts';
+import { SIGN_IN_PAGE, SIGN_IN_SECONDS } from './oauth.ts';
+
+const decisionForm = z.object({ decision: z.enum(['approved', 'denied']), person: z.string().optional() });
+
+/** What the library has checked and signed of a client's request. */
+interface SignInRequest {
+  query: string;
+  clientName: string;
+  redirect: URL;
+  state: string | null;
+}
+
+// Anybody may register under any name, so the page also says where the answer goes.
+const requestPage = (database: Database, { clientName, redirect }: SignInRequest) =>
+  page(
+    'Connect an assistant',
+    html`
+      <p>
+        <b>${clientName}</b> asks to read and change your books as you, and gets its answer at
+        <b>${redirect.protocol}//${redirect.host}</b>. Approve only if you started this there.
+      </p>
+      <form method="post">${personChoice(database, 'Sign in as')}${decisionButtons}</form>`,
+  );
+
+const spentPage = (c: Context) =>
+  c.html(outcomePage('This sign-in is no longer valid', 'Start it again in your assistant.'), 400);
+
+/** The approval page as an outside assistant opens it: one press signs in and consents. */
+export function assistantSignInPage(auth: Auth, { database }: Deps) {
+  async function requestOf(c: Context): Promise<SignInRequest | null> {
+    const { search, searchParams } = new URL(c.req.url);
+    const query = search.slice(1);
+    if (!(await verifyOAuthQueryParams(query, (await auth.$context).secret))) return null;
+    const client = database.sqlite
+      .prepare('SELECT name FROM oauthClient WHERE clientId = ?')
+      .get(searchParams.get('client_id'));
+    return {
+      query,
+      clientName: String(client?.name || 'An assistant'),
+      redirect: new URL(searchParams.get('redirect_uri') ?? ''),
+      state: searchParams.get('state'),
+    };
+  }
+
+  /** The session's token never leaves the service: the assistant gets one that opens the tools alone. */
+  async function approve(c: Context, { query }: SignInRequest, userId: string) {
+    const { internalAdapter } = await auth.$context;
+    const lasting = {
+      expiresAt: new Date(Date.now() + SIGN_IN_SECONDS * 1000),
+      userAgent: c.req.header('user-agent'),
+    };
+    const { token } = await internalAdapter.createSession(userId, false, lasting, true);
+    const { url } = await auth.api.oauth2Consent({
+      body: { accept: true, oauth_query: query },
+      headers: new Headers({ authorization: `Bearer ${token}` }),
+    });
+    return new URL(url, c.req.url).href;
+  }
+
+  /** The library takes a no only from somebody who is signed in. */
+  async function deny({ redirect, state }: SignInRequest) {
+    const { baseURL: iss } = await auth.$context;
+    for (const [name, value] of Object.entries({ error: 'access_denied', state, iss }))
+      if (value !== null) redirect.searchParams.set(name, value);
+    return redirect.href;
+  }
+
+  return new Hono()
+    .get(SIGN_IN_PAGE, lockedDown, async (c) => {
+      const request = await requestOf(c);
+      return request ? c.html(requestPage(database, request)) : spentPage(c);
+    })
+    .post(SIGN_IN_PAGE, lockedDown, csrf(), async (c) => {
+      const { decision, person } = checked(decisionForm, await c.req.parseBody());
+      const request = await requestOf(c);
+      if (!request) return spentPage(c);
+      const name = request.clientName;
+      if (decision === 'denied')
+        return leadOn(c, await deny(request), {
+          title: 'Sign-in denied',
+          sentence: 'Nothing was shared.',
+          name,
+        });
+      const account = chosenPerson(database, person);
+      const sentence = `It now acts as ${account.name}.`;
+      return leadOn(c, await approve(c, request, account.id), {
+        title: 'Assistant connected',
+        sentence,
+        name,
+      });
+    });
+}
