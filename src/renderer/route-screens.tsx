@@ -60,8 +60,14 @@ export const screens: Screens = {
     () => import('./screens/security/security-screen.tsx'),
     'SecurityScreen',
   ),
-  '/settings/billing': placeholder('sidebar.billing'),
-  '/settings/billing/history': placeholder('sidebar.billing'),
+  '/settings/billing': lazyRouteComponent(
+    () => import('./screens/billing/billing-settings-screen.tsx'),
+    'BillingSettingsScreen',
+  ),
+  '/settings/billing/history': lazyRouteComponent(
+    () => import('./screens/billing/billing-history-settings-screen.tsx'),
+    'BillingHistorySettingsScreen',
+  ),
   '/settings/organization': lazyRouteComponent(
     () => import('./screens/settings/organization-screen.tsx'),
     'OrganizationScreen',
@@ -74,7 +80,10 @@ export const screens: Screens = {
     () => import('./screens/settings/project-screen.tsx'),
     'ProjectScreen',
   ),
-  '/settings/developers': placeholder('sidebar.developers'),
+  '/settings/developers': lazyRouteComponent(
+    () => import('./screens/settings/developers-settings-screen.tsx'),
+    'DevelopersSettingsScreen',
+  ),
   '/settings/models': lazyRouteComponent(
     () => import('./screens/settings/models/models-route.tsx'),
     'ModelsSettingsScreen',
@@ -83,7 +92,10 @@ export const screens: Screens = {
     () => import('./screens/settings/tasks/tasks-route.tsx'),
     'TasksSettingsScreen',
   ),
-  '/settings/mcp': placeholder('sidebar.mcp'),
+  '/settings/mcp': lazyRouteComponent(
+    () => import('./screens/settings/mcp-settings-screen.tsx'),
+    'McpSettingsScreen',
+  ),
   '/settings/integrations': placeholder('sidebar.integrations'),
 
   '/admin': placeholder('app.nav_admin'),

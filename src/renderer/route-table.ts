@@ -70,7 +70,7 @@ export function routeTable(build: Build) {
     { path: routes.settingsWealth },
     { path: routes.settings },
     { path: routes.settingsSecurity },
-    { path: routes.settingsBilling, inBuild: payments },
+    { path: routes.settingsBilling, inBuild: payments, remountsOn: ['checkout'] },
     { path: routes.settingsBillingHistory, inBuild: payments },
     { path: routes.settingsOrganization, inBuild: multiTenant },
     { path: routes.settingsOrganizationActivity, inBuild: multiTenant },

@@ -4,6 +4,7 @@ import { isHttpUrl } from '@orvelle/utils/http-url.ts';
 import { app, shell, type WebContents } from 'electron';
 import { log } from '../log.ts';
 import { isInternalNavigation } from '../security/internal-navigation.ts';
+import { openInstallLink } from './install-link.ts';
 
 export type Page = 'index.html' | 'support.html';
 
@@ -32,6 +33,7 @@ export function isOwnPage(url: string, page: Page = 'index.html') {
 export function lockToPage(contents: WebContents, page: Page, onRefused?: (url: string) => void) {
   contents.setWindowOpenHandler(({ url }) => {
     openInBrowser(url);
+    if (page === 'index.html') openInstallLink(url);
     return { action: 'deny' };
   });
   const refuseOthers = (event: Electron.Event<{ url: string; isMainFrame: boolean }>) => {

@@ -1,6 +1,7 @@
 import type { AccountRoutes } from './account-routes.ts';
 import type { AdminRoutes } from './admin-routes.ts';
 import type { AiRoutes } from './ai-routes.ts';
+import type { ApiKeyRoutes } from './api-key-routes.ts';
 import type { BankRoutes } from './bank-routes.ts';
 import type { BillingRoutes } from './billing-routes.ts';
 import type { FeedbackRoutes } from './feedback-routes.ts';
@@ -16,6 +17,7 @@ import type { WealthRoutes } from './wealth-routes.ts';
 export type ApiRoutes = AccountRoutes &
   AdminRoutes &
   AiRoutes &
+  ApiKeyRoutes &
   BankRoutes &
   BillingRoutes &
   FeedbackRoutes &

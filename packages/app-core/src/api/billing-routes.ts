@@ -41,6 +41,18 @@ export interface BillingHistoryPage {
   total: number;
 }
 
+export interface InvoiceLinks {
+  url: string;
+  /** Null where the payment provider serves none. */
+  pdfUrl?: string | null;
+}
+
+export interface AutomationMinutes {
+  usedMinutes: number;
+  /** Null without an allowance. */
+  includedMinutes: number | null;
+}
+
 export interface BillingRoutes {
   /** Of whoever pays for the active workspace. */
   '/billing/status': { get: { answer: BillingStatusBody } };
@@ -51,4 +63,6 @@ export interface BillingRoutes {
   '/billing/history': {
     get: { query: { limit: string; offset: string; type?: BillingHistoryType }; answer: BillingHistoryPage };
   };
+  '/billing/invoice/:logId': { get: { answer: InvoiceLinks } };
+  '/ai/automations/minutes': { get: { answer: { minutes: AutomationMinutes | null } } };
 }

@@ -46,4 +46,15 @@ export async function readAnswer<Answer>(
   return response.json();
 }
 
+/** An error fails the read whatever its status, so that it never takes the place of good figures. */
+export async function readErrorless<Answer extends object>(
+  path: string,
+  response: ApiResponse<Answer>,
+): Promise<Answer> {
+  if (!response.ok) throw await readRefusal(response, `GET ${path}`);
+  const body = await response.json();
+  if ('error' in body) throw new Error(`GET ${path} answered an error body`);
+  return body;
+}
+
 export const isNotFound = (error: unknown) => error instanceof RefusalError && error.status === NOT_FOUND;

@@ -5,8 +5,7 @@ import {
   type BillingHistoryPage,
   type BillingHistoryType,
 } from '../api/billing-routes.ts';
-import { readRefusal } from '../api/read-answer.ts';
-import type { ApiResponse } from '../api/route-tree.ts';
+import { readErrorless } from '../api/read-answer.ts';
 
 export interface OwnBilling {
   credits: number;
@@ -34,27 +33,16 @@ export const isAutoTopUpSettings = (value: unknown): value is AutoTopUpSettings 
   typeof value.threshold === 'number' &&
   typeof value.amount === 'number';
 
-/** An error fails the read whatever its status, so that it never takes the place of good figures. */
-async function figuresOf<Answer extends object>(
-  path: string,
-  response: ApiResponse<Answer>,
-): Promise<Answer> {
-  if (!response.ok) throw await readRefusal(response, `GET ${path}`);
-  const body = await response.json();
-  if ('error' in body) throw new Error(`GET ${path} answered an error body`);
-  return body;
-}
-
 /** Null for a dead session. Signing out is left to the sidebar's reader. */
 export async function fetchBillingStatus(client: ApiClient) {
   const response = await client.billing.status.$get();
   if (response.status === 401) return null;
-  const body = await figuresOf('/billing/status', response);
+  const body = await readErrorless('/billing/status', response);
   return { ...body, credits: body.credits === null ? null : Number(body.credits) };
 }
 
 export async function fetchOwnBilling(client: ApiClient): Promise<OwnBilling> {
-  const { credits } = await figuresOf('/billing/user-status', await client.billing['user-status'].$get());
+  const { credits } = await readErrorless('/billing/user-status', await client.billing['user-status'].$get());
   return { credits: Number(credits ?? 0) };
 }
 
@@ -74,6 +62,13 @@ export async function fetchBillingHistory(
     offset: String(pageIndex * pageSize),
     ...(isBillingHistoryType(type) && { type }),
   };
-  const { logs, total } = await figuresOf('/billing/history', await client.billing.history.$get({ query }));
+  const { logs, total } = await readErrorless(
+    '/billing/history',
+    await client.billing.history.$get({ query }),
+  );
   return { logs, total };
+}
+
+export async function fetchInvoiceLinks(client: ApiClient, logId: string) {
+  return readErrorless('/billing/invoice', await client.billing.invoice[':logId'].$get({ param: { logId } }));
 }

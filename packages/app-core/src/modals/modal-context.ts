@@ -51,3 +51,15 @@ export function useModal<Name extends ModalName>(name: Name) {
   const { state, close } = useModalContext();
   return { isOpen: isModalActive(state, name), data: modalPayload(state, name), close };
 }
+
+/** What the shared body of a dialog takes. `data` is null as soon as it begins to close. */
+export interface ModalProps<Name extends ModalName> {
+  isOpen: boolean;
+  data: ModalData<Name> | null;
+  onClose(): void;
+}
+
+export function useModalProps<Name extends ModalName>(name: Name): ModalProps<Name> {
+  const { isOpen, data, close } = useModal(name);
+  return { isOpen, data, onClose: close };
+}

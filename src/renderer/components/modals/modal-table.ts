@@ -28,5 +28,8 @@ export const MODALS = [
   modal('delete-project', () => import('./delete-project-modal.tsx'), 'DeleteProjectModal'),
   modal('two-factor', () => import('./two-factor-modal.tsx'), 'TwoFactorModal'),
   modal('revoke-sessions', () => import('./revoke-sessions-modal.tsx'), 'RevokeSessionsModal'),
+  modal('create-api-key', () => import('./api-key-modals.tsx'), 'CreateApiKeyModal'),
+  modal('view-api-key', () => import('./api-key-modals.tsx'), 'ViewApiKeyModal'),
+  modal('revoke-api-key', () => import('./api-key-modals.tsx'), 'RevokeApiKeyModal'),
   modal('send-feedback', () => import('./send-feedback-modal.tsx'), 'SendFeedbackModal'),
 ];

@@ -12,6 +12,7 @@ export const badgeVariants = cva(
       variant: {
         default: 'bg-primary text-primary-foreground',
         secondary: 'bg-accent text-accent-foreground',
+        muted: 'bg-muted text-muted-foreground',
         destructive: 'bg-destructive/10 text-destructive',
         outline: 'text-muted-foreground shadow-card',
       },

@@ -4,7 +4,7 @@ import { cx } from '../../lib/cx.ts';
 import type { StyledProps } from '../../lib/styled-props.ts';
 import { WIDE_CLICK_AREA } from './field-surface.ts';
 
-type CheckboxProps = Omit<StyledProps<typeof Primitive.Root>, 'children'>;
+export type CheckboxProps = Omit<StyledProps<typeof Primitive.Root>, 'children'>;
 
 export function Checkbox({ className, ...props }: CheckboxProps) {
   const Glyph = props.indeterminate ? Minus : Check;

@@ -1,0 +1,81 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import type { ApiKeyAccess, ListedApiKey } from '../api/api-key-routes.ts';
+import type { ApiClient } from '../api/api-routes.ts';
+import { readErrorless } from '../api/read-answer.ts';
+
+const UNNAMED_KEY = 'API Key';
+
+/** Holds nothing of the secret but its masked start. */
+export interface ApiKeyRow extends ApiKeyAccess {
+  id: string;
+  name: string;
+  keyPrefix: string;
+  createdAt: string;
+  lastUsedAt: string | null;
+  enabled: boolean;
+}
+
+type Ceiling = { outcome: 'limit' | 'daily_limit'; max: number };
+
+export type ApiKeyCreateOutcome =
+  | { outcome: 'created'; key: string; keyPrefix: string; name: string }
+  | Ceiling
+  | { outcome: 'refused'; message: string }
+  | { outcome: 'failed' };
+
+const CEILINGS = new Map<unknown, Ceiling['outcome']>([
+  ['API_KEY_LIMIT', 'limit'],
+  ['API_KEY_DAILY_LIMIT', 'daily_limit'],
+]);
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
+
+export const maskedKeyPrefix = (start: string | null, prefix: string | null) =>
+  start ? `${start}...` : (prefix ?? '');
+
+export const toApiKeyRow = (key: ListedApiKey): ApiKeyRow => ({
+  id: key.id,
+  name: key.name ?? UNNAMED_KEY,
+  keyPrefix: maskedKeyPrefix(key.start, key.prefix),
+  createdAt: new Date(key.createdAt ?? 0).toISOString(),
+  lastUsedAt: key.lastRequest ? new Date(key.lastRequest).toISOString() : null,
+  enabled: key.enabled ?? true,
+  ai: key.ai,
+  mcp: key.mcp,
+});
+
+export async function fetchApiKeys(client: ApiClient): Promise<ApiKeyRow[]> {
+  const { apiKeys } = await readErrorless('/api-keys', await client['api-keys'].$get());
+  return apiKeys.map(toApiKeyRow);
+}
+
+export function refusalCeiling(body: unknown): Ceiling | null {
+  if (!isRecord(body)) return null;
+  const outcome = CEILINGS.get(body.code);
+  const max = [body.max, body.limit].find((figure) => typeof figure === 'number');
+  return outcome && max !== undefined ? { outcome, max } : null;
+}
+
+/** Never rejects. */
+export async function createApiKey(
+  client: ApiClient,
+  name: string,
+  { ai, mcp }: Partial<ApiKeyAccess> = {},
+): Promise<ApiKeyCreateOutcome> {
+  try {
+    const response = await client['api-keys'].$post({
+      json: { name, ...(ai && { ai }), ...(mcp && { mcp }) },
+    });
+    const body = await response.json();
+    if (!isRecord(body)) return { outcome: 'failed' };
+    if (!response.ok) {
+      const message = textOf(body.error);
+      return refusalCeiling(body) ?? (message ? { outcome: 'refused', message } : { outcome: 'failed' });
+    }
+    if (typeof body.key !== 'string') return { outcome: 'failed' };
+    const keyPrefix = maskedKeyPrefix(textOf(body.start), textOf(body.prefix));
+    return { outcome: 'created', key: body.key, keyPrefix, name: textOf(body.name) ?? name };
+  } catch {
+    return { outcome: 'failed' };
+  }
+}

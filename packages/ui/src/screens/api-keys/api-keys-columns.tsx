@@ -1,0 +1,89 @@
+import type { ApiKeyRow } from '@orvelle/app-core/api-keys/api-keys.ts';
+import { groupText, type Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { getApiKeyStatus, getApiKeyStatusBadgeVariant } from '@orvelle/utils/helpers/status-badges.ts';
+import { Ban, Ellipsis } from 'lucide-react';
+import { Badge } from '../../components/ui/badge.tsx';
+import { Button } from '../../components/ui/button.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '../../components/ui/dropdown-menu.tsx';
+import { createDataTableColumnHelper, type DataTableColumns } from '../_shared/table/data-table-features.ts';
+import { LocalDate } from '../_shared/table/local-date.tsx';
+import { KeyChip } from './key-chip.tsx';
+
+interface ApiKeysColumnOptions {
+  translator: Translator;
+  onRevoke(key: ApiKeyRow): void;
+}
+
+const column = createDataTableColumnHelper<ApiKeyRow>();
+
+export function createApiKeysColumns({
+  translator,
+  onRevoke,
+}: ApiKeysColumnOptions): DataTableColumns<ApiKeyRow> {
+  const t = groupText(translator, 'screens.apiKeys');
+  const day = (date: string | null) => (
+    <span className="figures text-muted-foreground">
+      {date ? <LocalDate value={date} /> : t('status.never')}
+    </span>
+  );
+
+  return column.columns([
+    column.accessor('name', {
+      header: t('columns.name'),
+      meta: { className: 'w-full min-w-24 whitespace-normal' },
+      cell: ({
+        row: {
+          original: { name, ai, mcp },
+        },
+      }) => (
+        <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+          <span className="font-medium wrap-anywhere">{name}</span>
+          {ai && <Badge variant="secondary">{t('ai_badge')}</Badge>}
+          {mcp && <Badge variant="secondary">{t('mcp_badge')}</Badge>}
+        </div>
+      ),
+    }),
+    column.accessor('keyPrefix', {
+      header: t('columns.key'),
+      cell: ({ getValue }) => <KeyChip>{getValue()}</KeyChip>,
+    }),
+    column.accessor('createdAt', { header: t('columns.created'), cell: ({ getValue }) => day(getValue()) }),
+    column.accessor('lastUsedAt', {
+      header: t('columns.last_used'),
+      cell: ({ getValue }) => day(getValue()),
+    }),
+    column.accessor('enabled', {
+      header: t('columns.status'),
+      cell: ({ row }) => {
+        const status = getApiKeyStatus(row.original);
+        return <Badge variant={getApiKeyStatusBadgeVariant(status)}>{t(`status.${status}`)}</Badge>;
+      },
+    }),
+    column.display({
+      id: 'actions',
+      meta: { className: 'pl-0' },
+      cell: ({ row: { original } }) =>
+        original.enabled && (
+          <DropdownMenu>
+            <DropdownMenuTrigger
+              aria-label={t('row_actions')}
+              render={<Button variant="ghost" size="icon-sm" />}
+            >
+              <Ellipsis />
+            </DropdownMenuTrigger>
+            <DropdownMenuContent align="end">
+              <DropdownMenuItem variant="destructive" onClick={() => onRevoke(original)}>
+                <Ban />
+                {t('revoke')}
+              </DropdownMenuItem>
+            </DropdownMenuContent>
+          </DropdownMenu>
+        ),
+    }),
+  ]);
+}

@@ -1,0 +1,107 @@
+import { useApiKeysQuery } from '@orvelle/app-core/api-keys/api-key-queries.ts';
+import { useTranslations, useTranslator, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
+import { config } from '@orvelle/config/app-config.ts';
+import { KeyRound, Plus, TriangleAlert } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { Button } from '../../components/ui/button.tsx';
+import { PageHeader } from '../../components/ui/page.tsx';
+import { Table, TableBody } from '../../components/ui/table.tsx';
+import { NoteRetryButton, StaleFiguresNote } from '../../components/wealth/figures/stale-figures-note.tsx';
+import { useDataTable } from '../../hooks/use-data-table.ts';
+import { DataTablePagination } from '../_shared/table/data-table-pagination.tsx';
+import { RecordRow } from '../_shared/table/record-row.tsx';
+import { ColumnHeaders, EmptyRow, LoadingRow } from '../_shared/table/table-parts.tsx';
+import { createApiKeysColumns } from './api-keys-columns.tsx';
+
+export const ApiKeysScreen = withTranslator(ApiKeys);
+
+function ApiKeys({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
+  const t = useTranslations('screens.apiKeys');
+  const { chromeDrawsTitle } = useHostSeam();
+  const modals = useModals();
+  const { enabled } = config.apiKeys;
+  return (
+    <div className="flex min-w-0 flex-col gap-3">
+      <PageHeader
+        title={!chromeDrawsTitle && !chromeNamesSection && t('title')}
+        className={chromeNamesSection ? 'under-panel-button:first:mt-0' : undefined}
+        actions={
+          enabled && (
+            <Button onClick={() => modals.open('create-api-key', {})}>
+              <Plus />
+              {t('create_key')}
+            </Button>
+          )
+        }
+      />
+      {enabled ? (
+        <KeyTable />
+      ) : (
+        <p className="squircle grid justify-items-center gap-3 border p-8 text-center text-muted-foreground">
+          <KeyRound aria-hidden className="size-8 stroke-[1.25]" />
+          {t('not_enabled')}
+        </p>
+      )}
+    </div>
+  );
+}
+
+function KeyTable() {
+  const translator = useTranslator();
+  const t = useTranslations('screens.apiKeys');
+  const { open } = useModals();
+  const { keys, isLoading, isError, isRetrying, retry } = useApiKeysQuery(config.apiKeys.enabled);
+  const [pagination, setPagination] = useState({ pageIndex: 0, pageSize: 25 });
+  const columns = useMemo(
+    () =>
+      createApiKeysColumns({
+        translator,
+        onRevoke: ({ id, name, keyPrefix }) =>
+          open('revoke-api-key', { keyId: id, keyName: name, keyPrefix }),
+      }),
+    [translator, open],
+  );
+  const table = useDataTable({
+    data: keys,
+    columns,
+    pagination,
+    manualPagination: false,
+    enableSorting: false,
+    enableFiltering: false,
+  });
+  const hasKeys = keys.length > 0;
+  const retryButton = <NoteRetryButton label={t('retry')} onRetry={retry} isRetrying={isRetrying} />;
+
+  return (
+    <>
+      {isError && hasKeys && <StaleFiguresNote action={retryButton}>{t('load_failed')}</StaleFiguresNote>}
+      <Table className="border-b">
+        <ColumnHeaders table={table} />
+        <TableBody>
+          {hasKeys ? (
+            table.getRowModel().rows.map((row) => <RecordRow key={row.id} row={row} />)
+          ) : isLoading ? (
+            <LoadingRow columnCount={columns.length} text={t('loading')} />
+          ) : isError ? (
+            <EmptyRow columnCount={columns.length} icon={TriangleAlert} text={t('load_failed')}>
+              <div className="mt-2 text-foreground">{retryButton}</div>
+            </EmptyRow>
+          ) : (
+            <EmptyRow columnCount={columns.length} icon={KeyRound} text={t('no_keys')} />
+          )}
+        </TableBody>
+      </Table>
+      {hasKeys && (
+        <DataTablePagination
+          {...pagination}
+          translator={translator}
+          table={table}
+          totalItems={keys.length}
+          onPageSizeChangeAction={(pageSize) => setPagination({ pageSize, pageIndex: 0 })}
+          onPageIndexChangeAction={(pageIndex) => setPagination((current) => ({ ...current, pageIndex }))}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import { useRevokeApiKey } from '@orvelle/app-core/api-keys/api-key-queries.ts';
+import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import type { ModalProps } from '@orvelle/app-core/modals/modal-context.ts';
+import { toast } from 'sonner';
+import { FormDialog } from '../../components/ui/form-dialog.tsx';
+import { useLastSet } from '../../hooks/use-last-set.ts';
+import { useWrite } from '../../hooks/use-write.ts';
+import { KeyChip } from './key-chip.tsx';
+
+export const RevokeApiKeyModal = withTranslator(RevokeApiKey);
+
+function RevokeApiKey({ isOpen, onClose, data }: ModalProps<'revoke-api-key'>) {
+  const t = useTranslations('screens.apiKeys');
+  const revoke = useRevokeApiKey();
+  const { run, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
+  const shown = useLastSet(data);
+
+  const confirm = () =>
+    run(async ({ close }) => {
+      if (!data?.keyId) return;
+      if (!(await revoke(data.keyId))) return toast.error(t('toasts.revoke_failed'));
+      toast.success(t('toasts.revoked'));
+      close();
+      data.onRevokedAction?.();
+    });
+
+  return (
+    <FormDialog
+      open={isOpen}
+      onOpenChange={onClose}
+      title={t('revoke_modal.title')}
+      description={t('revoke_modal.description')}
+      cancelLabel={t('cancel')}
+      submitLabel={t(isBusy ? 'revoke_modal.revoking' : 'revoke_modal.revoke_button')}
+      canSubmit={Boolean(shown?.keyId)}
+      isCancelDisabled={isBusy}
+      isBusy={isBusy}
+      onSubmit={confirm}
+      destructive
+    >
+      <p className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <span className="font-medium wrap-anywhere">{shown?.keyName}</span>
+        <KeyChip>{shown?.keyPrefix ?? ''}</KeyChip>
+      </p>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,34 @@
+import { canSpendCredits } from '@orvelle/app-core/sidebar/credits-model.ts';
+import { PageContent } from '@orvelle/ui/components/ui/page.tsx';
+import { BillingScreen } from '@orvelle/ui/screens/billing/billing-screen.tsx';
+import { PlanCreditsReset } from '../../components/sidebar/credits-display.tsx';
+import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+import { clientConfig } from '../../lib/config.ts';
+import { openInBrowser } from '../../lib/open-in-browser.ts';
+import { useFreshBalance } from './use-fresh-balance.ts';
+
+/** No money is spent inside the application. */
+const openWebBilling = async () => openInBrowser(clientConfig.billingUrl);
+
+export function BillingSettingsScreen() {
+  const translator = useAppTranslator();
+  useFreshBalance();
+  return (
+    <PageContent className="flex flex-col gap-6 *:max-w-3xl">
+      <BillingScreen
+        translator={translator}
+        creditsVisible={canSpendCredits()}
+        onBuyCredits={openWebBilling}
+        onOpenPortal={openWebBilling}
+        renderCreditsDetail={({ planCredits, planExpiresAt }) => (
+          <PlanCreditsReset
+            planCredits={Number(planCredits ?? 0)}
+            planExpiresAt={planExpiresAt}
+            className="text-sm"
+          />
+        )}
+        creditsNotice={translator.t('wealth.attribution.ecb')}
+      />
+    </PageContent>
+  );
+}

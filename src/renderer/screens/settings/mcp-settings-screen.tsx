@@ -1,0 +1,11 @@
+import { McpScreen } from '@orvelle/ui/screens/mcp/mcp-screen.tsx';
+import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
+import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+
+export function McpSettingsScreen() {
+  return (
+    <SettingsChrome contentClassName="*:max-w-3xl">
+      <McpScreen translator={useAppTranslator()} chromeNamesSection />
+    </SettingsChrome>
+  );
+}
