@@ -5,27 +5,23 @@ import { startService } from '../service.ts';
 import { createClient, exchange, signIn } from '../test-client.ts';
 import { keyed } from '../tools/test-tools.ts';
 import { booksOf } from '../wealth/test-books.ts';
-import { beginSignIn, CALLBACK_URL, connectWithBearer } from './test-assistant.ts';
+import {
+  approvalPageOf,
+  beginSignIn,
+  CALLBACK_URL,
+  connectWithBearer,
+  decideOnPage,
+} from './test-assistant.ts';
 
 const service = await startService();
 const { origin } = service;
 const url = `${origin}/api/mcp`;
 afterAll(service.close);
 
-const approvalPageOf = async (pageUrl: string) =>
-  new URL(String((await exchange(pageUrl)).headers.location), origin).href;
-
-/** Presses a button of the approval page, and tells where that leads. */
-async function decide(pageUrl: string, decision: 'approved' | 'denied', person: PersonId = 'nora') {
-  const form = new URLSearchParams({ decision, person });
-  const { headers } = await exchange(await approvalPageOf(pageUrl), 'POST', form, { origin });
-  return String(headers.refresh).replace('0; url=', '');
-}
-
 async function signedInAssistant(person: PersonId, callbackUrl?: string) {
   const { pageUrl, finish, kept } = await beginSignIn(url, { callbackUrl });
   return {
-    assistant: await finish(await decide(pageUrl, 'approved', person)),
+    assistant: await finish(await decideOnPage(pageUrl, 'approved', person)),
     token: kept.tokens!.access_token,
   };
 }
@@ -83,7 +79,7 @@ it('ends an open connection with its key, and with the device that the person si
 
 it('gives nothing for a no, a changed request, a foreign form or a code without its verifier', async () => {
   const { pageUrl, finish, kept } = await beginSignIn(url, { name: '<b>Shady</b>' });
-  const denied = new URL(await decide(pageUrl, 'denied'));
+  const denied = new URL(await decideOnPage(pageUrl, 'denied'));
   expect(Object.fromEntries(denied.searchParams)).toEqual({
     error: 'access_denied',
     state: 'kept-state',
@@ -98,5 +94,5 @@ it('gives nothing for a no, a changed request, a foreign form or a code without 
   expect((await exchange(approvalPage, 'POST', form, { origin: 'https://thief.example' })).status).toBe(403);
 
   kept.verifier = 'x'.repeat(43);
-  await expect(finish(await decide(pageUrl, 'approved'))).rejects.toThrow('code verification failed');
+  await expect(finish(await decideOnPage(pageUrl, 'approved'))).rejects.toThrow('code verification failed');
 });

@@ -5,6 +5,8 @@ import {
   type StreamableHTTPClientTransportOptions,
 } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import type { OAuthClientInformationMixed, OAuthTokens } from '@modelcontextprotocol/sdk/shared/auth.js';
+import type { PersonId } from '../people.ts';
+import { exchange } from '../test-client.ts';
 
 export const CALLBACK_URL = 'http://localhost:53682/callback';
 
@@ -54,4 +56,19 @@ export async function beginSignIn(url: string, { name = 'Test assistant', callba
       return connect(url, { authProvider });
     },
   };
+}
+
+export const approvalPageOf = async (pageUrl: string) =>
+  new URL(String((await exchange(pageUrl)).headers.location), pageUrl).href;
+
+/** Presses a button of the approval page, and tells where that leads. */
+export async function decideOnPage(
+  pageUrl: string,
+  decision: 'approved' | 'denied',
+  person: PersonId = 'nora',
+) {
+  const { origin } = new URL(pageUrl);
+  const form = new URLSearchParams({ decision, person });
+  const { headers } = await exchange(await approvalPageOf(pageUrl), 'POST', form, { origin });
+  return String(headers.refresh).replace('0; url=', '');
 }
