@@ -1,6 +1,6 @@
 import { beginSignIn, connectWithBearer, decideOnPage } from '@orvelle/service-standin/mcp/test-assistant.ts';
 import { expect, it } from 'vitest';
-import { expectHeroToBeTrue } from '../dashboard/dashboard-page.ts';
+import { showsNetWorthOf } from '../dashboard/dashboard-page.ts';
 import { button, chooseTab, menuItem, start } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
@@ -29,7 +29,7 @@ it('lets an assistant record, by the sign-in and by a key, and the open dashboar
   await expect.poll(() => page.content()).not.toContain(key);
 
   goTo('/dashboard');
-  await expectHeroToBeTrue(page, client);
+  await showsNetWorthOf(page, client);
   const { pageUrl, finish } = await beginSignIn(url);
   const assistants = [
     await finish(await decideOnPage(pageUrl, 'approved')),
@@ -47,7 +47,7 @@ it('lets an assistant record, by the sign-in and by a key, and the open dashboar
       arguments: { ...change, idempotency_key: crypto.randomUUID() },
     });
     expect(result.isError).toBe(false);
-    await expectHeroToBeTrue(page, client);
+    await showsNetWorthOf(page, client);
   }
 
   await client.post('/api-keys', {
