@@ -35,7 +35,7 @@ export function createApiKeysColumns({
   return column.columns([
     column.accessor('name', {
       header: t('columns.name'),
-      meta: { className: 'w-full min-w-24 whitespace-normal' },
+      meta: { className: 'w-2/5 min-w-22 whitespace-normal' },
       cell: ({
         row: {
           original: { name, ai, mcp },

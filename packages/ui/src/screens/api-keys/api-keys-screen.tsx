@@ -76,7 +76,8 @@ function KeyTable() {
   return (
     <>
       {isError && hasKeys && <StaleFiguresNote action={retryButton}>{t('load_failed')}</StaleFiguresNote>}
-      <Table className="border-b">
+      {/* Closer where there is little room, so that the revoke stays in sight. */}
+      <Table className="border-b @max-[720px]/main:[&_:is(td,th)]:pr-0">
         <ColumnHeaders table={table} />
         <TableBody>
           {hasKeys ? (

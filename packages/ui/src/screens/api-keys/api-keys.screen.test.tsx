@@ -71,13 +71,13 @@ it('shows a new key once, keeps it nowhere, and revokes it', async () => {
 it('keeps the form through every refusal, and opens blank again', async () => {
   const app = await openKeys();
   const form = await beginCreating(app, 'Agent');
-  for (const [status, body, text] of [
-    [403, { code: 'API_KEY_LIMIT', max: 10 }, /at most 10 API keys\. Revoke/],
-    [403, { code: 'API_KEY_DAILY_LIMIT', limit: 20 }, /at most 20 API keys a day/],
-    [403, { code: 'API_KEY_LIMIT', error: 'Not now.' }, 'Not now.'],
-    [200, { name: 'No secret' }, 'Failed to create API key'],
+  for (const [effect, body, text] of [
+    ['refuse', { code: 'API_KEY_LIMIT', max: 10 }, /at most 10 API keys\. Revoke/],
+    ['refuse', { code: 'API_KEY_DAILY_LIMIT', limit: 20 }, /at most 20 API keys a day/],
+    ['refuse', { code: 'API_KEY_LIMIT', error: 'Not now.' }, 'Not now.'],
+    ['answer', { name: 'No secret' }, 'Failed to create API key'],
   ] as const) {
-    await app.control.fault({ method: 'POST', path: '/api-keys', effect: 'refuse', status, body });
+    await app.control.fault({ method: 'POST', path: '/api-keys', effect, status: 403, body });
     await app.user.type(form.getByLabelText('Key Name'), '{Enter}');
     await form.findByText(text);
   }

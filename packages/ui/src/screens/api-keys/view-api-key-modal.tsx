@@ -63,7 +63,7 @@ function Secret({ data }: Pick<ModalProps<'view-api-key'>, 'data'>) {
     <div className="grid gap-2">
       <p className="font-medium wrap-anywhere">{shown?.name}</p>
       <div className="flex items-start gap-2">
-        <code className="squircle min-w-0 flex-1 bg-muted px-3 py-2 font-mono text-xs leading-5 break-all select-all">
+        <code className="squircle min-w-0 flex-1 border bg-muted px-3 py-1.75 font-mono text-xs leading-5 break-all select-all">
           {shown?.key}
         </code>
         <Button variant="outline" size="icon" aria-label={t('copy')} onClick={copy}>

@@ -87,11 +87,7 @@ describe('the history', () => {
     await user.click(main.getByRole('combobox', { name: 'Type' }));
     await user.click(await screen.findByRole('option', { name: 'Usage' }));
     await main.findByText('Showing 23 of 23');
-    expect(asked(app, '/billing/history').at(-1)?.query).toEqual({
-      limit: '25',
-      offset: '0',
-      type: 'credit_usage',
-    });
+    expect(`${asked(app, '/billing/history').at(-1)?.query}`).toBe('limit=25&offset=0&type=credit_usage');
     main.getByRole('table', { name: 'Steps in this run' });
   });
 
@@ -103,8 +99,7 @@ describe('the history', () => {
     }
     await control.fault({
       path: '/billing/invoice/*',
-      effect: 'refuse',
-      status: 200,
+      effect: 'answer',
       body: { error: 'gone', url: 'https://x.example' },
     });
     await choose('View Invoice');
