@@ -10,7 +10,7 @@ import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { useId } from 'react';
 import { toast } from 'sonner';
 import { Checkbox, type CheckboxProps } from '../../components/ui/checkbox.tsx';
-import { FieldDescription, FieldError } from '../../components/ui/field.tsx';
+import { FieldDescription } from '../../components/ui/field.tsx';
 import { FormDialog } from '../../components/ui/form-dialog.tsx';
 import { Label } from '../../components/ui/label.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
@@ -49,7 +49,6 @@ function CreateApiKey({ isOpen, onClose, data }: ModalProps<'create-api-key'>) {
   const signedInId = useLatestRef(useIdentitySeam().useUser()?.id);
   const { run, isBusy, error } = useWrite({ open: isOpen, onOpenChange: onClose });
   const [{ name, ...access }, edit] = useDraft(isOpen, () => ({ name: '', ai: false, mcp: false }));
-  const errorId = useId();
 
   const submit = () =>
     run(async ({ showError }) => {
@@ -89,11 +88,8 @@ function CreateApiKey({ isOpen, onClose, data }: ModalProps<'create-api-key'>) {
         value={name}
         onChange={(name) => edit({ name })}
         readOnly={isBusy}
-        aria-invalid={error !== null}
-        aria-describedby={errorId}
-      >
-        <FieldError id={errorId}>{error}</FieldError>
-      </TextField>
+        error={error}
+      />
       {OFFERED_ACCESS.map((kind) => (
         <AccessChoice
           key={kind}
