@@ -2,14 +2,25 @@ import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { cx } from '../../lib/cx.ts';
+import { isRepeatedClick } from '../../lib/repeated-press.ts';
 import type { StyledProps } from '../../lib/styled-props.ts';
 import { Button } from './button.tsx';
 
 /** Always black: a tint of the text colour would lighten the page in the dark theme. */
 export const DIALOG_OVERLAY_CLASS = 'bg-black/25 backdrop-blur-[1px] dark:bg-black/50';
 
-export function Dialog(props: DialogPrimitive.Root.Props) {
-  return <DialogPrimitive.Root data-slot="dialog" {...props} />;
+export function Dialog({ onOpenChange, ...props }: DialogPrimitive.Root.Props) {
+  return (
+    <DialogPrimitive.Root
+      data-slot="dialog"
+      {...props}
+      onOpenChange={(open, details) => {
+        // The second half of a double click on what opened it falls beside it.
+        if (details.reason === 'outside-press' && isRepeatedClick()) details.cancel();
+        else onOpenChange?.(open, details);
+      }}
+    />
+  );
 }
 
 export function DialogPortal(props: DialogPrimitive.Portal.Props) {
