@@ -10,7 +10,8 @@ import type { Keys } from './keys.ts';
 import { type ModelAccess, NO_PROVIDER_KEY } from './model-access.ts';
 import { PROVIDERS } from './providers.ts';
 import { askVendor } from './short-texts.ts';
-import { inAHurry } from './vendor-wire.ts';
+import { listVendorModels } from './vendor-catalogue.ts';
+import { inAHurry, vendorSentence } from './vendor-wire.ts';
 
 /** The address is shown again, so it may hold no secret: no password and no query. */
 function isBareAddress(text: string) {
@@ -58,7 +59,13 @@ export function keyRoutes(access: ModelAccess, keys: Keys) {
       const vendor = keys.vendorOf(c.var.reader.id, c.req.param('provider'));
       if (!vendor) throw new Refusal(400, 'NO_PROVIDER_KEY', NO_PROVIDER_KEY);
       const model = wanted || config.ai.titles.byok[vendor.provider];
-      if (!model) throw new Refusal(400, 'NO_MODEL', 'no_model');
+      if (!model) {
+        // With a wrong key there would be no model to pick, and no word on why.
+        await listVendorModels(vendor).catch((error) => {
+          throw new Refusal(502, 'PROVIDER_FAILED', vendorSentence(vendor, error));
+        });
+        throw new Refusal(400, 'NO_MODEL', 'no_model');
+      }
       await askVendor(inAHurry(vendor), model, { instructions: 'Answer with one word.', prompt: 'Say OK.' });
       return c.json({ ok: true, model });
     });
