@@ -32,7 +32,7 @@ it('takes an own key, tells a wrong one, and chats on the model that is picked',
   await lookAtBothSizes(page, 'models/catalogue');
   await focused(dialog.getByRole('searchbox'));
   await page.keyboard.type('compat');
-  await control(dialog, 'Connect').dblclick();
+  await control(dialog, 'Connect').click();
   await focused(page.getByLabel('API key'));
   await page.keyboard.type('sk-wrong-0000');
   await page.getByLabel('Base URL').fill(vendor.connection.baseUrl);
@@ -43,9 +43,8 @@ it('takes an own key, tells a wrong one, and chats on the model that is picked',
 
   await control(page, VENDOR).click();
   await menuItem(page, 'Test connection').click();
-  await dialog.getByText('No models available.').waitFor();
-  await page.keyboard.press('Escape');
-  await focused(control(page, VENDOR));
+  await toasts(page, /Connection failed: .*key/).waitFor();
+  await lookAt(page, 'models/wrong-key');
   await control(page, VENDOR).click();
   await menuItem(page, 'Update key').click();
   await focused(page.getByLabel('API key'));
@@ -53,10 +52,11 @@ it('takes an own key, tells a wrong one, and chats on the model that is picked',
   await provider(page, VENDOR).getByText('Configured - Ends in 6789').waitFor();
   await focused(control(page, VENDOR));
 
-  // The page and the side panel both show the chat, and only one of them the picker.
+  // The side panel holds the same chat out of sight, and must not open a second picker.
   await goTo('/chat');
   await control(chat, 'Orvelle Assistant').click();
   await control(dialog, VENDOR).click();
+  expect(await page.locator('[data-slot=dialog-content]').count()).toBe(1);
   await dialog.getByRole('listitem').filter({ hasText: 'fake-small' }).getByRole('switch').dblclick();
   expect(await dialog.getByRole('switch', { checked: true }).count()).toBe(1);
   await control(dialog, 'fake-large').click();
@@ -82,7 +82,8 @@ it('installs a CLI, guides its sign-in, updates it, and makes it the default tha
   const { page, goTo, dataFolder } = await start('nora', { machine });
   const claude = provider(page, 'Claude Code');
   const dialog = page.getByRole('dialog');
-  const staged = () => JSON.parse(readFileSync(`${dataFolder}/runtime/app-config.json`, 'utf8')).defaultCli;
+  const staged = () =>
+    JSON.parse(readFileSync(`${dataFolder}/agent-runtime/app-config.json`, 'utf8')).defaultCli;
   await goTo('/settings/models');
 
   registry.isTampered = true;
@@ -112,7 +113,7 @@ it('installs a CLI, guides its sign-in, updates it, and makes it the default tha
   await toasts(page, 'Updated to the latest: Claude Code.').waitFor();
   await claude.getByText('Connected').waitFor();
 
-  await control(card(page, 'Default model'), 'Change').click();
+  await control(card(page, 'Default model'), 'Change').dblclick({ delay: 50 });
   await control(dialog, 'Claude Code').click();
   await lookAt(page, 'models/picker-cli');
   await control(dialog, 'Use model').click();

@@ -80,6 +80,7 @@ it('tests a key on a model that the person picks, also where the workspace runs 
   expect(main.getByText(/runs on the keys its owner connected/)).toBeTruthy();
   await choose('Test connection');
   await press('fake-model');
+  await waitFor(() => expect(document.querySelector('[data-sonner-toast]')).toBeNull());
   await press('Test connection');
   await untilToast('Connection works - tested fake-model');
 

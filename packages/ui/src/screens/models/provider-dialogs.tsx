@@ -37,13 +37,13 @@ export function ProviderCatalogDialog({
 
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
-      <DialogContent className="flex h-140 max-w-lg flex-col gap-4 overflow-hidden pb-0">
+      <DialogContent className="flex h-140 max-w-lg flex-col gap-4 overflow-hidden pb-4">
         <DialogHeader>
           <DialogTitle>{t('add_provider')}</DialogTitle>
           <DialogDescription>{t('catalog_description')}</DialogDescription>
         </DialogHeader>
         <SearchField label={t('search_placeholder')} value={query} onChange={setQuery} />
-        <div className="-mx-6 flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-6 pb-4">
+        <div className="-mx-6 flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-6">
           {groups.length === 0 && (
             <p className="m-auto text-muted-foreground">
               {t(providers.length === 0 ? 'all_connected' : 'catalog_empty')}

@@ -62,7 +62,7 @@ const level = () => screen.getByRole('radio', { checked: true }).textContent;
 const rows = () =>
   within(screen.getByRole('list'))
     .getAllByRole('button')
-    .map((row) => row.getAttribute('aria-label'));
+    .map((row) => row.firstChild?.textContent);
 
 it('keeps a stored level until the real ladder is there, and seeds it again for another pane', async () => {
   const { change, onSet } = show({

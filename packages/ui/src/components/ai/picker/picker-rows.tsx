@@ -24,6 +24,7 @@ interface PickerProviderRowProps extends RowProps {
   connectedBadge: string;
 }
 
+/** Its badge and subline are read as descriptions, and hidden so that they stay out of its name. */
 export function PickerProviderRow(props: PickerProviderRowProps) {
   const { provider, scope, subline, selected } = props;
   const badgeId = provider.connected && pickerDescriptionId(scope, 'pbadge', provider.id);
@@ -32,7 +33,6 @@ export function PickerProviderRow(props: PickerProviderRowProps) {
     <button
       type="button"
       ref={selected ? bringIntoView : undefined}
-      aria-label={provider.name}
       aria-describedby={[badgeId, sublineId].filter(Boolean).join(' ') || undefined}
       aria-pressed={selected}
       onClick={props.onSelect}
@@ -50,13 +50,13 @@ export function PickerProviderRow(props: PickerProviderRowProps) {
         <span className="flex min-w-0 items-baseline justify-between gap-2">
           <span className={cx('truncate', provider.connected && 'font-medium')}>{provider.name}</span>
           {badgeId && (
-            <span id={badgeId} className="text-xs text-primary">
+            <span aria-hidden id={badgeId} className="text-xs text-primary">
               {props.connectedBadge}
             </span>
           )}
         </span>
         {sublineId && (
-          <span id={sublineId} className="truncate text-xs text-muted-foreground">
+          <span aria-hidden id={sublineId} className="truncate text-xs text-muted-foreground">
             {subline}
           </span>
         )}
@@ -93,7 +93,6 @@ export function PickerModelRow(props: PickerModelRowProps) {
       <button
         type="button"
         ref={selected ? bringIntoView : undefined}
-        aria-label={name}
         aria-describedby={badges.map(({ id }) => id).join(' ') || undefined}
         aria-pressed={selected}
         onClick={props.onSelect}
@@ -104,7 +103,13 @@ export function PickerModelRow(props: PickerModelRowProps) {
       >
         <span className={cx('flex-1 truncate', selected && 'font-medium')}>{name}</span>
         {badges.map(({ id, text, variant }) => (
-          <Badge key={id} id={id} variant={variant} className={cx('h-5 px-2', selected && 'bg-card')}>
+          <Badge
+            key={id}
+            aria-hidden
+            id={id}
+            variant={variant}
+            className={cx('h-5 px-2', selected && 'bg-card')}
+          >
             {text}
           </Badge>
         ))}
