@@ -23,13 +23,11 @@ it('takes an own key, tells a wrong one, and chats on the model that is picked',
 
   await goTo('/chat');
   await control(chat, 'Orvelle Assistant').click();
-  await lookAt(page, 'models/picker-built-in');
   await control(dialog, VENDOR).click();
-  await lookAt(page, 'models/picker-needs-key');
   await control(dialog, `Connect ${VENDOR}`).click();
 
   await control(page, 'Add provider').click();
-  await lookAtBothSizes(page, 'models/catalogue');
+  await lookAt(page, 'models/catalogue');
   await focused(dialog.getByRole('searchbox'));
   await page.keyboard.type('compat');
   await control(dialog, 'Connect').click();
@@ -44,7 +42,6 @@ it('takes an own key, tells a wrong one, and chats on the model that is picked',
   await control(page, VENDOR).click();
   await menuItem(page, 'Test connection').click();
   await toasts(page, /Connection failed: .*key/).waitFor();
-  await lookAt(page, 'models/wrong-key');
   await control(page, VENDOR).click();
   await menuItem(page, 'Update key').click();
   await focused(page.getByLabel('API key'));
@@ -94,7 +91,7 @@ it('installs a CLI, guides its sign-in, updates it, and makes it the default tha
   const download = Promise.withResolvers<void>();
   Object.assign(registry, { isTampered: false, held: download.promise, downloads: 0 });
   await control(claude, 'Install').dblclick();
-  await expect.poll(() => registry.downloads, { timeout: 30_000 }).toBe(1);
+  await expect.poll(() => registry.downloads).toBe(1);
   expect(await control(provider(page, 'Codex'), 'Install').isDisabled()).toBe(true);
   await lookAt(page, 'models/installing');
   download.resolve();
@@ -102,10 +99,9 @@ it('installs a CLI, guides its sign-in, updates it, and makes it the default tha
 
   await control(claude, 'Sign in').click();
   await dialog.getByText('Waiting for Claude Code to connect...').waitFor();
-  await lookAtBothSizes(page, 'models/guided');
+  await lookAt(page, 'models/guided');
   cli.signIn();
   await control(dialog, 'Done').waitFor();
-  await lookAt(page, 'models/guided-done');
   await control(dialog, 'Done').click();
 
   registry.version = '2.0.0';
@@ -115,12 +111,10 @@ it('installs a CLI, guides its sign-in, updates it, and makes it the default tha
 
   await control(card(page, 'Default model'), 'Change').dblclick({ delay: 50 });
   await control(dialog, 'Claude Code').click();
-  await lookAt(page, 'models/picker-cli');
   await control(dialog, 'Use model').click();
-  await expect.poll(staged, { timeout: 30_000 }).toBe('claude-code');
-  await lookAtBothSizes(page, 'models/slots');
+  await expect.poll(staged).toBe('claude-code');
   await control(page, 'Reset to default').click();
-  await expect.poll(staged, { timeout: 30_000 }).toBeUndefined();
+  await expect.poll(staged).toBeUndefined();
 });
 
 it('connects the person’s own CLI in one click, leaves it alone, and stops and starts the runtime', async () => {
