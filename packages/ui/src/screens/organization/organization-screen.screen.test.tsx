@@ -185,6 +185,19 @@ it('shows a guest everything but the controls, and lets her leave for her own bo
   expect(toasts().join()).not.toContain('another window');
 });
 
+it('takes somebody who was removed to her own books, and does not blame the connection', async () => {
+  const page = await open({ as: 'maja' });
+  await rowOf('Maja Ahlberg (you)');
+  const nora = await signIn(page.service, 'nora');
+  await nora.post(route('remove-member'), { memberIdOrEmail: people.maja.email });
+  await page.control.fault({ path: route('set-active'), effect: 'hold' });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await screen.findByText('No workspace selected.');
+  await waitFor(async () => expect((await page.control.state()).heldAnswers).toBe(1));
+  await page.control.order('release-answers');
+  await shows('Personal');
+});
+
 it('deletes the workspace that was named, also after a switch and a lost answer', async () => {
   const page = await open({ as: 'maja', prepare: ({ client }) => client.switchTo(FIRM_ID) });
   await press(page, 'Delete workspace');
