@@ -1,6 +1,7 @@
 import { cpSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { build, type Plugin } from 'vite';
+import { buildHost } from '../harness/build-host.ts';
 
 const root = join(import.meta.dirname, '../..');
 const FOLDER = '.data/with-projects';
@@ -12,10 +13,13 @@ const projectsOn: Plugin = {
     file.endsWith('/app-config.ts') ? code.replace(/(projects: \{\s*enabled: )false/, '$1true') : null,
 };
 
-/** Projects ship switched off. Builds the page with them on, beside a copy of the host, and answers that host. */
+/** Projects ship switched off. Builds the page and the host with them on, and answers that host. */
 export async function buildWithProjects(): Promise<string> {
-  for (const part of ['dist/main', 'resources'])
+  for (const part of ['resources', 'package.json'])
     cpSync(join(root, part), join(root, FOLDER, part), { recursive: true });
+  const host = await buildHost({ projects: true });
+  cpSync(dirname(host.main), join(root, FOLDER, 'dist/main'), { recursive: true });
+  host.remove();
   await build({
     configFile: join(root, 'src/renderer/vite.config.ts'),
     logLevel: 'error',
