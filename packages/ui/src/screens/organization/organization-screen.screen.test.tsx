@@ -124,6 +124,25 @@ it('invites once, says why not in the dialog, and finds out about a lost answer'
   expect(sent(page, 'invite-member')).toHaveLength(2);
 });
 
+it('invites to the workspace it was opened for, and its late answer leaves the next dialog open', async () => {
+  const page = await open();
+  await press(page, 'Invite');
+  await page.control.fault({ path: route('invite-member'), effect: 'hold' });
+  const field = await screen.findByLabelText('Email address');
+  await switchElsewhere(page, people.nora.personalWorkspaceId);
+  await shows('Personal');
+  await page.user.type(field, 'ida@new.example{Enter}{Escape}');
+  await waitFor(async () => expect((await page.control.state()).heldAnswers).toBe(1));
+
+  await press(page, 'Invite');
+  await page.user.type(await screen.findByLabelText('Email address'), 'ola');
+  await page.control.order('release-answers');
+  await toasted('Invitation sent');
+  expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Email address' }).value).toBe('ola');
+  expect(sent(page, 'invite-member')).toMatchObject([{ body: { organizationId: HOUSEHOLD_ID } }]);
+  expect(screen.queryByText('ida@new.example')).toBeNull();
+});
+
 it('never saves what was typed for one workspace into the next of the same name', async () => {
   const rename = { organizationId: HOUSEHOLD_ID, data: { name: 'Personal' } };
   const page = await open({ prepare: ({ client }) => client.post(route('update'), rename) });
@@ -178,6 +197,7 @@ it('shows a guest everything but the controls, and lets her leave for her own bo
   await page.control.fault({ path: route('leave'), effect: 'disconnect' });
   await page.user.click(confirm);
   await toasted('Could not leave the workspace. Try again.');
+  await page.control.fault({ path: route('leave'), effect: 'drop' });
   await page.user.dblClick(confirm);
   await toasted('You left the workspace');
   await shows('Personal');
