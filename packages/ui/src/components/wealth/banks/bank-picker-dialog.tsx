@@ -189,6 +189,7 @@ function Summary(props: SummaryProps) {
         {!reconnect && offered.length > 1 && (
           <SegmentedChoice
             label={t('wealth.banks.customer_type')}
+            className="select-none"
             value={customerType}
             options={[
               { value: 'PERSONAL', label: t('wealth.banks.personal') },

@@ -92,7 +92,7 @@ function AccountRow({ listed, listedAt }: { listed: WealthAccount; listedAt: num
       </span>
       <SettingSelect
         label={t('wealth.settings.account_period_for', { account: name })}
-        className="w-44"
+        className="w-auto min-w-44"
         value={String(own ?? DEFAULT_PERIOD)}
         options={options}
         disabled={write.isBusy}
