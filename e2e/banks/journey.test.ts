@@ -25,7 +25,7 @@ const filesIn = (folder: string) =>
     .map((entry) => join(entry.parentPath, entry.name));
 
 it('connects a first bank, merges, undoes, refreshes, reconnects and disconnects it', async () => {
-  const app = await start('emil', { bankImportMs: 6000 });
+  const app = await start('emil', { bankImportMs: 3_600_000 });
   const { page, client, control, goTo, act } = app;
   const books = booksOf(client);
   const banks = card(page, 'Connected banks');
@@ -56,6 +56,7 @@ it('connects a first bank, merges, undoes, refreshes, reconnects and disconnects
   await dialog.waitFor({ state: 'detached' });
   expect(await routeOf(page)).toBe('/settings/wealth');
   await lookAt(page, 'banks/importing');
+  await control.order('banks', { importMs: 400 });
   await banks.getByText('Up to date').waitFor();
   expect(await banks.getByText(/^Imported [\d,]+ transactions back to/).count()).toBe(2);
   await lookAtBothSizes(page, 'banks/imported');
@@ -81,7 +82,6 @@ it('connects a first bank, merges, undoes, refreshes, reconnects and disconnects
 
   const { connections } = await books.get<{ connections: { id: string }[] }>('/banks');
   const connectionId = connections[0]!.id;
-  await control.order('banks', { importMs: 0 });
   await control.order('bank-condition', { workspaceId: 'workspace-emil', connectionId, condition: 'ended' });
   await banks.getByText('Access to Kustbanken has ended.').waitFor();
   await lookAt(page, 'banks/ended');

@@ -9,6 +9,7 @@ import { byId } from '../spending/spending.ts';
 import { holdingIn } from '../wealth/writes/desk.ts';
 import {
   type BankContext,
+  type BankSwitches,
   canPay,
   liveAccounts,
   liveConnections,
@@ -138,6 +139,11 @@ export function openBanks(deps: Omit<BankContext, 'switches'>, importMs = IMPORT
     demandRefreshable,
     disconnect,
     stop: sync.stop,
+
+    setSwitches(change: Partial<BankSwitches>) {
+      Object.assign(switches, change);
+      sync.repace();
+    },
 
     demandOpen() {
       if (switches.isClosed)

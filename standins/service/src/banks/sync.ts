@@ -134,6 +134,11 @@ export function openSync(context: BankContext) {
     imports.set(connection.id, setTimeout(importStep, pauseMs, workspaceId, connection.id));
   }
 
+  function pauseImports() {
+    for (const timer of imports.values()) clearTimeout(timer);
+    imports.clear();
+  }
+
   /** Also takes up an import that a restart has cut off. */
   function catchUp() {
     const today = clock.today();
@@ -164,9 +169,16 @@ export function openSync(context: BankContext) {
       continueImport(workspaceId, connection);
       return imports.has(connection.id);
     },
+    /** Imports under way take up the pace that is set now. */
+    repace() {
+      pauseImports();
+      for (const workspaceId of store.workspaceIds())
+        for (const connection of liveConnections(context, workspaceId))
+          continueImport(workspaceId, connection);
+    },
     stop() {
       clearInterval(daily);
-      for (const timer of imports.values()) clearTimeout(timer);
+      pauseImports();
     },
   };
 }

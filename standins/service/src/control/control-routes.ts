@@ -117,7 +117,7 @@ export function controlRoutes(controlled: Controlled) {
   });
   on('chat', controlled.assistant.setSwitches);
   on('spending', (switches) => Object.assign(controlled.spending.switches, switches));
-  on('banks', (switches) => Object.assign(controlled.banks.context.switches, switches));
+  on('banks', controlled.banks.setSwitches);
   on('bank-condition', (order) => putInCondition(controlled.banks, order));
   on('transactions', ({ total }) =>
     database.transaction(() => fillHousehold(controlled.spending.store, clock.today(), total)),

@@ -10,7 +10,7 @@ import { OneLineCard } from './one-line-card.tsx';
 const FORMATS = ['json', 'csv'] as const;
 
 /** The name in a `content-disposition` header; its encoded form wins. */
-export function fileNameIn(disposition: string | null): string | undefined {
+function fileNameIn(disposition: string | null): string | undefined {
   const encoded = disposition?.match(/filename\*=utf-8''([^;\s]+)/i)?.[1];
   if (encoded) return decodeURIComponent(encoded);
   const [, quoted, bare] = disposition?.match(/filename=(?:"([^"]+)"|([^;\s"]+))/i) ?? [];
