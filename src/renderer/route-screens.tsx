@@ -45,7 +45,7 @@ export const screens: Screens = {
   ),
 
   '/chat': lazyRouteComponent(() => import('./screens/chat/chat-route.tsx'), 'ChatRouteScreen'),
-  '/terminal': lazyRouteComponent(() => import('./screens/terminal-screen.tsx'), 'TerminalScreen'),
+  '/terminal': lazyRouteComponent(() => import('./screens/terminal/terminal-screen.tsx'), 'TerminalScreen'),
 
   '/settings': lazyRouteComponent(() => import('./screens/settings/general-settings.tsx'), 'SettingsScreen'),
   '/settings/wealth': lazyRouteComponent(

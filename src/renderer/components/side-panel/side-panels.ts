@@ -1,8 +1,9 @@
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
-import { type LucideIcon, MessageCircle } from 'lucide-react';
+import { type LucideIcon, MessageCircle, SquareTerminal } from 'lucide-react';
 import { createElement, type ReactNode } from 'react';
 import { clientConfig } from '../../lib/config.ts';
 import { ChatPanel } from '../../screens/chat/chat-panel.tsx';
+import { TerminalTab } from '../../screens/terminal/terminal-tab.tsx';
 import { parsePanelTab } from './side-panel-state.ts';
 
 export interface SidePanelDef {
@@ -20,6 +21,12 @@ const BUILT_IN_PANELS: readonly SidePanelDef[] = [
     label: 'chat.sidebar_title',
     icon: MessageCircle,
     render: (isShown) => createElement(ChatPanel, { isShown }),
+  },
+  {
+    id: 'terminal',
+    label: 'terminal.sidebar_title',
+    icon: SquareTerminal,
+    render: (isShown) => createElement(TerminalTab, { isShown }),
   },
 ];
 

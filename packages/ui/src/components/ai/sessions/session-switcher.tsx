@@ -1,4 +1,4 @@
-import { ChevronDown, MessagesSquare, Plus } from 'lucide-react';
+import { ChevronDown, type LucideIcon, MessagesSquare, Plus } from 'lucide-react';
 import { memo, useRef, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
@@ -9,12 +9,13 @@ import { type SessionActions, SessionList } from './session-list.tsx';
 
 interface SessionSwitcherProps extends SessionActions {
   labels?: ChatSwitcherLabels;
+  icon?: LucideIcon;
   className?: string;
 }
 
 /** The conversations in one line, for where the rail has no room. */
 export const SessionSwitcher = memo(({ className, ...props }: SessionSwitcherProps) => {
-  const { sessions, activeId, busy = false } = props;
+  const { sessions, activeId, busy = false, icon: Icon = MessagesSquare } = props;
   const labels = resolveSwitcherLabels(props.labels);
   const newChat = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
@@ -31,7 +32,7 @@ export const SessionSwitcher = memo(({ className, ...props }: SessionSwitcherPro
           disabled={busy}
           render={<Button variant="ghost" size="sm" className="min-w-0 flex-1 justify-start gap-2.5 px-2" />}
         >
-          <MessagesSquare />
+          <Icon />
           {active?.titlePending ? (
             <TitleSkeleton />
           ) : (

@@ -1,7 +1,7 @@
 import { routes } from '@orvelle/config/routes.ts';
 import { useNavigate } from '@tanstack/react-router';
 import { useEffect } from 'react';
-import { useSidePanel } from '../components/side-panel/side-panel-context.ts';
+import { useSidePanel } from '../../components/side-panel/side-panel-context.ts';
 
 /** Only a door: the terminal lives in the side panel. */
 export function TerminalScreen() {

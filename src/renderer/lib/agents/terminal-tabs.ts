@@ -1,0 +1,124 @@
+// The page's mirror of the host's terminals, and which of them each workspace shows.
+import { desktopCliName } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { runNaming, titleRequestFor } from '@orvelle/app-core/chat/sessions/title-request.ts';
+import { useEffect } from 'react';
+import { createStore, useStore } from 'zustand';
+import type { TerminalOpenRequest, TerminalSessionRow } from '../../../bridge/payloads/agents.ts';
+import { localDrive } from './local-drive-client.ts';
+import {
+  closeTerminal,
+  listTerminalSessions,
+  onTerminalExit,
+  openTerminalSession,
+  renameTerminal,
+} from './terminal.ts';
+
+export interface TerminalTabsState {
+  /** In the order of their opening. */
+  rows: readonly TerminalSessionRow[];
+  /** By workspace. Null chose the launcher; a workspace that never chose shows its newest tab. */
+  active: Readonly<Record<string, string | null>>;
+}
+
+export const terminalTabs = createStore<TerminalTabsState>(() => ({ rows: [], active: {} }));
+
+let isLoaded = false;
+let isListening = false;
+/** A tab is named by its CLI once at most, and never after the person has named it. */
+const namingSpent = new Set<string>();
+const namedByHand = new Set<string>();
+
+const patchRow = (sessionId: string, values: Partial<TerminalSessionRow>) =>
+  terminalTabs.setState(({ rows }) => ({
+    rows: rows.map((row) => (row.sessionId === sessionId ? { ...row, ...values } : row)),
+  }));
+
+export async function refreshTerminalTabs() {
+  isLoaded = true;
+  if (!isListening)
+    onTerminalExit(({ sessionId, exitCode }) => patchRow(sessionId, { live: false, exitCode }));
+  isListening = true;
+  try {
+    terminalTabs.setState({ rows: await listTerminalSessions() });
+  } catch {
+    isLoaded = false;
+  }
+}
+
+/** The first use lists the host's sessions, which is how a reloaded page finds them again. */
+export function useTerminalTabs(): TerminalTabsState {
+  useEffect(() => {
+    if (!isLoaded) void refreshTerminalTabs();
+  }, []);
+  return useStore(terminalTabs);
+}
+
+export function workspaceTerminalTabs({ rows, active }: TerminalTabsState, workspaceKey: string) {
+  const tabs = rows.filter((row) => row.workspaceKey === workspaceKey);
+  const activeId =
+    (Object.hasOwn(active, workspaceKey) ? active[workspaceKey] : tabs.at(-1)?.sessionId) ?? null;
+  return { tabs, activeId, activeRow: tabs.find(({ sessionId }) => sessionId === activeId) ?? null };
+}
+
+export const setActiveTerminalTab = (workspaceKey: string, sessionId: string | null) =>
+  terminalTabs.setState(({ active }) => ({ active: { ...active, [workspaceKey]: sessionId } }));
+
+const noteOpenedTerminal = (opened: TerminalSessionRow) =>
+  terminalTabs.setState(({ rows, active }) => ({
+    rows: [...rows.filter(({ sessionId }) => sessionId !== opened.sessionId), opened],
+    active: { ...active, [opened.workspaceKey]: opened.sessionId },
+  }));
+
+/** Opens a session and selects its tab. Never rejects. */
+export async function openTerminalTab(workspaceKey: string, request: TerminalOpenRequest) {
+  // A session can end before its open is answered.
+  const exits = new Map<string, number>();
+  const stopListening = onTerminalExit(({ sessionId, exitCode }) => exits.set(sessionId, exitCode));
+  const result = await openTerminalSession(request);
+  stopListening();
+  if (result.ok) {
+    const { sessionId } = result;
+    const { cli } = request;
+    const exitCode = exits.get(sessionId) ?? null;
+    const title = desktopCliName(cli);
+    noteOpenedTerminal({ sessionId, cli, workspaceKey, title, live: exitCode === null, exitCode });
+  }
+  return result;
+}
+
+/** Ends the session. When that fails, the tab stays. */
+export async function closeTerminalTab(workspaceKey: string, sessionId: string) {
+  await closeTerminal(sessionId);
+  terminalTabs.setState(({ active, ...state }) => {
+    const rows = state.rows.filter((row) => row.sessionId !== sessionId);
+    if (active[workspaceKey] !== sessionId) return { rows };
+    const last = rows.findLast((row) => row.workspaceKey === workspaceKey);
+    return { rows, active: { ...active, [workspaceKey]: last?.sessionId ?? null } };
+  });
+}
+
+function applyTitle(sessionId: string, title: string) {
+  renameTerminal(sessionId, title).catch(() => {});
+  patchRow(sessionId, { title });
+}
+
+export function renameTerminalTab(sessionId: string, title: string) {
+  if (!title.trim()) return;
+  namingSpent.add(sessionId);
+  namedByHand.add(sessionId);
+  applyTitle(sessionId, title.trim());
+}
+
+export async function noteTerminalFirstInput(sessionId: string, firstLine: string) {
+  const row = terminalTabs.getState().rows.find((listed) => listed.sessionId === sessionId);
+  const text = firstLine.trim();
+  const request = row && text && titleRequestFor(row.cli, `user: ${text}`);
+  if (!request || namingSpent.has(sessionId)) return;
+  namingSpent.add(sessionId);
+  try {
+    const title = await runNaming(localDrive, request);
+    if (title && !namedByHand.has(sessionId)) applyTitle(sessionId, title);
+  } catch (error) {
+    console.warn('terminal naming failed', error);
+  }
+}

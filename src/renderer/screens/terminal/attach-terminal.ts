@@ -1,0 +1,69 @@
+import type { Terminal } from '@xterm/xterm';
+import { captureFirstLine, emptyFirstLineCapture } from '../../lib/agents/first-line.ts';
+import {
+  onTerminalData,
+  resizeTerminal,
+  terminalSnapshot,
+  writeTerminal,
+} from '../../lib/agents/terminal.ts';
+import { noteTerminalFirstInput } from '../../lib/agents/terminal-tabs.ts';
+
+interface Attachment {
+  sessionId: string;
+  /** The CLI has only just asked the questions in its output, and waits for the emulator's answers. */
+  followsLaunch: boolean;
+  onReplayed(): void;
+}
+
+const ignore = () => {};
+
+/** Shows what a session has printed and will print, and carries keys and sizes to it. Answers what lets go of it. */
+export function attachTerminal(terminal: Terminal, { sessionId, followsLaunch, onReplayed }: Attachment) {
+  let isAttached = true;
+  let heldBack: string[] | null = [];
+  // The emulator would answer the replay's old questions again, as keystrokes.
+  let isMuted = !followsLaunch;
+  let capture = emptyFirstLineCapture();
+
+  const resize = (rows = terminal.rows) => {
+    if (isAttached) resizeTerminal(sessionId, terminal.cols, rows).catch(ignore);
+  };
+
+  const stopOutput = onTerminalData((output) => {
+    if (output.sessionId !== sessionId) return;
+    if (heldBack) heldBack.push(output.data);
+    else terminal.write(output.data);
+  });
+  const keys = terminal.onData((data) => {
+    if (isMuted) return;
+    writeTerminal(sessionId, data).catch(ignore);
+    const { next, line } = captureFirstLine(capture, data);
+    capture = next;
+    if (line) void noteTerminalFirstInput(sessionId, line);
+  });
+  const sizes = terminal.onResize(() => resize());
+
+  function replay(history: string, missed: readonly string[] = []) {
+    heldBack = null;
+    if (!isAttached) return;
+    terminal.write(history, () => {
+      if (!isAttached) return;
+      isMuted = false;
+      // A change of size makes a full-screen CLI paint itself anew over the replay.
+      resize(Math.max(1, terminal.rows - 1));
+      requestAnimationFrame(() => resize());
+      onReplayed();
+    });
+    for (const data of missed) terminal.write(data);
+  }
+
+  // All that was pushed before the snapshot's answer is in it.
+  terminalSnapshot(sessionId).then(replay, () => replay('', heldBack ?? []));
+
+  return () => {
+    isAttached = false;
+    stopOutput();
+    keys.dispose();
+    sizes.dispose();
+  };
+}

@@ -1,0 +1,59 @@
+import { useExternalSeam } from '@orvelle/app-core/seams/seams.tsx';
+import type { Terminal } from '@xterm/xterm';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import type { openEmulator } from './emulator.ts';
+
+const MIN_FIT_WIDTH = 120;
+const MIN_FIT_HEIGHT = 60;
+
+/** Fitted to a collapsed box, a CLI would redraw its whole screen a few columns wide. */
+const shouldFitTerminal = (box: HTMLElement) =>
+  box.clientWidth >= MIN_FIT_WIDTH && box.clientHeight >= MIN_FIT_HEIGHT;
+
+/** One emulator for as long as it is mounted. `onReady` comes once it is open and fitted, and may answer a clean-up. */
+export function EmulatorBox({ onReady }: { onReady(terminal: Terminal): (() => void) | undefined }) {
+  const container = useRef<HTMLDivElement>(null);
+  const external = useExternalSeam();
+  const openLink = useEffectEvent((url: string) => external.open(url));
+  const ready = useEffectEvent(onReady);
+
+  useEffect(() => {
+    const box = container.current;
+    if (!box) return;
+    let isGone = false;
+    let emulator: ReturnType<typeof openEmulator> | undefined;
+    let sizes: ResizeObserver | undefined;
+    let cleanUp: (() => void) | undefined;
+
+    function openOrFit(box: HTMLElement, open: typeof openEmulator) {
+      const isFirst = !emulator;
+      if (isFirst && box.clientWidth * box.clientHeight === 0) return;
+      emulator ??= open(box, openLink);
+      if (shouldFitTerminal(box)) emulator.fit();
+      if (isFirst) cleanUp = ready(emulator.terminal);
+    }
+
+    void import('./emulator.ts').then(async ({ loadFont, openEmulator }) => {
+      await loadFont();
+      if (isGone) return;
+      sizes = new ResizeObserver(() => openOrFit(box, openEmulator));
+      sizes.observe(box);
+    });
+    return () => {
+      isGone = true;
+      sizes?.disconnect();
+      cleanUp?.();
+      emulator?.dispose();
+    };
+  }, []);
+
+  return (
+    <div className="flex min-h-0 flex-1 py-3 pr-0.5 pl-4">
+      <div
+        ref={container}
+        data-slot="terminal"
+        className="min-w-0 flex-1 overflow-hidden [font-variant-ligatures:none] [&_.xterm-viewport]:overflow-hidden! [&_.xterm-viewport]:bg-transparent!"
+      />
+    </div>
+  );
+}

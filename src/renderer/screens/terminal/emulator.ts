@@ -1,0 +1,87 @@
+// The terminal emulator, in the theme's colours. This file and its library load with the first view.
+import '@xterm/xterm/css/xterm.css';
+import { copyTextToClipboard } from '@orvelle/ui/lib/clipboard.ts';
+import { FitAddon } from '@xterm/addon-fit';
+import { type ITheme, Terminal } from '@xterm/xterm';
+import { isMacOs } from '../../lib/platform.ts';
+
+const FONT_SIZE_PX = 13;
+/** Of the font's own line, which is 17 px. */
+const LINE_HEIGHT = 1.07;
+const COLOURS = ['Black', 'Red', 'Green', 'Yellow', 'Blue', 'Magenta', 'Cyan', 'White'];
+
+const token = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(`--${name}`);
+
+function readTheme(): ITheme {
+  const pixel = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+  /** The emulator reads no oklch() that is translucent. */
+  function colour(name: string, alpha = 1) {
+    if (!pixel) return undefined;
+    pixel.fillStyle = token(name);
+    pixel.fillRect(0, 0, 1, 1);
+    return `rgba(${pixel.getImageData(0, 0, 1, 1).data.slice(0, 3).join(', ')}, ${alpha})`;
+  }
+  const palette = COLOURS.flatMap((name) => [
+    [name.toLowerCase(), token(`terminal-${name.toLowerCase()}`)],
+    [`bright${name}`, token(`terminal-bright-${name.toLowerCase()}`)],
+  ]);
+  return {
+    ...Object.fromEntries(palette),
+    // Transparent, yet not black: contrast is judged against it, and a program may ask for it.
+    background: colour('background', 0),
+    foreground: colour('foreground'),
+    cursor: colour('primary'),
+    cursorAccent: colour('background'),
+    selectionBackground: colour('primary', 0.22),
+  };
+}
+
+/** The emulator measures its cells once. */
+export const loadFont = () => document.fonts.load(`${FONT_SIZE_PX}px ${token('font-mono')}`).catch(() => {});
+
+/** `box` must be laid out: in a hidden one it stays blank for good. */
+export function openEmulator(box: HTMLElement, openLink: (url: string) => void) {
+  const terminal = new Terminal({
+    convertEol: true,
+    cursorBlink: !matchMedia('(prefers-reduced-motion: reduce)').matches,
+    allowTransparency: true,
+    fontFamily: token('font-mono'),
+    fontSize: FONT_SIZE_PX,
+    lineHeight: LINE_HEIGHT,
+    minimumContrastRatio: 4.5,
+    theme: readTheme(),
+    // A link's text need not be its address.
+    linkHandler: {
+      activate: (_, url) => openLink(url),
+      hover: (_, url) => box.setAttribute('title', url),
+      leave: () => box.removeAttribute('title'),
+    },
+  });
+  const fitting = new FitAddon();
+  terminal.loadAddon(fitting);
+  // Over a selection, the key that copies everywhere else must not interrupt the CLI.
+  terminal.attachCustomKeyEventHandler((event) => {
+    const isCopy = !isMacOs() && event.ctrlKey && event.code === 'KeyC' && terminal.hasSelection();
+    if (isCopy && event.type === 'keydown') {
+      event.preventDefault();
+      void copyTextToClipboard(terminal.getSelection());
+      terminal.clearSelection();
+    }
+    return !isCopy;
+  });
+  terminal.open(box);
+
+  const themes = new MutationObserver(() => {
+    terminal.options.theme = readTheme();
+  });
+  themes.observe(document.documentElement, { attributeFilter: ['class'] });
+
+  return {
+    terminal,
+    fit: () => fitting.fit(),
+    dispose() {
+      themes.disconnect();
+      terminal.dispose();
+    },
+  };
+}

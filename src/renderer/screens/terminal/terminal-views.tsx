@@ -1,0 +1,118 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { isRepeatedClick } from '@orvelle/ui/lib/repeated-press.ts';
+import type { Terminal } from '@xterm/xterm';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { TerminalOpenRequest, TerminalSessionRow } from '../../../bridge/payloads/agents.ts';
+import { terminalLaunchModel } from '../../lib/agents/terminal.ts';
+import { openTerminalTab } from '../../lib/agents/terminal-tabs.ts';
+import { attachTerminal } from './attach-terminal.ts';
+import { EmulatorBox } from './emulator-box.tsx';
+
+const HIDE_CURSOR = '\x1b[?25l';
+
+interface Ways {
+  onRestart(): void;
+  onDismiss(): void;
+}
+
+interface LaunchProps extends Ways {
+  request: Omit<TerminalOpenRequest, 'cols' | 'rows'>;
+  workspaceKey: string;
+  /** Also after the view has gone. */
+  onOpened(sessionId: string): void;
+}
+
+/** An empty terminal, which gives the new session its size. The session's own view replays what it prints. */
+export function TerminalLaunchView({ request, workspaceKey, onOpened, ...ways }: LaunchProps) {
+  const t = useTranslations('agents.terminal');
+  const { track } = useAnalyticsSeam();
+  const [error, setError] = useState('');
+
+  async function launch({ cols, rows }: Terminal) {
+    const { cli } = request;
+    const result = await openTerminalTab(workspaceKey, {
+      ...request,
+      cols,
+      rows,
+      modelId: terminalLaunchModel(cli),
+    });
+    if (result.ok) {
+      track('feature_used', { feature: 'cli_session_started', cli });
+      onOpened(result.sessionId);
+    } else {
+      track('error_shown', { code: result.reason, source: 'api', surface: 'terminal' });
+      setError(result.message || result.reason);
+    }
+  }
+
+  if (!error) return <EmulatorBox onReady={(terminal) => void launch(terminal)} />;
+  return (
+    <div className="flex flex-col items-start gap-3 p-4">
+      <p role="alert" className="text-destructive wrap-anywhere">
+        {error}
+      </p>
+      <WaysOn {...ways}>{t('new_session')}</WaysOn>
+    </div>
+  );
+}
+
+interface SessionProps extends Ways {
+  row: TerminalSessionRow;
+  followsLaunch: boolean;
+  isShown: boolean;
+}
+
+/** Disposable: the session runs on without it. */
+export function TerminalSessionView({ row, followsLaunch, isShown, ...ways }: SessionProps) {
+  const t = useTranslations('agents.terminal');
+  const [replayed, setReplayed] = useState<Terminal>();
+  const { sessionId, live, exitCode } = row;
+
+  useEffect(() => {
+    if (isShown) replayed?.focus();
+  }, [replayed, isShown]);
+
+  useEffect(() => {
+    if (!replayed || live) return;
+    replayed.write(HIDE_CURSOR);
+    // The keys have nowhere to go, and Tab must reach the buttons.
+    replayed.attachCustomKeyEventHandler(() => false);
+  }, [replayed, live]);
+
+  return (
+    <>
+      <EmulatorBox
+        onReady={(terminal) =>
+          attachTerminal(terminal, { sessionId, followsLaunch, onReplayed: () => setReplayed(terminal) })
+        }
+      />
+      {!live && (
+        <div className="flex shrink-0 flex-wrap items-center justify-between gap-2 border-t py-3 pr-3 pl-4">
+          <p role="status" className="figures text-muted-foreground">
+            {t('exited', { code: exitCode ?? 0 })}
+          </p>
+          <WaysOn {...ways}>{t('tab_close')}</WaysOn>
+        </div>
+      )}
+    </>
+  );
+}
+
+/** The next tab's buttons may come to stand in the same place. */
+const once = (act: () => void) => () => isRepeatedClick() || act();
+
+function WaysOn({ onRestart, onDismiss, children }: Ways & { children: ReactNode }) {
+  const t = useTranslations('agents.terminal');
+  return (
+    <div className="flex gap-2">
+      <Button variant="outline" size="sm" onClick={once(onRestart)}>
+        {t('restart')}
+      </Button>
+      <Button variant="ghost" size="sm" onClick={once(onDismiss)}>
+        {children}
+      </Button>
+    </div>
+  );
+}
