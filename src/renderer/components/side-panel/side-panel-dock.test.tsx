@@ -5,7 +5,7 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { userEvent } from '@testing-library/user-event';
 import { MessageCircle, SquareTerminal } from 'lucide-react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { TerminalScreen } from '../../screens/terminal-screen.tsx';
+import { TerminalScreen } from '../../screens/terminal/terminal-screen.tsx';
 import { renderRoutes } from '../../test-routes.tsx';
 import { SidePanelDock } from './side-panel-dock.tsx';
 import type { SidePanelDef } from './side-panels.ts';

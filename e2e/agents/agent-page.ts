@@ -1,0 +1,47 @@
+import { fakeCli } from '@orvelle/cli-standin/fake-cli.ts';
+import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
+import type { Page } from 'playwright-core';
+import { onTestFinished } from 'vitest';
+import { NOW } from '../dashboard/dashboard-page.ts';
+import { start } from '../harness/controls.ts';
+
+/** Nora's application on a machine with the fake CLI. All of it ends with the test. */
+export async function startWithCli() {
+  const machine = sealedMachine();
+  onTestFinished(machine.remove);
+  const cli = fakeCli(machine);
+  return { ...(await start('nora', { machine, now: NOW })), machine, cli };
+}
+
+export const panel = (page: Page) => page.getByRole('complementary');
+export const panelButton = (page: Page, name: string) =>
+  panel(page).getByRole('button', { name, exact: true });
+
+export async function openPanel(page: Page, tab: 'Chat' | 'Terminal') {
+  await page.getByRole('button', { name: 'Open panel' }).click();
+  await panelButton(page, tab).click();
+}
+
+/** Makes a CLI this device's default, and shows the chat beside the dashboard. */
+export async function chatWith(page: Page, cli: string) {
+  await openPanel(page, 'Chat');
+  await page.evaluate((id) => localStorage.setItem('chat_model_default', `${id}@local`), cli);
+  await page.reload();
+}
+
+export const screenOf = (page: Page) => page.locator('.xterm-rows');
+
+/** A terminal takes the keyboard once it has caught up with its session. */
+export const untilTerminalListens = (page: Page) =>
+  page.locator('.xterm-helper-textarea:focus').waitFor({ state: 'attached' });
+
+export async function launchTerminal(page: Page) {
+  await panelButton(page, 'Claude Code').click();
+  await screenOf(page).getByText('Fake CLI is ready').waitFor();
+  await untilTerminalListens(page);
+}
+
+export async function typeLine(page: Page, line: string) {
+  await page.keyboard.type(line);
+  await page.keyboard.press('Enter');
+}

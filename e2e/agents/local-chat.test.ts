@@ -1,0 +1,177 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { keyed } from '@orvelle/service-standin/tools/test-tools.ts';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { chat, chatButton, log, say, untilAtRest } from '../chat/chat-page.ts';
+import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
+import { button } from '../harness/controls.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
+import { isRunning } from '../harness/start-runtime.ts';
+import { chatWith, openPanel, panelButton, startWithCli } from './agent-page.ts';
+
+const TO_FRANCS = { tool: 'orvelle__wealth_update_settings', input: { base_currency: 'CHF' } };
+
+const approval = (page: Page) => page.getByRole('dialog', { name: 'Allow this change?' });
+const sees = (page: Page, text: string) => log(page).getByText(text).first().waitFor();
+
+it('keeps the books through a CLI: a tool call, a question, and a held change denied and allowed', async () => {
+  const { page, cli, client } = await startWithCli();
+  const currency = async () => (await portfolioOf(client)).baseCurrency;
+  await chatWith(page, 'claude-code');
+  const before = await hero(page).textContent();
+  const questions = [{ question: 'Which currency?', options: [{ label: 'Francs' }, { label: 'Euros' }] }];
+  cli.play(
+    {
+      tool: 'orvelle__wealth_record',
+      input: keyed({ holding_id: 'car', action: 'valuation', amount: 19000 }),
+    },
+    { tool: 'orvelleLocal__ask_user', input: { questions } },
+    TO_FRANCS,
+    { until: 'denied' },
+    TO_FRANCS,
+    { text: 'All is in francs now.' },
+  );
+  await say(page, 'The car is worth 19,000');
+  await sees(page, 'Which currency?');
+  await expect.poll(() => hero(page).textContent()).not.toBe(before);
+  await showsNetWorthOf(page, client);
+  await lookAt(page, 'agents/local-question');
+  await chatButton(page, 'Francs').click();
+
+  // Escape answers the dialog, and does not stop the run behind it.
+  await approval(page).waitFor();
+  await lookAt(page, 'agents/approval');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await approval(page).waitFor({ state: 'detached' });
+  await expect.poll(() => cli.starts()[0]?.results[2]).toMatch(/^approval_declined/);
+  expect(await currency()).toBe('EUR');
+
+  // It may come over another dialog, which keeps what was typed.
+  await button(page, 'Add holding').click();
+  await page.getByRole('dialog').waitFor();
+  cli.release('denied');
+  await approval(page).getByRole('button', { name: 'Allow' }).click();
+  await approval(page).waitFor({ state: 'detached' });
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await sees(page, 'All is in francs now.');
+  await untilAtRest(page);
+  expect(await currency()).toBe('CHF');
+  expect(cli.starts()[0]?.results[1]).toContain('Francs');
+  await expect.poll(() => hero(page).textContent()).toContain('CHF');
+  await lookAt(page, 'agents/local-turn');
+
+  await panelButton(page, 'Conversations').getByText('A fitting title').waitFor();
+  expect(cli.starts('title')).toHaveLength(1);
+});
+
+it('allows a long change only once it has been read to its end', async () => {
+  const { page, cli } = await startWithCli();
+  await chatWith(page, 'claude-code');
+  await page.setViewportSize({ width: 800, height: 400 });
+  cli.play(TO_FRANCS, { text: 'Changed' });
+  await say(page, 'Francs, please');
+  const hint = approval(page).getByText('Scroll to the end of the change to allow it.');
+  await hint.waitFor();
+  await page.waitForTimeout(1200);
+  expect(await button(page, 'Allow').isDisabled()).toBe(true);
+  await lookAt(page, 'agents/approval-long');
+  await page.keyboard.press('End');
+  await hint.waitFor({ state: 'detached' });
+  await lookAtBothSizes(page, 'agents/approval-read');
+  await button(page, 'Allow').click();
+  await sees(page, 'Changed');
+});
+
+it('goes on after Stop, after a reload in mid-turn, and after the runtime was killed', async () => {
+  const { page, cli, dataFolder } = await startWithCli();
+  const killRuntime = () =>
+    process.kill(
+      JSON.parse(readFileSync(join(dataFolder, 'agent-runtime/runtime/runtime.pid'), 'utf8')).pid,
+      'SIGKILL',
+    );
+  const count = (text: string) => log(page).getByText(text, { exact: true }).count();
+  async function begin(prompt: string, ...steps: Parameters<typeof cli.play>) {
+    cli.play({ text: `Working on ${prompt}. ` }, ...steps);
+    await say(page, prompt);
+    await sees(page, `Working on ${prompt}.`);
+  }
+  async function answers(prompt: string) {
+    await say(page, prompt);
+    await log(page)
+      .getByText(new RegExp(`You said:.*${prompt}|^${prompt}$`))
+      .nth(1)
+      .waitFor();
+    await untilAtRest(page);
+  }
+  await chatWith(page, 'claude-code');
+
+  await begin('one', { hang: true });
+  await chatButton(page, 'Stop').click();
+  await answers('two');
+  expect(isRunning(cli.starts()[0]!.pid)).toBe(false);
+
+  // The runtime finishes the turn, and its copy takes the place of the window's.
+  await begin('three', { until: 'reloaded' }, { text: 'Finished alone.' });
+  await page.reload();
+  await sees(page, 'Working on three.');
+  cli.release('reloaded');
+  await expect.poll(() => isRunning(cli.starts()[2]!.pid)).toBe(false);
+  await answers('four');
+
+  await begin('five', { hang: true });
+  await page.reload();
+  await sees(page, 'Finished alone.');
+  expect([await count('one'), await count('three')]).toEqual([1, 1]);
+  await say(page, 'six');
+  await chatButton(page, 'Stop it and send').waitFor();
+  await lookAt(page, 'agents/local-conflict');
+  await chatButton(page, 'Stop it and send').click();
+  await sees(page, 'You said: six');
+  await untilAtRest(page);
+
+  await begin('seven', TO_FRANCS);
+  await approval(page).waitFor();
+  killRuntime();
+  await approval(page).waitFor({ state: 'detached' });
+  await chat(page).getByRole('alert').waitFor();
+  await lookAt(page, 'agents/local-killed');
+  await answers('eight');
+  killRuntime();
+  await answers('nine');
+});
+
+it('moves a chat to a CLI and back', async () => {
+  const { page, cli, client } = await startWithCli();
+  const threads = async () => (await client.get<{ threads: unknown[] }>('/ai/threads')).body.threads.length;
+  async function pick(current: RegExp, provider: RegExp) {
+    await chat(page).getByRole('button', { name: current }).click();
+    const picker = page.getByRole('dialog');
+    await picker.getByText(provider).first().click();
+    await lookAt(page, 'agents/tmp-picker');
+    await picker.getByRole('button', { name: 'Set', exact: true }).click();
+    await picker.waitFor({ state: 'detached' });
+  }
+  await openPanel(page, 'Terminal');
+  await panelButton(page, 'Connect').first().click();
+  await button(page, 'Done').click();
+  await page.reload();
+  await panelButton(page, 'Chat').click();
+  const stored = await threads();
+  await say(page, 'What is my net worth?');
+  await expect.poll(threads).toBe(stored + 1);
+  await untilAtRest(page);
+
+  await pick(/Orvelle|GLM/i, /Claude Code/);
+  await expect.poll(threads).toBe(stored);
+  cli.play({ text: 'From the CLI' });
+  await say(page, 'And now?');
+  await sees(page, 'From the CLI');
+  await untilAtRest(page);
+  expect(cli.starts()[0]?.prompt).toMatch(/What is my net worth\?.*And now\?/s);
+
+  await pick(/Claude|Default|Sonnet|Opus/, /Orvelle/);
+  await expect.poll(threads).toBe(stored + 1);
+  await sees(page, 'From the CLI');
+});

@@ -1,0 +1,128 @@
+import { keyed } from '@orvelle/service-standin/tools/test-tools.ts';
+import { expect, it } from 'vitest';
+import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
+import { button, menuItem, signInAs, signOut } from '../harness/controls.ts';
+import { lookAt, lookAtBothSizes } from '../harness/look.ts';
+import { isRunning } from '../harness/start-runtime.ts';
+import {
+  launchTerminal,
+  openPanel,
+  panel,
+  panelButton,
+  screenOf,
+  startWithCli,
+  typeLine,
+  untilTerminalListens,
+} from './agent-page.ts';
+
+const PALETTE = [30, 90].map((first) =>
+  Array.from({ length: 8 }, (_, index) => `\x1b[${first + index}m${first + index}\x1b[0m`).join(' '),
+);
+const LINK = '\x1b]8;;https://example.com/\x07A link\x1b]8;;\x07';
+
+it('runs a CLI beside the dashboard, whose figures follow it, and finds it again after a reload', async () => {
+  const { page, cli, client, act, machine, records } = await startWithCli();
+  const tabs = panelButton(page, 'Terminal sessions');
+  await openPanel(page, 'Terminal');
+  await panelButton(page, 'Connect').first().waitFor();
+  await lookAtBothSizes(page, 'agents/launcher');
+  act('answer', { filePaths: [machine.bin] });
+  await panelButton(page, 'Session settings').click();
+  await panelButton(page, 'Choose a folder...').click();
+  await panelButton(page, machine.bin).waitFor();
+  await lookAtBothSizes(page, 'agents/session-settings');
+
+  await launchTerminal(page);
+  expect(cli.starts('terminal')[0]?.cwd).toBe(machine.bin);
+  const before = await hero(page).textContent();
+  const input = keyed({ holding_id: 'car', action: 'valuation', amount: 19000 });
+  cli.play({ tool: 'orvelle__wealth_record', input }, { text: [...PALETTE, LINK].join('\n') });
+  await typeLine(page, 'The car is worth 19,000');
+  await expect.poll(() => hero(page).textContent()).not.toBe(before);
+  await showsNetWorthOf(page, client);
+  await tabs.getByText('A fitting title').waitFor();
+  await screenOf(page).getByText('link').hover({ force: true });
+  await page.locator('[data-slot=terminal][title]').waitFor();
+  await screenOf(page).getByText('link').click({ force: true });
+  await expect.poll(() => records).toContainEqual({ what: 'open', detail: 'https://example.com/' });
+  await lookAtBothSizes(page, 'agents/terminal');
+
+  // The answer to this question for the cursor is typed into the CLI, once.
+  cli.play({ text: '\x1b[6nAsked' });
+  await typeLine(page, 'Ask');
+  await screenOf(page).getByText(/\d+R/).waitFor();
+  await page.keyboard.press('Control+u');
+  await page.reload();
+  await screenOf(page).getByText('Asked').waitFor();
+  await untilTerminalListens(page);
+  await typeLine(page, 'Again');
+  await screenOf(page).getByText('You said:').waitFor();
+  expect(cli.starts('terminal')).toMatchObject([{ prompt: 'Again' }]);
+
+  await typeLine(page, '/exit 3');
+  await panel(page).getByText('Session ended (code 3)').waitFor();
+  await lookAt(page, 'agents/terminal-ended');
+  await panelButton(page, 'Restart').dblclick();
+  await screenOf(page).getByText('Asked').waitFor({ state: 'detached' });
+  await screenOf(page).getByText('Fake CLI is ready').waitFor();
+  expect(cli.starts('terminal')).toHaveLength(2);
+});
+
+it('says that a CLI is missing, and refuses a ninth terminal', async () => {
+  const { page, cli } = await startWithCli();
+  await openPanel(page, 'Terminal');
+  await panelButton(page, 'Grok').click();
+  await panel(page).getByText('Session ended').waitFor();
+  expect(await screenOf(page).innerText()).toContain('Grok');
+  await panel(page).getByRole('button', { name: 'Close', exact: true }).last().click();
+
+  for (let count = 0; count < 8; count++) {
+    await launchTerminal(page);
+    await panelButton(page, 'New terminal').click();
+  }
+  await panelButton(page, 'Claude Code').click();
+  await panel(page).getByRole('alert').getByText('at most 8 terminal sessions').waitFor();
+  await lookAt(page, 'agents/terminal-refused');
+
+  await panelButton(page, 'Terminal sessions').click();
+  const first = page.getByRole('dialog').getByRole('listitem').first();
+  await first.hover();
+  await lookAt(page, 'agents/terminal-tabs');
+  await first.getByRole('button', { name: 'Close' }).click();
+  await first.getByText('Delete this chat?').waitFor();
+  await first.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(() => isRunning(cli.starts('terminal')[0]!.pid)).toBe(false);
+  await page.keyboard.press('Escape');
+  await panelButton(page, 'Restart').click();
+  await screenOf(page).getByText('Fake CLI is ready').waitFor();
+});
+
+it('takes a terminal’s tools along to another workspace, and away with the sign-in', async () => {
+  const { page, cli, client, service } = await startWithCli();
+  async function readBooks() {
+    const earlier = cli.starts('terminal')[0]!.results.length;
+    cli.play({ tool: 'orvelle__wealth_portfolio', input: {} }, { text: 'Read' });
+    await page.locator('.xterm').click();
+    await untilTerminalListens(page);
+    await typeLine(page, 'Read the books');
+    await expect.poll(() => cli.starts('terminal')[0]!.results.length).toBe(earlier + 1);
+    return cli.starts('terminal')[0]!.results.at(-1)!;
+  }
+  await openPanel(page, 'Terminal');
+  await launchTerminal(page);
+  const household = await readBooks();
+
+  await button(page, 'Lindqvist household').click();
+  await menuItem(page, 'Personal').click();
+  await button(page, 'Personal').waitFor();
+  const personal = JSON.parse(await readBooks()).netWorth?.base;
+  expect(personal).not.toBe(JSON.parse(household).netWorth.base);
+  expect(personal).toBe((await portfolioOf(client)).netWorth.base);
+
+  await signOut(page, 'Nora Lindqvist');
+  expect(await page.locator('.xterm').count()).toBe(0);
+  await signInAs(page, service, 'maja');
+  await screenOf(page).getByText('Fake CLI is ready').waitFor();
+  await untilTerminalListens(page);
+  expect(await readBooks()).not.toContain('netWorth');
+});
