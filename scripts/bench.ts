@@ -9,6 +9,7 @@ import { reportNavigation } from '../bench/navigation.ts';
 import { reportPalette } from '../bench/palette.ts';
 import { reportStart } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
+import { reportTerminal } from '../bench/terminal.ts';
 import { reportToolCall } from '../bench/tool-call.ts';
 import { reportTransport } from '../bench/transport.ts';
 import { build } from './build.ts';
@@ -36,5 +37,6 @@ await report(dashboard.benchmark);
 await dashboard.close();
 
 await reportToolCall();
+await reportTerminal();
 
 await reportTransport();

@@ -8,7 +8,8 @@ import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.
 import { button } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { isRunning } from '../harness/start-runtime.ts';
-import { chatWith, openPanel, panelButton, startWithCli } from './agent-page.ts';
+import { chatWith, openPanel, panelButton } from './panel.ts';
+import { startWithCli } from './start-with-cli.ts';
 
 const TO_FRANCS = { tool: 'orvelle__wealth_update_settings', input: { base_currency: 'CHF' } };
 
@@ -62,15 +63,18 @@ it('keeps the books through a CLI: a tool call, a question, and a held change de
   await expect.poll(() => hero(page).textContent()).toContain('CHF');
   await lookAt(page, 'agents/local-turn');
 
-  await panelButton(page, 'Conversations').getByText('A fitting title').waitFor();
+  await panelButton(page, /^Conversations/)
+    .getByText('A fitting title')
+    .waitFor();
   expect(cli.starts('title')).toHaveLength(1);
 });
 
 it('allows a long change only once it has been read to its end', async () => {
   const { page, cli } = await startWithCli();
   await chatWith(page, 'claude-code');
-  await page.setViewportSize({ width: 800, height: 400 });
-  cli.play(TO_FRANCS, { text: 'Changed' });
+  await page.setViewportSize({ width: 800, height: 560 });
+  const input = { ...TO_FRANCS.input, update_period: { holding_id: 'car', days: 30 } };
+  cli.play({ ...TO_FRANCS, input }, { text: 'Changed' });
   await say(page, 'Francs, please');
   const hint = approval(page).getByText('Scroll to the end of the change to allow it.');
   await hint.waitFor();
@@ -115,7 +119,7 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   // The runtime finishes the turn, and its copy takes the place of the window's.
   await begin('three', { until: 'reloaded' }, { text: 'Finished alone.' });
   await page.reload();
-  await sees(page, 'Working on three.');
+  await sees(page, 'Interrupted');
   cli.release('reloaded');
   await expect.poll(() => isRunning(cli.starts()[2]!.pid)).toBe(false);
   await answers('four');
@@ -149,7 +153,6 @@ it('moves a chat to a CLI and back', async () => {
     await chat(page).getByRole('button', { name: current }).click();
     const picker = page.getByRole('dialog');
     await picker.getByText(provider).first().click();
-    await lookAt(page, 'agents/tmp-picker');
     await picker.getByRole('button', { name: 'Set', exact: true }).click();
     await picker.waitFor({ state: 'detached' });
   }

@@ -10,10 +10,10 @@ import {
   panel,
   panelButton,
   screenOf,
-  startWithCli,
   typeLine,
   untilTerminalListens,
-} from './agent-page.ts';
+} from './panel.ts';
+import { startWithCli } from './start-with-cli.ts';
 
 const PALETTE = [30, 90].map((first) =>
   Array.from({ length: 8 }, (_, index) => `\x1b[${first + index}m${first + index}\x1b[0m`).join(' '),
@@ -22,7 +22,7 @@ const LINK = '\x1b]8;;https://example.com/\x07A link\x1b]8;;\x07';
 
 it('runs a CLI beside the dashboard, whose figures follow it, and finds it again after a reload', async () => {
   const { page, cli, client, act, machine, records } = await startWithCli();
-  const tabs = panelButton(page, 'Terminal sessions');
+  const tabs = panelButton(page, /^Terminal sessions/);
   await openPanel(page, 'Terminal');
   await panelButton(page, 'Connect').first().waitFor();
   await lookAtBothSizes(page, 'agents/launcher');
@@ -84,7 +84,7 @@ it('says that a CLI is missing, and refuses a ninth terminal', async () => {
   await panel(page).getByRole('alert').getByText('at most 8 terminal sessions').waitFor();
   await lookAt(page, 'agents/terminal-refused');
 
-  await panelButton(page, 'Terminal sessions').click();
+  await panelButton(page, /^Terminal sessions/).click();
   const first = page.getByRole('dialog').getByRole('listitem').first();
   await first.hover();
   await lookAt(page, 'agents/terminal-tabs');

@@ -1,20 +1,7 @@
-import { fakeCli } from '@orvelle/cli-standin/fake-cli.ts';
-import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { Page } from 'playwright-core';
-import { onTestFinished } from 'vitest';
-import { NOW } from '../dashboard/dashboard-page.ts';
-import { start } from '../harness/controls.ts';
-
-/** Nora's application on a machine with the fake CLI. All of it ends with the test. */
-export async function startWithCli() {
-  const machine = sealedMachine();
-  onTestFinished(machine.remove);
-  const cli = fakeCli(machine);
-  return { ...(await start('nora', { machine, now: NOW })), machine, cli };
-}
 
 export const panel = (page: Page) => page.getByRole('complementary');
-export const panelButton = (page: Page, name: string) =>
+export const panelButton = (page: Page, name: string | RegExp) =>
   panel(page).getByRole('button', { name, exact: true });
 
 export async function openPanel(page: Page, tab: 'Chat' | 'Terminal') {

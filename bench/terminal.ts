@@ -1,0 +1,83 @@
+import { execFileSync } from 'node:child_process';
+import { fakeCli } from '@orvelle/cli-standin/fake-cli.ts';
+import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
+import type { Page } from 'playwright-core';
+import { launchTerminal, openPanel, screenOf, typeLine } from '../e2e/agents/panel.ts';
+import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
+import { report } from './benchmark.ts';
+
+const MB = 1_000_000;
+const KEYS = 20;
+const MEMORY_TARGET = 1.2;
+
+const residentMb = (pid: number) => Number(execFileSync('ps', ['-o', 'rss=', '-p', String(pid)])) / 1000;
+
+/** An application of its own, with one terminal that has printed so much. */
+async function afterPrinting(bytes: number) {
+  const machine = sealedMachine();
+  fakeCli(machine);
+  const { page, browser, host, close } = await launchSignedIn('nora', { machine });
+  await openPanel(page, 'Terminal');
+  await launchTerminal(page);
+  await typeLine(page, `/flood ${bytes}`);
+  await screenOf(page).getByText(`Printed ${bytes} bytes`).waitFor({ timeout: 300_000 });
+
+  await page.requestGC();
+  const { processInfo } = await (await browser.newBrowserCDPSession()).send('SystemInfo.getProcessInfo');
+  const pages = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => residentMb(id));
+  return {
+    page,
+    memoryMb: { host: residentMb(host.pid ?? 0), page: Math.max(...pages) },
+    close: () => close().then(machine.remove),
+  };
+}
+
+/** From the key to its letter in the page. */
+async function echoMs(page: Page) {
+  let total = 0;
+  for (let count = 0; count < KEYS; count++) {
+    const echo = await screenOf(page).evaluateHandle((rows) => ({
+      ms: new Promise<number>((resolve) => {
+        const letters = () => rows.textContent.split('x').length;
+        const before = letters();
+        let pressedAt = 0;
+        addEventListener('keydown', () => (pressedAt = performance.now()), { once: true, capture: true });
+        const changes = new MutationObserver(() => {
+          if (letters() <= before) return;
+          changes.disconnect();
+          resolve(performance.now() - pressedAt);
+        });
+        changes.observe(rows, { childList: true, subtree: true });
+      }),
+    }));
+    await page.keyboard.press('x');
+    total += await echo.evaluate(({ ms }) => ms);
+  }
+  await page.keyboard.press('Control+u');
+  await screenOf(page).getByText('xx').waitFor({ state: 'detached' });
+  return total / KEYS;
+}
+
+export async function reportTerminal() {
+  const little = await afterPrinting(2 * MB);
+  await little.close();
+  const much = await afterPrinting(20 * MB);
+  for (const part of ['host', 'page'] as const) {
+    const [after20, after2] = [much.memoryMb[part], little.memoryMb[part]];
+    const ratio = after20 / after2;
+    const verdict = `${ratio <= MEMORY_TARGET ? 'within' : 'OVER'} the target of ${MEMORY_TARGET}`;
+    console.log(`The ${part}'s memory with a terminal: ${ratio.toFixed(2)} times (${verdict})`);
+    console.log(`  ${after20.toFixed(0).padStart(8)} MB  after it has printed 20 MB`);
+    console.log(`  ${after2.toFixed(0).padStart(8)} MB  after 2 MB`);
+  }
+
+  const fresh = await afterPrinting(0);
+  await report({
+    name: 'A key echoed in a terminal',
+    target: 1.5,
+    runs: 5,
+    subject: { name: 'that has printed 20 MB', measureMs: () => echoMs(much.page) },
+    reference: { name: 'that is fresh', measureMs: () => echoMs(fresh.page) },
+  });
+  await Promise.all([much.close(), fresh.close()]);
+}

@@ -1,0 +1,13 @@
+import { fakeCli } from '@orvelle/cli-standin/fake-cli.ts';
+import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
+import { onTestFinished } from 'vitest';
+import { NOW } from '../dashboard/dashboard-page.ts';
+import { start } from '../harness/controls.ts';
+
+/** Nora's application on a machine with the fake CLI. All of it ends with the test. */
+export async function startWithCli() {
+  const machine = sealedMachine();
+  onTestFinished(machine.remove);
+  const cli = fakeCli(machine);
+  return { ...(await start('nora', { machine, now: NOW })), machine, cli };
+}
