@@ -8,7 +8,7 @@ import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.
 import { button } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { isRunning } from '../harness/start-runtime.ts';
-import { chatWith, openPanel, panelButton } from './panel.ts';
+import { chatWith, openPanel, panel, panelButton } from './panel.ts';
 import { startWithCli } from './start-with-cli.ts';
 
 const TO_FRANCS = { tool: 'orvelle__wealth_update_settings', input: { base_currency: 'CHF' } };
@@ -73,7 +73,7 @@ it('allows a long change only once it has been read to its end', async () => {
   const { page, cli } = await startWithCli();
   await chatWith(page, 'claude-code');
   await page.setViewportSize({ width: 800, height: 560 });
-  const input = { ...TO_FRANCS.input, update_period: { holding_id: 'car', days: 30 } };
+  const input = { ...TO_FRANCS.input, update_period: { holding: 'car', days: 30 } };
   cli.play({ ...TO_FRANCS, input }, { text: 'Changed' });
   await say(page, 'Francs, please');
   const hint = approval(page).getByText('Scroll to the end of the change to allow it.');
@@ -129,9 +129,9 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await sees(page, 'Finished alone.');
   expect([await count('one'), await count('three')]).toEqual([1, 1]);
   await say(page, 'six');
-  await chatButton(page, 'Stop it and send').waitFor();
+  await panelButton(page, 'Stop it and send').waitFor();
   await lookAt(page, 'agents/local-conflict');
-  await chatButton(page, 'Stop it and send').click();
+  await panelButton(page, 'Stop it and send').click();
   await sees(page, 'You said: six');
   await untilAtRest(page);
 
@@ -139,7 +139,7 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await approval(page).waitFor();
   killRuntime();
   await approval(page).waitFor({ state: 'detached' });
-  await chat(page).getByRole('alert').waitFor();
+  await panel(page).getByRole('alert').waitFor();
   await lookAt(page, 'agents/local-killed');
   await answers('eight');
   killRuntime();
@@ -153,7 +153,7 @@ it('moves a chat to a CLI and back', async () => {
     await chat(page).getByRole('button', { name: current }).click();
     const picker = page.getByRole('dialog');
     await picker.getByText(provider).first().click();
-    await picker.getByRole('button', { name: 'Set', exact: true }).click();
+    await picker.getByRole('button', { name: 'Use model', exact: true }).click();
     await picker.waitFor({ state: 'detached' });
   }
   await openPanel(page, 'Terminal');

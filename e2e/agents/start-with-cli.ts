@@ -9,5 +9,7 @@ export async function startWithCli() {
   const machine = sealedMachine();
   onTestFinished(machine.remove);
   const cli = fakeCli(machine);
-  return { ...(await start('nora', { machine, now: NOW })), machine, cli };
+  const application = await start('nora', { machine, now: NOW });
+  await application.page.setViewportSize({ width: 1280, height: 820 });
+  return { ...application, machine, cli };
 }

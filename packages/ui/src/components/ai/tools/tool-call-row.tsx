@@ -47,6 +47,8 @@ export const ToolCallRow = memo(({ part, isHeld = false }: { part: ToolCallView;
     if (isDeclined) return t('screens.chat.skipped_question');
     const { label } = toolDisplay(part.name, part.input);
     if (needsApproval) return t('screens.chat.tool_approval', { name: label });
+    // Its label is a sentence already.
+    if (isQuestionTool(part.name) && status === 'done') return label;
     const { key, values } = toolSentence({ ...part, status });
     return tDynamic(`ai.chat.${key}`, values).trim() || label;
   }
