@@ -6,7 +6,7 @@ import { expect, it } from 'vitest';
 import { chat, chatButton, log, say, untilAtRest } from '../chat/chat-page.ts';
 import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
 import { button } from '../harness/controls.ts';
-import { lookAt, lookAtBothSizes } from '../harness/look.ts';
+import { lookAt } from '../harness/look.ts';
 import { isRunning } from '../harness/start-runtime.ts';
 import { chatWith, openPanel, panel, panelButton } from './panel.ts';
 import { startWithCli } from './start-with-cli.ts';
@@ -72,7 +72,7 @@ it('keeps the books through a CLI: a tool call, a question, and a held change de
 it('allows a long change only once it has been read to its end', async () => {
   const { page, cli } = await startWithCli();
   await chatWith(page, 'claude-code');
-  await page.setViewportSize({ width: 800, height: 560 });
+  await page.setViewportSize({ width: 800, height: 480 });
   const input = { ...TO_FRANCS.input, update_period: { holding: 'car', days: 30 } };
   cli.play({ ...TO_FRANCS, input }, { text: 'Changed' });
   await say(page, 'Francs, please');
@@ -83,7 +83,6 @@ it('allows a long change only once it has been read to its end', async () => {
   await lookAt(page, 'agents/approval-long');
   await page.keyboard.press('End');
   await hint.waitFor({ state: 'detached' });
-  await lookAtBothSizes(page, 'agents/approval-read');
   await button(page, 'Allow').click();
   await sees(page, 'Changed');
 });

@@ -86,8 +86,8 @@ it('says that a CLI is missing, and refuses a ninth terminal', async () => {
 
   await panelButton(page, /^Terminal sessions/).click();
   const first = page.getByRole('dialog').getByRole('listitem').first();
+  await first.getByRole('button', { name: 'Claude Code' }).focus();
   await lookAt(page, 'agents/terminal-tabs');
-  await first.hover();
   await first.getByRole('button', { name: 'Close' }).click();
   await first.getByText('Delete this chat?').waitFor();
   await first.getByRole('button', { name: 'Close' }).click();
