@@ -138,7 +138,7 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await approval(page).waitFor();
   killRuntime();
   await approval(page).waitFor({ state: 'detached' });
-  await panel(page).getByRole('alert').waitFor();
+  await panel(page).getByRole('alert').getByText('unavailable').waitFor();
   await lookAt(page, 'agents/local-killed');
   await answers('eight');
   killRuntime();

@@ -100,7 +100,12 @@ export function createDriveCalls(info: () => Promise<{ token: string }>, transpo
       if (!response.ok || !response.body) {
         throw localDriveError(response.status, await response.text().catch(() => ''));
       }
-      for await (const line of ndjsonLines(response.body)) yield safeJson(line.trim());
+      try {
+        for await (const line of ndjsonLines(response.body)) yield safeJson(line.trim());
+      } catch (error) {
+        // Of a runtime that has died in mid-answer, the host says only "aborted".
+        throw signal?.aborted ? error : new LocalDriveUnavailableError();
+      }
     },
   };
 }

@@ -9,7 +9,8 @@ import { type ApprovalRow, approvalRows } from './approval-rows.ts';
 import { GatingBox, type OnReadToEnd } from './gating-box.tsx';
 
 const PROMPT_BOX = 'squircle max-h-40 bg-muted';
-const CHANGE_BOX = 'max-h-[50vh] border-t data-has-overflow-y:border-b';
+/** Its text stands at the very edge, so the focus ring goes outside. */
+const CHANGE_BOX = 'max-h-[50vh] border-t data-has-overflow-y:border-b *:focus-visible:outline-offset-4!';
 
 interface BodyProps<Request> {
   request: Request;
