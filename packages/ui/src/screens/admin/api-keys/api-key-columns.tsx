@@ -10,6 +10,7 @@ import {
 } from '../../_shared/table/data-table-features.ts';
 import { LocalDate } from '../../_shared/table/local-date.tsx';
 import { type ServiceSort, sortedByService } from '../../_shared/table/sort-headers.tsx';
+import { KeyChip } from '../../api-keys/key-chip.tsx';
 import { adminT } from '../admin-t.ts';
 import { MENU_COLUMN, RowMenu } from '../row-menu.tsx';
 
@@ -38,9 +39,7 @@ export function createAdminApiKeyColumns(options: ApiKeyColumnOptions): DataTabl
     column.accessor(maskedPrefix, {
       id: 'keyPrefix',
       header: t('api_keys.columns.key'),
-      cell: ({ getValue }) => (
-        <code className="rounded-sm bg-muted px-1.5 py-0.5 font-mono text-xs">{getValue()}</code>
-      ),
+      cell: ({ getValue }) => <KeyChip>{getValue()}</KeyChip>,
     }),
     column.accessor('ownerName', {
       header: t('api_keys.columns.owner'),
