@@ -107,7 +107,7 @@ describe('for the owner of a workspace', () => {
     await page.getByRole('button', { name: 'Settings navigation: General' }).click();
     await lookAt(page, 'shell/settings-menu');
     await page.getByRole('menuitem', { name: 'Developers' }).click();
-    await heading('Developers').waitFor();
+    await page.getByRole('button', { name: 'Create Key' }).waitFor();
   });
 });
 
