@@ -17,9 +17,9 @@ export type Transcript = readonly StreamedMessage[];
 const liveViews = new WeakMap<StreamedMessage, ChatViewMessage>();
 const restingViews = new WeakMap<StreamedMessage, ChatViewMessage>();
 
-const isCard = (part: ChatViewPart) => part.kind === 'approval' || part.kind === 'question';
+export const isCard = (part: ChatViewPart) => part.kind === 'approval' || part.kind === 'question';
 
-const isOpenCard = (part: ApprovalView | QuestionView) =>
+export const isOpenCard = (part: ApprovalView | QuestionView) =>
   part.kind === 'approval' ? !part.decision : !part.answered && !part.skipped;
 
 /** Nothing runs in a message that is not being streamed into: a call waits for its card, or was cut off. */

@@ -4,6 +4,7 @@ import {
   NO_ATTACHMENTS,
 } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import type { AttachmentRejectReason } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
+import { isCard, isOpenCard } from '@orvelle/app-core/chat/lanes/cloud-transcript.ts';
 import { isRunBusy, type RunStatus } from '@orvelle/app-core/chat/run-status.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
@@ -48,9 +49,9 @@ export function ChatView(props: ChatViewProps) {
   const clock = useRunTimer(busy, sessionId);
   const [linkTarget, setLinkTarget] = useState<string | null>(null);
   const [lightbox, setLightbox] = useState<ImagePart | null>(null);
-  const actions = useTurnActions(props, setLightbox);
   const ownLog = useRef<ConversationHandle>(null);
   const log = props.logRef ?? ownLog;
+  const actions = useTurnActions(props, log, setLightbox);
   const attachments = useChatAttachments({
     capability: props.attachmentCapability ?? NO_ATTACHMENTS,
     takesWindowDrops: props.takesWindowDrops ?? true,
@@ -136,20 +137,29 @@ export function ChatView(props: ChatViewProps) {
 }
 
 /** Keeps its identity however the host makes its callbacks, or every settled turn would be drawn anew. */
-function useTurnActions(cards: CardActions, onOpenImage: TurnActions['onOpenImage']): TurnActions {
-  const latest = useLatestRef(cards);
-  const canAnswer = Boolean(cards.onAnswerQuestion);
-  const canSkip = Boolean(cards.onSkipQuestion);
-  const canDecide = Boolean(cards.onAnswerApproval);
-  return useMemo(
-    () => ({
+function useTurnActions(
+  view: ChatViewProps,
+  log: RefObject<ConversationHandle | null>,
+  onOpenImage: TurnActions['onOpenImage'],
+): TurnActions {
+  const latest = useLatestRef(view);
+  const canAnswer = Boolean(view.onAnswerQuestion);
+  const canSkip = Boolean(view.onSkipQuestion);
+  const canDecide = Boolean(view.onAnswerApproval);
+  return useMemo(() => {
+    /** The run goes on with the last open card, and the log goes with it. */
+    function answering() {
+      const cards = latest.current.messages.at(-1)?.parts.filter(isCard);
+      if (cards?.filter(isOpenCard).length === 1) log.current?.follow();
+      return latest.current;
+    }
+    return {
       onOpenImage,
-      onAnswerQuestion: canAnswer ? (answer) => latest.current.onAnswerQuestion?.(answer) : undefined,
-      onSkipQuestion: canSkip ? (skip) => latest.current.onSkipQuestion?.(skip) : undefined,
+      onAnswerQuestion: canAnswer ? (answer) => answering().onAnswerQuestion?.(answer) : undefined,
+      onSkipQuestion: canSkip ? (skip) => answering().onSkipQuestion?.(skip) : undefined,
       onAnswerApproval: canDecide
-        ? async (response) => (await latest.current.onAnswerApproval?.(response)) ?? 'failed'
+        ? async (response) => (await answering().onAnswerApproval?.(response)) ?? 'failed'
         : undefined,
-    }),
-    [latest, onOpenImage, canAnswer, canSkip, canDecide],
-  );
+    };
+  }, [latest, log, onOpenImage, canAnswer, canSkip, canDecide]);
 }

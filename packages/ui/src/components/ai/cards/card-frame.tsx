@@ -21,7 +21,7 @@ export function CardFrame({ icon, title, subtitle, isDimmed, children, ...props 
         {...props}
         className={cx(
           'squircle-lg flex flex-col gap-3.5 border p-4 text-sm outline-none @min-[560px]:p-5',
-          isDimmed ? 'text-muted-foreground [&_svg]:text-current' : 'bg-card',
+          isDimmed ? 'text-muted-foreground grayscale [&_svg]:text-current' : 'bg-card',
         )}
       >
         <p className="icons flex flex-wrap items-center gap-x-2.5">

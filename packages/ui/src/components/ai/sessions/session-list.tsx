@@ -153,7 +153,7 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
       </button>
       {!titlePending && (
         // Without room until they are wanted, but never out of the keyboard's reach.
-        <span className="flex w-0 overflow-clip group-focus-within/session:w-auto group-hover/session:w-auto pointer-coarse:w-auto">
+        <span className="flex w-0 overflow-clip group-focus-within/session:w-auto group-[:hover]/session:w-auto pointer-coarse:w-auto">
           <Button
             variant="ghost"
             size="icon-sm"
