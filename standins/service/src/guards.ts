@@ -1,3 +1,4 @@
+import { isUnderPrefix } from '@orvelle/config/nav-active.ts';
 import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
 import type { Context } from 'hono';
 import { createMiddleware } from 'hono/factory';
@@ -55,7 +56,8 @@ function admit(
   const memberships = membershipsOf(database, reader.id);
   const workspace = wantedOrPersonal(memberships, session?.activeWorkspaceId);
   if (!workspace) throw new Refusal(403, 'NO_ACTIVE_ORGANIZATION', 'Choose a workspace first.');
-  const shown = c.req.header(WORKSPACE_HEADER);
+  // The console is the same in every workspace, and can delete the very one its window shows.
+  const shown = !isUnderPrefix('/api/admin', c.req.path) && c.req.header(WORKSPACE_HEADER);
   if (shown && shown !== workspace.id) throw wealthRefusal('workspace_changed');
 
   c.set('reader', reader);

@@ -1,3 +1,4 @@
+import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
 import { dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { checkOut } from '../billing/test-checkout.ts';
@@ -159,6 +160,8 @@ it('deletes a workspace under its members, but never a Personal one', async () =
   });
   expect(count(`member WHERE organizationId = '${HOUSEHOLD_ID}'`)).toBe(0);
   expect((await nora.get('/wealth/portfolio')).status).toBe(200);
+  // The operator's own window may have been showing it.
+  expect((await olga.get('/admin/organizations', { [WORKSPACE_HEADER]: HOUSEHOLD_ID })).status).toBe(200);
 });
 
 it('keeps the last operator, and writes down only the acts that happened', async () => {

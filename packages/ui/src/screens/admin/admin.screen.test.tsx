@@ -100,7 +100,7 @@ it('lets a ban that lands after its dialog was dismissed leave the next opening 
   ]);
 });
 
-it('keeps operators from banning themselves, and the last one from stepping down', async () => {
+it('keeps operators from banning themselves, and lets one step down only when there is another', async () => {
   const app = await openAt('/admin/users');
   await app.user.click(await app.main.findByText('Olga Reinholt'));
   const sheet = await dialog('User Details');
@@ -113,6 +113,10 @@ it('keeps operators from banning themselves, and the last one from stepping down
     expect(toasts()).toEqual(['You are the last admin. Give somebody else the role first.']),
   );
   expect(screen.getByRole('combobox', { name: 'New Role' }).textContent).toContain('User');
+
+  await app.client.post('/auth/admin/set-role', { userId: 'maja', role: 'admin' });
+  await app.user.click((await dialog('Change User Role')).getByRole('button', { name: 'Change Role' }));
+  await waitFor(() => expect(app.location()).toBe('/dashboard'));
 });
 
 it('never arms the deletion of an account without an address', async () => {

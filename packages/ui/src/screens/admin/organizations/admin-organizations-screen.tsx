@@ -9,12 +9,11 @@ import { Building2 } from 'lucide-react';
 import { useCallback, useMemo } from 'react';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
 import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
-import { DataTableColumnToggle } from '../../_shared/table/data-table-column-toggle.tsx';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
-import { SearchToolbar } from '../search-toolbar.tsx';
 import { useAdminTable } from '../use-admin-table.ts';
 import { adminOrgDefaultVisibleColumns, createAdminOrgColumns } from './org-columns.tsx';
 import { OrgDetailsSheet } from './org-details-sheet.tsx';
+import { OrgsTableToolbar } from './orgs-table-toolbar.tsx';
 
 const DEFAULT_PAGE_SIZE = 10;
 
@@ -61,18 +60,12 @@ function AdminOrganizations({ children }: AdminScreenProps) {
         emptyHint={t('no_organizations_hint')}
         onRowClickAction={(row) => details.show(row.original)}
         toolbar={
-          <SearchToolbar
+          <OrgsTableToolbar
+            table={table}
             search={search}
-            placeholder={t('search_placeholder')}
-            fields={[
-              { value: 'name', label: t('columns.name') },
-              { value: 'slug', label: t('columns.slug') },
-            ]}
             selectedCount={organizationIds.length}
             onBulkDeleteAction={() => open('bulk-delete-orgs', { organizationIds, onDeletedAction })}
-          >
-            <DataTableColumnToggle translator={translator} table={table} />
-          </SearchToolbar>
+          />
         }
         details={<OrgDetailsSheet {...details.sheet} organization={details.row} onDeleteAction={deleteOne} />}
       />
