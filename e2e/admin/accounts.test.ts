@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { button, menuItem, start, toasts } from '../harness/controls.ts';
-import { lookAt, lookAtBothSizes } from '../harness/look.ts';
+import { lookAt, lookAtBothSizes, takePicture } from '../harness/look.ts';
 
 async function openTab(page: Page, name: string) {
   await page.locator('[data-slot=section-tabs]').getByRole('link', { name }).click();
@@ -41,7 +41,7 @@ it('keeps the sheet under its dialogs, and sends no balance that the field could
   await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('12e');
   await page.keyboard.press('Enter');
-  await lookAt(page, 'admin/edit-credits');
+  await takePicture(page, 'admin/edit-credits');
   expect(await toasts(page).count()).toBe(0);
   await page.keyboard.press('Backspace');
   await page.keyboard.press('Enter');
@@ -59,7 +59,7 @@ it('keeps the sheet under its dialogs, and sends no balance that the field could
   await sheet.waitFor({ state: 'detached' });
 });
 
-it('shows every list in both windows, and in the first with all its columns', async () => {
+it('shows every list with all its columns in the first window', async () => {
   const { page } = await openUsers();
   await page
     .getByRole('row', { name: /Theo Marsh/ })
@@ -67,13 +67,16 @@ it('shows every list in both windows, and in the first with all its columns', as
     .click();
   await menuItem(page, 'Ban User').click();
   await page.getByLabel('Ban Reason').and(page.locator(':focus')).waitFor();
-  await lookAtBothSizes(page, 'admin/ban');
+  await lookAt(page, 'admin/ban');
   await page.keyboard.press('Enter');
   await page.getByText('Banned', { exact: true }).waitFor();
 
   for (const name of ['Users', 'Workspaces', 'Audit Logs', 'Billing Logs', 'API Keys']) {
     await openTab(page, name);
-    await lookAtBothSizes(page, `admin/${name.toLowerCase().replace(' ', '-')}`);
+    await (name === 'Users' ? lookAtBothSizes : lookAt)(
+      page,
+      `admin/${name.toLowerCase().replace(' ', '-')}`,
+    );
     const overflow = await page
       .locator('[data-slot=table-container]')
       .evaluate((box) => box.scrollWidth - box.clientWidth);

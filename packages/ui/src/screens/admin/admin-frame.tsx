@@ -20,7 +20,7 @@ export function AdminFrame({ chrome, title, children, ...header }: AdminFramePro
   const { chromeDrawsTitle } = useHostSeam();
   return (
     <PageContent className="flex flex-col gap-6">
-      {chrome && <div className="under-panel-button:mr-8">{chrome}</div>}
+      {chrome && <div className="under-panel-button:mr-11">{chrome}</div>}
       <PageHeader title={chromeDrawsTitle ? undefined : title} {...header} />
       {children}
     </PageContent>

@@ -16,6 +16,15 @@ function signedValue({ value, side }: AdminAssetsHolding) {
   return value.startsWith('-') ? value.slice(1) : `-${value}`;
 }
 
+const RUN_LENGTH = 100;
+const LINE_REM = 3;
+
+/** Only the runs that are in sight are laid out. */
+const inRuns = (holdings: AdminAssetsHolding[]) =>
+  Object.values(Object.groupBy(holdings, (_, index) => Math.floor(index / RUN_LENGTH))).filter(
+    (run) => run !== undefined,
+  );
+
 /** A book may have thousands of lines, which an act on the account leaves as they are. */
 export const UserAssetsSection = memo(function UserAssetsSection({ userId }: { userId: string }) {
   const t = useTranslations('screens.admin.users.assets');
@@ -85,21 +94,26 @@ function WorkspaceAssets({ workspace }: { workspace: AdminAssetsWorkspace }) {
       {holdings.length === 0 ? (
         <p className="py-3 text-muted-foreground">{t('workspace_empty')}</p>
       ) : (
-        <ul className="py-1.5">
-          {holdings.map((holding) => (
-            <li
-              key={holding.id}
-              className="grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 py-1.5 [contain-intrinsic-height:auto_2.25rem] [content-visibility:auto]"
+        <div className="py-1.5">
+          {inRuns(holdings).map((run) => (
+            <ul
+              key={run[0]!.id}
+              className="[content-visibility:auto]"
+              style={{ containIntrinsicHeight: `auto ${run.length * LINE_REM}rem` }}
             >
-              <span className="truncate">{holding.name}</span>
-              <span className="figures text-right">{money(signedValue(holding))}</span>
-              <span className="truncate text-xs text-muted-foreground">{holding.typeLabel}</span>
-              {(holding.status === 'stale' || holding.status === 'unpriced') && (
-                <span className="text-right text-xs text-warning">{t(`status.${holding.status}`)}</span>
-              )}
-            </li>
+              {run.map((holding) => (
+                <li key={holding.id} className="grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 py-1.5">
+                  <span className="truncate">{holding.name}</span>
+                  <span className="figures text-right">{money(signedValue(holding))}</span>
+                  <span className="truncate text-xs text-muted-foreground">{holding.typeLabel}</span>
+                  {(holding.status === 'stale' || holding.status === 'unpriced') && (
+                    <span className="text-right text-xs text-warning">{t(`status.${holding.status}`)}</span>
+                  )}
+                </li>
+              ))}
+            </ul>
           ))}
-        </ul>
+        </div>
       )}
       <p className="flex justify-between gap-4 pt-3 font-medium">
         {t('total')}
