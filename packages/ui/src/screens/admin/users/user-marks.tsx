@@ -20,9 +20,8 @@ export function UserAvatar({ user, isLarge }: { user: AdminUserRow; isLarge?: bo
 }
 
 export function RoleBadge({ user }: { user: AdminUserRow }) {
-  const isAdmin = user.role === 'admin';
   return (
-    <Badge variant="secondary" className={isAdmin ? 'h-5 px-2' : 'h-5 bg-muted px-2 text-muted-foreground'}>
+    <Badge variant={user.role === 'admin' ? 'secondary' : 'muted'} className="h-5 px-2">
       {roleOf(user)}
     </Badge>
   );
