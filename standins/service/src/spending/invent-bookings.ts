@@ -1,5 +1,6 @@
 import { addDays, addMonths, dateParts, utcDate, wholeDays } from '@orvelle/wealth/calendar.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
+import { memoize } from '@orvelle/wealth/memoize.ts';
 import type { BankAccountKind } from '@orvelle/wealth/vocab/banks.ts';
 import type { DaySpan } from '@orvelle/wealth/wire/spending.ts';
 import { daysBetween } from '../wealth/ledger/days.ts';
@@ -90,13 +91,23 @@ const ONCE: [number, Payment][] = [
 
 const PRICE_RISE_MONTHS_AGO = 3;
 
+const dayNumber = memoize((day: string) => wholeDays('2000-01-01', day));
+
+const merchantId = memoize((name: string) =>
+  name
+    .normalize('NFD')
+    .toLowerCase()
+    .replaceAll(' ', '-')
+    .replace(/[^\w-]/g, ''),
+);
+
 /** From 0 to 1, the same for the same account, day and name. */
 const chance = (seed: string, day: string, name: string) =>
-  (scatter(`${seed} ${name}`, wholeDays('2000-01-01', day)) + 1) / 2;
+  (scatter(`${seed} ${name}`, dayNumber(day)) + 1) / 2;
 
 function purchase(seed: string, day: string, [name, kind, usualEuros]: Shop, draw = ''): Payment {
   const cents = Math.round(usualEuros * (40 + 120 * chance(seed, day, `${name} price${draw}`)));
-  return { name, kind, amount: figure(dec(-cents).div(100)) };
+  return { name, kind, amount: figure(dec(`-${cents}e-2`)) };
 }
 
 const everyday = (seed: string, day: string): Payment[] => [
@@ -125,7 +136,7 @@ function paymentsOn({ seed, kind, connectedOn }: InventedAccount, day: string): 
   const films = day > addMonths(connectedOn, -PRICE_RISE_MONTHS_AGO) ? '-15.99' : '-12.99';
   return [
     ...due([...MONTHLY, [12, { name: 'Bildstrom Films', amount: films, kind: 'subscriptions' }]], dayOfMonth),
-    ...due(ONCE, wholeDays(day, connectedOn)),
+    ...due(ONCE, dayNumber(connectedOn) - dayNumber(day)),
     ...everyday(seed, day),
   ];
 }
@@ -133,20 +144,18 @@ function paymentsOn({ seed, kind, connectedOn }: InventedAccount, day: string): 
 function book(account: InventedAccount, day: string, reference: string, payment: Payment): Booking {
   const { name, amount, currency, kind, isPerson } = payment;
   // At one day's rate, so that a subscription costs the same each month.
-  const inOwnCurrency = convert(dec(amount), 'EUR', account.currency, account.connectedOn) ?? dec(amount);
-  const id = name
-    .normalize('NFD')
-    .toLowerCase()
-    .replaceAll(' ', '-')
-    .replace(/[^\w-]/g, '');
+  const converted =
+    currency || account.currency === 'EUR'
+      ? null
+      : convert(dec(amount), 'EUR', account.currency, account.connectedOn);
   return {
     reference,
     day,
     status: 'BOOKED',
-    amount: currency ? amount : figure(inOwnCurrency),
+    amount: figure(converted) ?? amount,
     currency: currency ?? account.currency,
     ownMove: payment.ownMove ?? false,
-    merchant: isPerson ? null : { id, name },
+    merchant: isPerson ? null : { id: merchantId(name), name },
     counterpartyName: name,
     description: payment.description ?? (isPerson ? null : `${name.toUpperCase()} ${reference}`),
     kind,

@@ -1,5 +1,6 @@
 import { addDays } from '@orvelle/wealth/calendar.ts';
 import { type Dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import { paymentName } from '@orvelle/wealth/payment-name.ts';
 import {
   calendarUnit,
   holdsDay,
@@ -38,17 +39,18 @@ const outflows = (rows: Row[]) => counted(rows).filter(wentOut);
 
 const sizeOf = (rows: Counted[]) => sumDecimals(rows.map(({ base }) => base)).abs();
 
-export const payeeOf = ({ merchant, counterpartyName, description }: Row): Group =>
-  merchant ?? { id: null, name: counterpartyName ?? description ?? '' };
+export const UNFILED: Group = { id: null, name: 'Uncategorized' };
+
+export const payeeOf = (row: Row): Group => row.merchant ?? { id: null, name: paymentName(row) };
+
+/** One without an id is known by its name. */
+export const keyOf = ({ id, name }: Group) => id ?? name;
 
 /** Money out of each group, largest first. */
 export function spentBy(rows: Row[], groupOf: (row: Row) => Group) {
-  const groups = Map.groupBy(outflows(rows), (row) => {
-    const { id, name } = groupOf(row);
-    return id ?? ` ${name}`;
-  });
+  const groups = Map.groupBy(outflows(rows), (row) => keyOf(groupOf(row)));
   return [...groups.values()]
-    .map((members) => ({ group: groupOf(members[0]!), spent: sizeOf(members), count: members.length }))
+    .map((members) => ({ group: groupOf(members[0]!), spent: sizeOf(members), members }))
     .sort((a, b) => b.spent.comparedTo(a.spent));
 }
 
@@ -109,10 +111,10 @@ export function overviewOf(
     },
     topMerchants: spentBy(rows, payeeOf)
       .slice(0, TOP_ROWS)
-      .map(({ group, spent, count }) => ({
+      .map(({ group, spent, members }) => ({
         merchant: group,
         amount: figure(spent),
-        transactionCount: count,
+        transactionCount: members.length,
       })),
     biggestPayments: outflows(rows)
       .sort((a, b) => a.base.comparedTo(b.base))

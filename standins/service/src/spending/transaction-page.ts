@@ -2,7 +2,7 @@ import { type DecimalString, dec } from '@orvelle/wealth/decimal.ts';
 import type { MoneyDirection } from '@orvelle/wealth/vocab/spending.ts';
 import type { TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { wealthRefusal } from '../refusal.ts';
-import { inAccounts, wentOut } from './overview.ts';
+import { inAccounts, keyOf, payeeOf, wentOut } from './overview.ts';
 import { type Row, type Statement, transactionOf } from './spending.ts';
 
 /** An empty list narrows nothing. */
@@ -40,7 +40,7 @@ function matching({ from, to, q, category, merchant, min, max, direction, uncate
     (!from || row.day >= from) &&
     (!to || row.day <= to) &&
     isAmong(category, row.categoryId) &&
-    isAmong(merchant, row.merchant?.id) &&
+    isAmong(merchant, keyOf(payeeOf(row))) &&
     (!uncategorized || row.categoryId === null) &&
     (!direction || wentOut(row) === (direction === 'OUT')) &&
     (!min || sizeOf(row).gte(min)) &&

@@ -10,7 +10,16 @@ import {
   periodDay,
   search,
 } from '../spending/fields.ts';
-import { type Group, inAccounts, inSpan, overviewOf, payeeOf, spentBy } from '../spending/overview.ts';
+import {
+  type Group,
+  inAccounts,
+  inSpan,
+  keyOf,
+  overviewOf,
+  payeeOf,
+  spentBy,
+  UNFILED,
+} from '../spending/overview.ts';
 import { byId, type Row, type Statement } from '../spending/spending.ts';
 import { transactionPage } from '../spending/transaction-page.ts';
 import { figure } from '../wealth/ledger/money.ts';
@@ -25,7 +34,7 @@ const accounts = ids('Only these bank accounts, by the ids that wealth_spending 
 const size = (description: string) => figureField.pipe(amountBound).optional().describe(description);
 const idempotency_key = idempotencyKey.optional();
 
-const UNFILED: Group = { id: null, name: 'Uncategorized' };
+const TOP_MERCHANTS = 3;
 
 function statementOf(call: Call) {
   call.spending.demandOpen();
@@ -44,6 +53,13 @@ function categoryNamed({ categories }: Statement, wanted: string) {
     choices: categories.filter(({ hidden }) => !hidden).map(({ name }) => name),
   });
 }
+
+const groupAnswer = ({ group, spent, members }: ReturnType<typeof spentBy>[number]) => ({
+  key: keyOf(group),
+  label: group.name,
+  spent: figure(spent),
+  transactionCount: members.length,
+});
 
 const targetOf = (row: Row) => ({
   id: row.id,
@@ -95,11 +111,12 @@ const spending = readingTool({
       unconvertedCount,
       groupBy: group_by,
       groupCount: groups.length,
-      groups: groups.slice(0, limit).map(({ group, spent, count }) => ({
-        key: group.id ?? group.name,
-        label: group.name,
-        spent: figure(spent),
-        transactionCount: count,
+      groups: groups.slice(0, limit).map((total) => ({
+        ...groupAnswer(total),
+        topMerchants:
+          group_by === 'category'
+            ? spentBy(total.members, payeeOf).slice(0, TOP_MERCHANTS).map(groupAnswer)
+            : undefined,
       })),
       accounts: overview.accounts,
     };
@@ -116,7 +133,7 @@ const transactions = readingTool({
     to: periodDay.optional(),
     q: search.optional().describe("Words in the payee, the bank's text or the note."),
     categories: ids('Only these categories, by id or name.'),
-    merchants: ids('Only these merchants, by id.'),
+    merchants: ids('Only these merchants, by the keys that wealth_spending lists.'),
     accounts,
     min: size('At least this much, in the base currency and without a sign.'),
     max: size('At most this much.'),

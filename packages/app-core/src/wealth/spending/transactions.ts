@@ -83,10 +83,6 @@ export function dayHeading(
   return writeDay(day, locale, yearOf(day) === yearOf(today) ? 'weekday' : 'weekdayAndYear');
 }
 
-export const paymentName = (
-  row: Pick<SpendingTransaction, 'merchant' | 'counterpartyName' | 'description'>,
-) => row.merchant?.name ?? row.counterpartyName ?? row.description ?? '';
-
 /** The amount in the base currency, where it was booked in another. */
 export const foreignBase = ({ amount: { native, base } }: SpendingTransaction): SpendingMoney | null =>
   base && base.currency !== native.currency ? base : null;

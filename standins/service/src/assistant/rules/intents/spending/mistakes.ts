@@ -1,0 +1,27 @@
+import { addDays } from '@orvelle/wealth/calendar.ts';
+import { bullets, type Plan, paragraphs } from '../../plan.ts';
+import { asBooked, dayInWords, paymentsOf, spanInWords, type Totals } from './reads.ts';
+import { repeatingCharges, riseInWords } from './repeating.ts';
+
+const DAYS = 45;
+
+export function* checkMistakes(totals: Totals): Plan {
+  const span = { from: addDays(totals.dataTo, 1 - DAYS), to: totals.dataTo };
+  const payments = yield* paymentsOf(span);
+  const alike = Map.groupBy(payments, (payment) => `${payment.day} ${payment.name} ${asBooked(payment)}`);
+  const doubles = [...alike.values()]
+    .filter((same) => same.length > 1)
+    .map(
+      ([payment, ...again]) =>
+        `${dayInWords(payment!.day)}, ${payment!.name}, ${asBooked(payment!)}: charged ${again.length + 1} times on one day. If you bought once, ask for the rest back.`,
+    );
+  const { charges } = yield* repeatingCharges(totals);
+  const rises = charges.flatMap(({ latest, rise }) =>
+    rise ? `${latest.name} ${riseInWords(rise)}. Check that you were told.` : [],
+  );
+  const findings = [...doubles, ...rises];
+  return paragraphs(
+    `I checked ${payments.length} payments from ${spanInWords(span)} for double charges, and the monthly ones for price rises.`,
+    findings.length > 0 ? bullets(findings) : 'I found none.',
+  );
+}

@@ -1,0 +1,83 @@
+import { type Dec, dec } from '@orvelle/wealth/decimal.ts';
+import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import { paymentName } from '@orvelle/wealth/payment-name.ts';
+import type { DaySpan, SpendingTransaction, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
+import { moneyInWords } from '../../../../wealth/writes/desk.ts';
+import { call, Halt, type Plan, plain } from '../../plan.ts';
+
+const PAGE_SIZE = 200;
+/** A run has only so many steps. */
+const MAX_PAGES = 4;
+
+export interface GroupTotal {
+  key: string;
+  label: string;
+  spent: string;
+  transactionCount: number;
+  topMerchants?: GroupTotal[];
+}
+
+export interface Totals {
+  hasData: boolean;
+  baseCurrency: string;
+  period: DaySpan;
+  previousPeriod: DaySpan;
+  dataFrom: string;
+  dataTo: string;
+  totals: { spent: string; income: string };
+  unconvertedCount: number;
+  groups: GroupTotal[];
+}
+
+export function* totalsOf(input: object = {}): Plan<Totals> {
+  const totals = yield* call<Totals>('wealth_spending', { limit: 100, ...input });
+  if (!totals.hasData) throw new Halt('No bank is connected, so there are no transactions to look at.');
+  return totals;
+}
+
+export interface Payment {
+  name: string;
+  day: string;
+  category: string | undefined;
+  /** Both without a sign: as booked, and in the base currency. */
+  booked: Dec;
+  currency: string;
+  cost: Dec;
+}
+
+const paymentOf = (row: SpendingTransaction): Payment[] =>
+  row.ownMove || !row.amount.base
+    ? []
+    : [
+        {
+          name: plain(paymentName(row)),
+          day: row.bookingDate,
+          category: row.category?.name,
+          booked: dec(row.amount.native.amount).abs(),
+          currency: row.amount.native.currency,
+          cost: dec(row.amount.base.amount).abs(),
+        },
+      ];
+
+/** What counts as money out, newest first. Half a list would give wrong findings, so too long a one ends the plan. */
+export function* paymentsOf(filter: object): Plan<Payment[]> {
+  const payments = [];
+  let cursor: string | null = null;
+  do {
+    const asked: object = { ...filter, direction: 'OUT', limit: PAGE_SIZE, cursor: cursor ?? undefined };
+    const page: TransactionPage = yield* call<TransactionPage>('wealth_transactions', asked);
+    if (page.total > PAGE_SIZE * MAX_PAGES)
+      throw new Halt(
+        `There are ${page.total} payments to go through, more than the built-in rules can. A model of your own can: connect one in Settings, Models.`,
+      );
+    payments.push(...page.rows.flatMap(paymentOf));
+    cursor = page.nextCursor;
+  } while (cursor);
+  return payments;
+}
+
+export const dayInWords = (day: string) => formatCalendarDate(day, 'DAY', 'en');
+
+export const spanInWords = ({ from, to }: DaySpan) => `${dayInWords(from)} to ${dayInWords(to)}`;
+
+export const asBooked = ({ booked, currency }: Payment) => moneyInWords(booked, currency);
