@@ -1,0 +1,54 @@
+import type { DaySpan } from '@orvelle/wealth/wire/spending.ts';
+import { Calendar } from 'lucide-react';
+import { type SyntheticEvent, useState } from 'react';
+import { useDraft } from '../../../hooks/use-draft.ts';
+import { Button } from '../../ui/button.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
+import { TextField } from '../../ui/text-field.tsx';
+import { useTranslations } from '../i18n.ts';
+
+const WHOLE_DAY = /^\d{4}-\d\d-\d\d$/;
+
+/** A year that is still being typed, such as 0202, makes a whole day too. */
+const EARLIEST_DAY = '1900-01-01';
+
+interface CustomRangeProps {
+  period: DaySpan;
+  today: string;
+  onApply(from: string, to: string): void;
+}
+
+export function CustomRange({ period, today, onApply }: CustomRangeProps) {
+  const t = useTranslations();
+  const [open, setOpen] = useState(false);
+  // A running month ends after today, which the field would refuse.
+  const [{ from, to }, edit] = useDraft(open, () => ({ from: period.from, to: period.to > today ? today : period.to }));
+  const isWhole = WHOLE_DAY.test(from) && WHOLE_DAY.test(to);
+  const title = t('wealth.spending.period.custom');
+  const dayField = { type: 'date', min: EARLIEST_DAY, max: today, className: 'figures' };
+
+  function apply(event: SyntheticEvent) {
+    event.preventDefault();
+    if (!open || !isWhole) return;
+    onApply(from, to);
+    setOpen(false);
+  }
+
+  return (
+    <Popover open={open} onOpenChange={setOpen}>
+      <PopoverTrigger render={<Button variant="outline" size="sm" data-testid="spending-custom-trigger" />}>
+        <Calendar aria-hidden className="text-muted-foreground" />
+        {title}
+      </PopoverTrigger>
+      <PopoverContent align="start" aria-label={title} className="w-86 p-4">
+        <form onSubmit={apply} className="grid grid-cols-2 gap-x-3 gap-y-4">
+          <TextField {...dayField} label={t('wealth.spending.period.custom_from')} value={from} onChange={(from) => edit({ from })} />
+          <TextField {...dayField} label={t('wealth.spending.period.custom_to')} value={to} onChange={(to) => edit({ to })} />
+          <Button type="submit" size="sm" disabled={!isWhole} className="col-span-2 justify-self-end">
+            {t('wealth.spending.period.custom_apply')}
+          </Button>
+        </form>
+      </PopoverContent>
+    </Popover>
+  );
+}

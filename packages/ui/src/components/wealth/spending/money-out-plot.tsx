@@ -1,0 +1,52 @@
+import type { AxisPlan } from '@orvelle/app-core/wealth/chart-axis.ts';
+import type { MoneyOutBar } from '@orvelle/app-core/wealth/spending/overview.ts';
+import { Bar, BarChart, CartesianGrid, Rectangle } from 'recharts';
+import { ChartContainer } from '../../ui/chart.tsx';
+import { CHART_BAR, CHART_GRID, CHART_MARGIN } from '../../ui/chart-look.ts';
+import { ChartTooltip, ChartTooltipContent } from '../../ui/chart-tooltip.tsx';
+import { DateAxis, ValueAxis } from '../charts/axis.tsx';
+import { useTranslations } from '../i18n.ts';
+
+const BAR_COLOUR = 'var(--chart-1)';
+const DIMMED_OPACITY = 0.45;
+
+type WrittenBar = MoneyOutBar & { amount: string };
+
+interface MoneyOutPlotProps {
+  bars: WrittenBar[];
+  axis: AxisPlan;
+  formatTick(tick: number): string;
+  onJump(day: string): void;
+}
+
+export function MoneyOutPlot({ bars, axis, formatTick, onJump }: MoneyOutPlotProps) {
+  const label = useTranslations()('wealth.spending.hero.money_out');
+  const current = bars.findIndex((bar) => bar.current);
+  // The library spreads a row into its elements, where a `key` does not belong.
+  const rows = bars.map(({ key: _, ...row }) => row);
+  return (
+    <ChartContainer aria-hidden config={{ value: { label, color: BAR_COLOUR } }} className="aspect-auto size-full">
+      <BarChart data={rows} margin={{ ...CHART_MARGIN, right: 4, bottom: 0 }} accessibilityLayer={false}>
+        <CartesianGrid {...CHART_GRID} />
+        <DateAxis dataKey="label" />
+        <ValueAxis plan={axis} formatTick={formatTick} />
+        <ChartTooltip
+          cursor={{ fill: 'var(--muted)', fillOpacity: 0.5 }}
+          content={
+            <ChartTooltipContent
+              formatter={(_value, _name, _item, _index, bar: WrittenBar) => <p className="text-sm font-semibold">{bar.amount}</p>}
+            />
+          }
+        />
+        <Bar
+          {...CHART_BAR}
+          dataKey="value"
+          fill={BAR_COLOUR}
+          cursor="pointer"
+          shape={(bar) => <Rectangle {...bar} fillOpacity={current < 0 || bar.payload.current ? 1 : DIMMED_OPACITY} />}
+          onClick={({ payload }) => onJump((payload as WrittenBar).period.from)}
+        />
+      </BarChart>
+    </ChartContainer>
+  );
+}

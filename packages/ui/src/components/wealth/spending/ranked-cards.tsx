@@ -1,0 +1,94 @@
+import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import { meterWidth } from '@orvelle/app-core/wealth/spending/overview.ts';
+import type { MerchantTotal, SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
+import { cx } from '../../../lib/cx.ts';
+import { TitledCard } from '../frame/titled-card.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useMoneyOptions } from '../use-money-options.ts';
+import { PRESSABLE_ROW, TransactionRow } from './transaction-row.tsx';
+
+const METER_COLOUR = 'var(--chart-1)';
+
+const EMPTY_LINE = 'my-auto py-6 text-center text-muted-foreground';
+
+interface TopMerchantsProps {
+  rows: MerchantTotal[];
+  currency: string;
+  onOpen(merchantId: string): void;
+}
+
+export function TopMerchants({ rows, currency, onOpen }: TopMerchantsProps) {
+  const t = useTranslations();
+  const options = useMoneyOptions();
+  const largest = rows[0]?.amount ?? '0';
+  return (
+    <TitledCard
+      data-testid="spending-merchants"
+      title={t('wealth.spending.merchants.title')}
+      description={t('wealth.spending.merchants.description')}
+    >
+      {rows.length === 0 ? (
+        <p className={EMPTY_LINE}>{t('wealth.spending.merchants.empty')}</p>
+      ) : (
+        <ol className="figures -my-3">
+          {rows.map(({ merchant: { id, name }, amount, transactionCount: count }, index) => {
+            const lines = (
+              <>
+                <span className="flex justify-between gap-4 font-medium">
+                  <span className="truncate">{name}</span>
+                  <span className="shrink-0">{formatMoney(amount, currency, options)}</span>
+                </span>
+                <Meter width={meterWidth(amount, largest)} colour={METER_COLOUR} />
+                <span className="text-xs text-muted-foreground">{t('wealth.spending.merchants.transactions', { count })}</span>
+              </>
+            );
+            const look = 'flex min-h-16.25 flex-col justify-center gap-1';
+            return (
+              <li key={id ?? `${index} ${name}`}>
+                {id === null ? (
+                  <div className={look}>{lines}</div>
+                ) : (
+                  <button
+                    type="button"
+                    aria-label={t('wealth.spending.merchants.open', { merchant: name })}
+                    aria-description={formatMoney(amount, currency, options)}
+                    data-testid={`spending-merchant-${id}`}
+                    className={cx(PRESSABLE_ROW, look)}
+                    onClick={() => onOpen(id)}
+                  >
+                    {lines}
+                  </button>
+                )}
+              </li>
+            );
+          })}
+        </ol>
+      )}
+    </TitledCard>
+  );
+}
+
+function Meter({ width, colour }: { width: number; colour: string }) {
+  return (
+    <span aria-hidden className="block h-1 w-full rounded-full bg-muted">
+      <span className="block h-full rounded-full" style={{ width: `${width}%`, backgroundColor: colour }} />
+    </span>
+  );
+}
+
+export function BiggestPayments({ rows, onOpen }: { rows: SpendingTransaction[]; onOpen(row: SpendingTransaction): void }) {
+  const t = useTranslations();
+  return (
+    <TitledCard data-testid="spending-biggest" title={t('wealth.spending.payments.title')}>
+      {rows.length === 0 ? (
+        <p className={EMPTY_LINE}>{t('wealth.spending.payments.empty')}</p>
+      ) : (
+        <ol className="-my-3 divide-y">
+          {rows.map((row) => (
+            <TransactionRow key={row.id} row={row} onOpen={onOpen} withDate />
+          ))}
+        </ol>
+      )}
+    </TitledCard>
+  );
+}

@@ -1,0 +1,127 @@
+import { paymentName } from '@orvelle/wealth/payment-name.ts';
+import { MAX_NOTE_LENGTH, type SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
+import { type SyntheticEvent, useId } from 'react';
+import { useDraft } from '../../../hooks/use-draft.ts';
+import { useLastSet } from '../../../hooks/use-last-set.ts';
+import { cx } from '../../../lib/cx.ts';
+import { Button } from '../../ui/button.tsx';
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '../../ui/dialog.tsx';
+import { Field, FieldLabel } from '../../ui/field.tsx';
+import { Textarea } from '../../ui/textarea.tsx';
+import { useTranslations } from '../i18n.ts';
+import { useWorkspaceAccess } from '../workspace-access.tsx';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import type { WealthWrite } from '../writes/wealth-write.ts';
+import { useTransactionTexts } from './transaction-row.tsx';
+
+const noteKind = (id: string) => `note:${id}`;
+
+const saveNote = (id: string, note: string | null): WealthWrite<SpendingTransaction> => ({
+  send: (api) => api.wealth.spending.transactions[':id'].$patch({ param: { id }, json: { note } }),
+  entry: note,
+  kind: noteKind(id),
+  freshKey: true,
+  fallbackKey: 'wealth.spending.edit.failed',
+  success: (t) => t('wealth.spending.edit.saved'),
+});
+
+interface TransactionDialogProps {
+  transaction: SpendingTransaction | null;
+  onClose(): void;
+  onSaved(transaction: SpendingTransaction): void;
+  /** No answer came to a save, so the note may be either. */
+  onDoubt(): void;
+}
+
+/** One transaction as the bank booked it. The note is all that can be changed. */
+export function TransactionDialog({ transaction, onClose, onSaved, onDoubt }: TransactionDialogProps) {
+  const t = useTranslations();
+  const fieldId = useId();
+  const { readOnly } = useWorkspaceAccess();
+  const open = transaction !== null;
+  const row = useLastSet(transaction);
+  const onOpenChange = (isOpen: boolean) => void (isOpen || onClose());
+  const write = useWealthWrite({ open, onOpenChange, concurrent: true });
+  const [{ text, isInDoubt }, edit] = useDraft(open, () => ({ text: row?.note ?? '', isInDoubt: false }));
+  if (!row) return null;
+
+  const note = text.trim() || null;
+  const isChanged = note !== row.note || isInDoubt;
+  const isSaving = write.busyKinds.includes(noteKind(row.id));
+
+  const save = async (event: SyntheticEvent) => {
+    event.preventDefault();
+    const { status } = await write.run(saveNote(row.id, note), ({ answer }) => onSaved(answer ?? { ...row, note }));
+    if (status === 'failed') onDoubt();
+  };
+
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange} disablePointerDismissal={isChanged}>
+      <DialogContent data-testid="spending-transaction-dialog">
+        <Booking row={row} />
+        <form onSubmit={save} className="flex flex-col gap-6">
+          {!readOnly && (
+            <Field>
+              <FieldLabel htmlFor={fieldId}>{t('wealth.spending.edit.note')}</FieldLabel>
+              <Textarea
+                id={fieldId}
+                rows={2}
+                maxLength={MAX_NOTE_LENGTH}
+                placeholder={t('wealth.spending.edit.note_placeholder')}
+                className="max-h-40"
+                value={text}
+                onChange={(event) => edit({ text: event.target.value })}
+              />
+            </Field>
+          )}
+          {readOnly && row.note && (
+            <div className="flex flex-col gap-1">
+              <h3 className="font-medium">{t('wealth.spending.edit.note')}</h3>
+              <p className="wrap-anywhere whitespace-pre-line">{row.note}</p>
+            </div>
+          )}
+          <DialogFooter>
+            <Button variant="ghost" onClick={onClose}>
+              {t('wealth.spending.edit.cancel')}
+            </Button>
+            {!readOnly && (
+              <Button type="submit" loading={isSaving} disabled={!isChanged} focusableWhenDisabled={isSaving}>
+                {t('wealth.spending.edit.save')}
+              </Button>
+            )}
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+function Booking({ row }: { row: SpendingTransaction }) {
+  const t = useTranslations();
+  const { day, amount, ink, inBase } = useTransactionTexts(row);
+  const facts = [
+    [t('wealth.spending.edit.date'), day],
+    [t('wealth.spending.edit.account'), row.account.name],
+    [t('wealth.spending.edit.description'), row.description],
+  ].filter(([, value]) => value);
+  return (
+    <>
+      <DialogHeader className="figures text-muted-foreground">
+        <DialogTitle className="truncate text-foreground">{paymentName(row)}</DialogTitle>
+        <p className="flex flex-wrap items-baseline gap-x-3">
+          <span className={cx('text-xl font-semibold tracking-[-0.015em]', ink)}>{amount}</span>
+          {inBase && t('wealth.spending.edit.in_base', inBase)}
+        </p>
+        {row.ownMove && <p data-testid="spending-transaction-own-move">{t('wealth.spending.edit.own_move')}</p>}
+      </DialogHeader>
+      <dl className="figures divide-y border-y">
+        {facts.map(([label, value]) => (
+          <div key={label} className="flex justify-between gap-6 py-3">
+            <dt className="shrink-0 text-muted-foreground">{label}</dt>
+            <dd className="min-w-0 text-right wrap-anywhere">{value}</dd>
+          </div>
+        ))}
+      </dl>
+    </>
+  );
+}

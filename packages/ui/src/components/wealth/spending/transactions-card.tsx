@@ -1,0 +1,181 @@
+import { dayHeading, EMPTY_TRANSACTION_FILTERS, groupByDay } from '@orvelle/app-core/wealth/spending/transactions.ts';
+import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
+import { Search, X } from 'lucide-react';
+import { memo, useRef } from 'react';
+import { Button } from '../../ui/button.tsx';
+import { EmptyState } from '../../ui/empty-state.tsx';
+import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
+import { Skeleton } from '../../ui/skeleton.tsx';
+import { TitledCard } from '../frame/titled-card.tsx';
+import { useLocale, useTranslations } from '../i18n.ts';
+import { FilterSelect } from './filter-select.tsx';
+import { TransactionRow } from './transaction-row.tsx';
+import type { TransactionList } from './use-spending-transactions.ts';
+
+type Named = { id: string; name: string };
+
+interface TransactionsCardProps {
+  list: TransactionList;
+  today: string;
+  merchants: readonly Named[];
+  accounts: readonly Named[];
+  onOpen(row: SpendingTransaction): void;
+}
+
+const asOptions = (items: readonly Named[]) => items.map(({ id, name }) => ({ value: id, label: name }));
+const asIds = (id: string | null) => (id === null ? [] : [id]);
+
+export function TransactionsCard({ list, today, merchants, accounts, onOpen }: TransactionsCardProps) {
+  const t = useTranslations();
+  const searchBox = useRef<HTMLInputElement>(null);
+  const { filters, setFilters, total, rows } = list;
+  const [merchantId = null] = filters.merchantIds;
+  const [accountId = null] = filters.accountIds;
+  const isFiltered = filters.q.trim() !== '' || merchantId !== null || accountId !== null;
+  const searchLabel = t('wealth.spending.transactions.search');
+
+  function clear() {
+    setFilters(EMPTY_TRANSACTION_FILTERS);
+    // The button goes with the filters, and would take the focus along.
+    searchBox.current?.focus();
+  }
+
+  return (
+    <TitledCard
+      data-testid="spending-transactions"
+      className="gap-4"
+      title={t('wealth.spending.transactions.title')}
+      description={total === null ? undefined : t('wealth.spending.transactions.count', { count: total })}
+      action={
+        isFiltered && (
+          <Button variant="ghost" size="sm" onClick={clear}>
+            <X aria-hidden />
+            {t('wealth.spending.transactions.clear')}
+          </Button>
+        )
+      }
+    >
+      <div className="mb-6 flex flex-wrap gap-2">
+        <InputGroup variant="toolbar" className="w-auto grow-100 basis-56">
+          <InputGroupAddon>
+            <Search aria-hidden />
+          </InputGroupAddon>
+          <InputGroupInput
+            ref={searchBox}
+            type="search"
+            aria-label={searchLabel}
+            placeholder={searchLabel}
+            autoComplete="off"
+            maxLength={200}
+            data-testid="spending-search"
+            className="[&::-webkit-search-cancel-button]:hidden"
+            value={filters.q}
+            onChange={(event) => setFilters({ ...filters, q: event.target.value })}
+          />
+        </InputGroup>
+        <div className="flex max-w-full grow gap-2 empty:hidden *:grow">
+          {(merchants.length > 0 || merchantId !== null) && (
+            <FilterSelect
+              label={t('wealth.spending.transactions.filter_merchant')}
+              anyLabel={t('wealth.spending.transactions.any_merchant')}
+              options={asOptions(merchants)}
+              value={merchantId}
+              onChange={(id) => setFilters({ ...filters, merchantIds: asIds(id) })}
+              testId="spending-filter-merchant"
+            />
+          )}
+          {accounts.length > 1 && (
+            <FilterSelect
+              label={t('wealth.spending.transactions.filter_account')}
+              anyLabel={t('wealth.spending.transactions.any_account')}
+              options={asOptions(accounts)}
+              value={accountId}
+              onChange={(id) => setFilters({ ...filters, accountIds: asIds(id) })}
+              testId="spending-filter-account"
+            />
+          )}
+        </div>
+      </div>
+      {rows.length > 0 ? <Days {...{ rows, today, onOpen }} /> : <NoRows list={list} isFiltered={isFiltered} />}
+      {list.hasMore && (
+        <Button
+          variant="outline"
+          size="sm"
+          className="mt-4 self-center"
+          disabled={list.isLoading}
+          loading={list.isLoadingMore}
+          focusableWhenDisabled
+          onClick={list.loadMore}
+        >
+          {t('wealth.spending.transactions.load_more')}
+        </Button>
+      )}
+    </TitledCard>
+  );
+}
+
+type DaysProps = Pick<TransactionsCardProps, 'today' | 'onOpen'> & { rows: SpendingTransaction[] };
+
+/** Memoised: a key in the search costs the same however many pages are shown. */
+const Days = memo(function Days({ rows, today, onOpen }: DaysProps) {
+  const t = useTranslations();
+  const locale = useLocale();
+  const words = {
+    today: t('wealth.spending.transactions.today'),
+    yesterday: t('wealth.spending.transactions.yesterday'),
+  };
+  return (
+    <div data-testid="spending-transaction-list" className="-mb-3 flex flex-col gap-4">
+      {groupByDay(rows).map(({ day, rows: ofDay }) => {
+        const heading = dayHeading(day, today, locale, words);
+        return (
+          <section key={day} aria-label={heading} data-testid={`spending-day-${day}`}>
+            <h3 className="figures border-b pb-2 text-xs text-muted-foreground">{heading}</h3>
+            <ul className="divide-y">
+              {ofDay.map((row) => (
+                <TransactionRow key={row.id} row={row} onOpen={onOpen} />
+              ))}
+            </ul>
+          </section>
+        );
+      })}
+    </div>
+  );
+});
+
+function NoRows({ list, isFiltered }: { list: TransactionList; isFiltered: boolean }) {
+  const t = useTranslations();
+  if (list.isLoading) {
+    return (
+      <div aria-busy data-testid="spending-transactions-loading" className="flex flex-col gap-7">
+        {[1, 2, 3, 4].map((line) => (
+          <div key={line} className="flex justify-between gap-4">
+            <div className="flex flex-col gap-2">
+              <Skeleton className="h-3.5 w-44" />
+              <Skeleton className="h-3.5 w-24" />
+            </div>
+            <Skeleton className="h-3.5 w-16" />
+          </div>
+        ))}
+      </div>
+    );
+  }
+  if (list.failed) {
+    return (
+      <div role="alert" className="flex flex-wrap items-center gap-3 text-muted-foreground">
+        <p>{t('wealth.spending.transactions.load_failed')}</p>
+        <Button variant="outline" size="sm" onClick={() => list.reload()}>
+          {t('wealth.spending.transactions.retry')}
+        </Button>
+      </div>
+    );
+  }
+  return (
+    <EmptyState
+      variant="bare"
+      size="compact"
+      title={t(isFiltered ? 'wealth.spending.transactions.no_match' : 'wealth.spending.states.no_spending_yet')}
+      description={!isFiltered && t('wealth.spending.transactions.empty')}
+    />
+  );
+}

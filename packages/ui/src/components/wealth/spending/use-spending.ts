@@ -1,0 +1,93 @@
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { ALL_ACCOUNTS, accountFilterIds } from '@orvelle/app-core/wealth/spending/account-filter.ts';
+import { latestDataPeriod, periodQuery, storedGranularity, switchGranularity } from '@orvelle/app-core/wealth/spending/periods.ts';
+import { localToday } from '@orvelle/app-core/wealth/today.ts';
+import { calendarUnit, customPeriod, periodFor, type SpendingGranularity, type SpendingPeriod, stepPeriod } from '@orvelle/wealth/spending-period.ts';
+import type { SpendingAccount, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
+import { useCallback, useState } from 'react';
+import { useBankConnections } from '../banks/use-bank-connections.ts';
+import { useKnownScope, useWealthRead } from '../reads/use-wealth-read.ts';
+import { useWealthStorage } from '../storage.ts';
+import { useStandingAnswer } from './use-standing-answer.ts';
+
+export const GRANULARITY_KEY = 'wealth.spending.granularity';
+
+const NO_ACCOUNTS: SpendingAccount[] = [];
+
+/** With the period that they are of, which is not the bar's while the next one is read. */
+export interface Figures {
+  overview: SpendingOverview;
+  period: SpendingPeriod;
+}
+
+export type SpendingReads = ReturnType<typeof useSpending>;
+
+/** The period, the account filter and their figures. The first two outlive a change of workspace. */
+export function useSpending() {
+  const banks = useBankConnections();
+  const today = localToday();
+  const { period, hasMoved, move, ...controls } = usePeriod(today);
+  const [accountFilter, setAccountFilter] = useState(ALL_ACCOUNTS);
+  const { scope } = useKnownScope();
+  // The question depends on the last answer's accounts, so they have to outlast it.
+  const [listed, setListed] = useState({ scope, accounts: NO_ACCOUNTS });
+  const accounts = listed.scope === scope ? listed.accounts : NO_ACCOUNTS;
+  const accountIds = accountFilterIds(accountFilter, accounts);
+  const query = periodQuery(period, accountIds);
+
+  const read = useWealthRead<Figures>({
+    name: 'spending',
+    args: [query],
+    holdsOver: true,
+    read: banks.overview?.connections.length
+      ? async (api, options) => ({
+          overview: await readAnswer(api.wealth.spending.overview.$get({ query }, options)),
+          period,
+        })
+      : null,
+  });
+
+  // One from the cache may list accounts that have gone since, and send the question back and forth.
+  const fresh = read.isHeldOver || read.isLoading || read.error || !read.hasLoadedOnce ? null : read.data?.overview;
+  const known = fresh ?? (listed.scope === scope && accounts !== NO_ACCOUNTS ? null : read.data?.overview);
+  if (known && known.accounts !== accounts) setListed({ scope, accounts: known.accounts });
+  if (fresh && !hasMoved) move((shown) => latestDataPeriod(shown, fresh) ?? shown);
+
+  return {
+    banks,
+    today,
+    period,
+    ...controls,
+    accounts,
+    accountFilter,
+    setAccountFilter,
+    accountIds,
+    spendingHidden: read.isNotFound,
+    overview: read,
+    figures: useStandingAnswer(read),
+  };
+}
+
+function usePeriod(today: string) {
+  const storage = useWealthStorage();
+  const [state, setState] = useState(() => ({
+    period: periodFor(storedGranularity(storage.read(GRANULARITY_KEY)), today),
+    hasMoved: false,
+  }));
+  const move = useCallback(
+    (to: (shown: SpendingPeriod) => SpendingPeriod) => setState(({ period }) => ({ period: to(period), hasMoved: true })),
+    [],
+  );
+
+  return {
+    ...state,
+    move,
+    step: (direction: 1 | -1) => move((shown) => stepPeriod(shown, direction)),
+    setGranularity(granularity: SpendingGranularity) {
+      if (granularity !== 'custom') storage.write(GRANULARITY_KEY, granularity);
+      move((shown) => switchGranularity(shown, granularity, today));
+    },
+    setCustom: (from: string, to: string) => move(() => customPeriod(from, to)),
+    jumpTo: useCallback((day: string) => move((shown) => periodFor(calendarUnit(shown), day)), [move]),
+  };
+}
