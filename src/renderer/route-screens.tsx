@@ -19,7 +19,8 @@ export const screens: Screens = {
     'WealthInvestmentsRoute',
   ),
 
-  '/spending': placeholder('wealth.nav.spending'),
+  '/spending': lazyRouteComponent(() => import('./screens/wealth/spending-route.tsx'), 'WealthSpendingRoute'),
+
   '/holdings': lazyRouteComponent(
     () => import('./screens/wealth/wealth-holdings-route.tsx'),
     'WealthHoldingsRoute',

@@ -62,6 +62,13 @@ export function niceAxis(values: readonly number[], { origin = 0 }: { origin?: n
   return { domain: [low, high], ticks: [low, high], step: high - low };
 }
 
+/** A bar's length means something only from zero. */
+export function barAxis(bars: readonly { value: number }[], ceiling = Infinity): AxisPlan {
+  const plan = niceAxis([0, ...bars.map(({ value }) => value)]);
+  const top = Math.min(plan.domain[1], ceiling);
+  return { ...plan, domain: [0, top], ticks: plan.ticks.filter((tick) => tick >= 0 && tick <= top) };
+}
+
 /** The places a label needs to tell one tick from the next. */
 export function tickDecimals(step: number): number {
   if (!Number.isFinite(step) || step <= 0) return 0;

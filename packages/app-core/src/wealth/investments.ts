@@ -1,7 +1,6 @@
 import { type DecimalString, dec, pct } from '@orvelle/wealth/decimal.ts';
 import { type GrowthRange, rangeStart } from '@orvelle/wealth/ranges.ts';
 import type { Contributions, IncomePoint, InvestmentsQuery } from '@orvelle/wealth/wire/investments.ts';
-import { type AxisPlan, niceAxis } from './chart-axis.ts';
 import { formatCompactMoney, formatMoney, formatPercent, type MoneyFormatOptions, toneOf } from './format.ts';
 
 const RATE_DIGITS = 1;
@@ -52,10 +51,3 @@ export const shareBars = (points: readonly IncomePoint[], total: DecimalString, 
     const label = formatPercent(share, { locale, maximumFractionDigits: SHARE_DIGITS });
     return { date, value: share.toNumber(), label };
   });
-
-/** A bar's length means something only from zero. */
-export function incomeAxis(bars: readonly IncomeBar[], ceiling = Infinity): AxisPlan {
-  const plan = niceAxis([0, ...bars.map(({ value }) => value)]);
-  const top = Math.min(plan.domain[1], ceiling);
-  return { ...plan, domain: [0, top], ticks: plan.ticks.filter((tick) => tick >= 0 && tick <= top) };
-}

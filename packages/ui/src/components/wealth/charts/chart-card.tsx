@@ -18,12 +18,13 @@ interface ChartCardProps {
   controls?: ReactNode;
   /** Gives the body its height, which is then the same whatever it shows. */
   bodyClassName: string;
+  'data-testid'?: string;
   children: ReactNode;
 }
 
-export function ChartCard({ title, badge, controls, bodyClassName, children }: ChartCardProps) {
+export function ChartCard({ title, badge, controls, bodyClassName, children, ...marks }: ChartCardProps) {
   return (
-    <Card role="region" aria-label={title} className="gap-4 pb-3">
+    <Card {...marks} role="region" aria-label={title} className="gap-4 pb-3">
       <CardHeader>
         <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-2">
           <CardTitle role="heading" aria-level={2}>

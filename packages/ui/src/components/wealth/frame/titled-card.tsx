@@ -9,21 +9,25 @@ interface TitledCardProps {
   title: string;
   /** Stands right after the title. */
   info?: ReactNode;
+  /** Stands beside the title. */
+  description?: string;
   /** Ends the title's row, and goes below it where the card is too narrow. */
   action?: ReactNode;
   className?: string;
+  'data-testid'?: string;
   children: ReactNode;
 }
 
 /** A section of a page. Stretched by its row, it hands the height on to its content. */
-export function TitledCard({ title, info, action, className, children }: TitledCardProps) {
+export function TitledCard({ title, info, description, action, className, children, ...marks }: TitledCardProps) {
   return (
-    <Card role="region" aria-label={title} className={cx('min-w-0', className)}>
+    <Card {...marks} role="region" aria-label={title} className={cx('min-w-0', className)}>
       <CardHeader className="flex flex-wrap items-center justify-between gap-y-2">
         <CardTitle role="heading" aria-level={2}>
           {title}
         </CardTitle>
         {info && <span className="mr-auto -ml-2 flex">{info}</span>}
+        {description && <p className="figures mr-auto text-muted-foreground">{description}</p>}
         {action}
       </CardHeader>
       <CardContent className="flex flex-1 flex-col">{children}</CardContent>

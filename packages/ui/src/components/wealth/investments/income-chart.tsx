@@ -1,6 +1,6 @@
-import { moneyTickFormat } from '@orvelle/app-core/wealth/chart-axis.ts';
+import { barAxis, moneyTickFormat } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatMoney, formatPercent } from '@orvelle/app-core/wealth/format.ts';
-import { incomeAxis, moneyBars, shareBars } from '@orvelle/app-core/wealth/investments.ts';
+import { moneyBars, shareBars } from '@orvelle/app-core/wealth/investments.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
 import type { ReceivedIncome } from '@orvelle/wealth/wire/investments.ts';
 import { lazy, Suspense } from 'react';
@@ -46,7 +46,7 @@ function IncomeBars({ points, total, events, baseCurrency, mode = 'MONEY' }: Inc
   const { locale } = options;
   const isMoney = mode === 'MONEY';
   const bars = isMoney ? moneyBars(points, baseCurrency, options) : shareBars(points, total, locale);
-  const axis = isMoney ? incomeAxis(bars) : incomeAxis(bars, 100);
+  const axis = isMoney ? barAxis(bars) : barAxis(bars, 100);
   const formatTick = isMoney
     ? moneyTickFormat(axis, baseCurrency, options)
     : (tick: number) => formatPercent(tick, { locale, maximumFractionDigits: 0 });

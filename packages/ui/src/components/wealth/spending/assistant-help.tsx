@@ -1,4 +1,8 @@
-import { SPENDING_SKILLS, type SpendingSkill, spendingSkillKeys } from '@orvelle/app-core/wealth/spending/skills.ts';
+import {
+  SPENDING_SKILLS,
+  type SpendingSkill,
+  spendingSkillKeys,
+} from '@orvelle/app-core/wealth/spending/skills.ts';
 import { CalendarClock, ChartPie, type LucideIcon, PiggyBank, Repeat, Search } from 'lucide-react';
 import { useId } from 'react';
 import { cx } from '../../../lib/cx.ts';
@@ -26,9 +30,20 @@ export function AssistantHelp() {
   if (!canConnect && !canUseAi) return null;
   const askKey = canConnect ? 'wealth.spending.assistant.ask_builtin' : 'wealth.spending.assistant.ask';
   return (
-    <section aria-labelledby={titleId} data-testid="spending-assistant" className="flex flex-wrap items-center gap-2">
+    <section
+      aria-labelledby={titleId}
+      data-testid="spending-assistant"
+      className="flex flex-wrap items-center gap-2"
+    >
       <ConnectAiButton size="sm" />
-      <p id={titleId} className={cx('text-xs text-muted-foreground', canConnect && 'pl-1 @min-[62rem]/main:ml-auto', !canUseAi && 'sr-only')}>
+      <p
+        id={titleId}
+        className={cx(
+          'text-xs text-muted-foreground',
+          canConnect && 'pl-1 @min-[62rem]/main:ml-auto',
+          !canUseAi && 'sr-only',
+        )}
+      >
         {t(canUseAi ? askKey : 'wealth.connect_ai.cta')}
       </p>
       {canUseAi && <SkillButtons leads={!canConnect} />}

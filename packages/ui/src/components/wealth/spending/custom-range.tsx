@@ -22,7 +22,10 @@ export function CustomRange({ period, today, onApply }: CustomRangeProps) {
   const t = useTranslations();
   const [open, setOpen] = useState(false);
   // A running month ends after today, which the field would refuse.
-  const [{ from, to }, edit] = useDraft(open, () => ({ from: period.from, to: period.to > today ? today : period.to }));
+  const [{ from, to }, edit] = useDraft(open, () => ({
+    from: period.from,
+    to: period.to > today ? today : period.to,
+  }));
   const isWhole = WHOLE_DAY.test(from) && WHOLE_DAY.test(to);
   const title = t('wealth.spending.period.custom');
   const dayField = { type: 'date', min: EARLIEST_DAY, max: today, className: 'figures' };
@@ -42,8 +45,18 @@ export function CustomRange({ period, today, onApply }: CustomRangeProps) {
       </PopoverTrigger>
       <PopoverContent align="start" aria-label={title} className="w-86 p-4">
         <form onSubmit={apply} className="grid grid-cols-2 gap-x-3 gap-y-4">
-          <TextField {...dayField} label={t('wealth.spending.period.custom_from')} value={from} onChange={(from) => edit({ from })} />
-          <TextField {...dayField} label={t('wealth.spending.period.custom_to')} value={to} onChange={(to) => edit({ to })} />
+          <TextField
+            {...dayField}
+            label={t('wealth.spending.period.custom_from')}
+            value={from}
+            onChange={(from) => edit({ from })}
+          />
+          <TextField
+            {...dayField}
+            label={t('wealth.spending.period.custom_to')}
+            value={to}
+            onChange={(to) => edit({ to })}
+          />
           <Button type="submit" size="sm" disabled={!isWhole} className="col-span-2 justify-self-end">
             {t('wealth.spending.period.custom_apply')}
           </Button>

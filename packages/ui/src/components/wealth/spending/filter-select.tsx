@@ -14,17 +14,23 @@ interface FilterSelectProps {
   className?: string;
 }
 
-export function FilterSelect({ label, anyLabel, options, value, onChange, testId, className }: FilterSelectProps) {
+export function FilterSelect({
+  label,
+  anyLabel,
+  options,
+  value,
+  onChange,
+  testId,
+  className,
+}: FilterSelectProps) {
+  const chosen = options.find((option) => option.value === value);
   return (
     <Select
-      value={value ?? ANY}
-      onValueChange={(picked, { reason }) => {
-        // The select also reports when its value has left the options, which is no choice of the reader's.
-        if (typeof picked === 'string' && reason !== 'none') onChange(picked === ANY ? null : picked);
-      }}
+      value={chosen?.value ?? ANY}
+      onValueChange={(picked) => picked !== null && onChange(picked === ANY ? null : picked)}
     >
       <SelectTrigger size="sm" aria-label={label} data-testid={testId} className={cx('w-40', className)}>
-        <SelectValue>{options.find((option) => option.value === value)?.label ?? anyLabel}</SelectValue>
+        <SelectValue>{chosen?.label ?? anyLabel}</SelectValue>
       </SelectTrigger>
       <SelectContent align="end">
         <SelectItem value={ANY}>{anyLabel}</SelectItem>

@@ -25,7 +25,11 @@ export function MoneyOutPlot({ bars, axis, formatTick, onJump }: MoneyOutPlotPro
   // The library spreads a row into its elements, where a `key` does not belong.
   const rows = bars.map(({ key: _, ...row }) => row);
   return (
-    <ChartContainer aria-hidden config={{ value: { label, color: BAR_COLOUR } }} className="aspect-auto size-full">
+    <ChartContainer
+      aria-hidden
+      config={{ value: { label, color: BAR_COLOUR } }}
+      className="aspect-auto size-full"
+    >
       <BarChart data={rows} margin={{ ...CHART_MARGIN, right: 4, bottom: 0 }} accessibilityLayer={false}>
         <CartesianGrid {...CHART_GRID} />
         <DateAxis dataKey="label" />
@@ -34,7 +38,9 @@ export function MoneyOutPlot({ bars, axis, formatTick, onJump }: MoneyOutPlotPro
           cursor={{ fill: 'var(--muted)', fillOpacity: 0.5 }}
           content={
             <ChartTooltipContent
-              formatter={(_value, _name, _item, _index, bar: WrittenBar) => <p className="text-sm font-semibold">{bar.amount}</p>}
+              formatter={(_value, _name, _item, _index, bar: WrittenBar) => (
+                <p className="text-sm font-semibold">{bar.amount}</p>
+              )}
             />
           }
         />
@@ -43,7 +49,9 @@ export function MoneyOutPlot({ bars, axis, formatTick, onJump }: MoneyOutPlotPro
           dataKey="value"
           fill={BAR_COLOUR}
           cursor="pointer"
-          shape={(bar) => <Rectangle {...bar} fillOpacity={current < 0 || bar.payload.current ? 1 : DIMMED_OPACITY} />}
+          shape={(bar) => (
+            <Rectangle {...bar} fillOpacity={current < 0 || bar.payload.current ? 1 : DIMMED_OPACITY} />
+          )}
           onClick={({ payload }) => onJump((payload as WrittenBar).period.from)}
         />
       </BarChart>

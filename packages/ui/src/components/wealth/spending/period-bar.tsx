@@ -1,6 +1,10 @@
 import { ALL_ACCOUNTS, accountFilterOptions } from '@orvelle/app-core/wealth/spending/account-filter.ts';
 import { isLatestPeriod, periodLabel } from '@orvelle/app-core/wealth/spending/periods.ts';
-import { SPENDING_GRANULARITIES, type SpendingGranularity, type SpendingPeriod } from '@orvelle/wealth/spending-period.ts';
+import {
+  SPENDING_GRANULARITIES,
+  type SpendingGranularity,
+  type SpendingPeriod,
+} from '@orvelle/wealth/spending-period.ts';
 import type { SpendingAccount } from '@orvelle/wealth/wire/spending.ts';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
@@ -35,17 +39,32 @@ export function PeriodBar(props: PeriodBarProps) {
           className="*:px-3 *:text-sm @max-[30rem]/main:w-full @max-[30rem]/main:*:flex-1"
           label={t('wealth.spending.period.label')}
           value={period.granularity}
-          options={SPENDING_GRANULARITIES.map((value) => ({ value, label: t(`wealth.spending.period.${value}`) }))}
+          options={SPENDING_GRANULARITIES.map((value) => ({
+            value,
+            label: t(`wealth.spending.period.${value}`),
+          }))}
           onChange={props.onGranularity}
         />
-        {period.granularity === 'custom' && <CustomRange period={period} today={today} onApply={props.onCustom} />}
+        {period.granularity === 'custom' && (
+          <CustomRange period={period} today={today} onApply={props.onCustom} />
+        )}
       </div>
       <div className="flex flex-wrap justify-between gap-3 @max-[45rem]/main:w-full">
         <div className="flex items-center gap-1 @max-[30rem]/main:w-full">
-          <Button variant="ghost" size="icon-sm" className="text-foreground" aria-label={t('wealth.spending.period.previous')} onClick={() => onStep(-1)}>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            className="text-foreground"
+            aria-label={t('wealth.spending.period.previous')}
+            onClick={() => onStep(-1)}
+          >
             <ChevronLeft aria-hidden />
           </Button>
-          <p aria-live="polite" data-testid="spending-period-label" className="figures min-w-30 grow text-center font-medium">
+          <p
+            aria-live="polite"
+            data-testid="spending-period-label"
+            className="figures min-w-30 grow text-center font-medium"
+          >
             {periodLabel(period, locale)}
           </p>
           <Button
@@ -64,7 +83,11 @@ export function PeriodBar(props: PeriodBarProps) {
           <FilterSelect
             label={t('wealth.spending.period.accounts_label')}
             anyLabel={t('wealth.spending.period.all_accounts')}
-            options={filters.map(({ value, label, kind }) => ({ value, label: label ?? '', isIndented: hasBanks && kind === 'account' }))}
+            options={filters.map(({ value, label, kind }) => ({
+              value,
+              label: label ?? '',
+              isIndented: hasBanks && kind === 'account',
+            }))}
             value={accountFilter === ALL_ACCOUNTS ? null : accountFilter}
             onChange={(value) => props.onAccountFilter(value ?? ALL_ACCOUNTS)}
             testId="spending-account-filter"

@@ -39,7 +39,9 @@ export function TopMerchants({ rows, currency, onOpen }: TopMerchantsProps) {
                   <span className="shrink-0">{formatMoney(amount, currency, options)}</span>
                 </span>
                 <Meter width={meterWidth(amount, largest)} colour={METER_COLOUR} />
-                <span className="text-xs text-muted-foreground">{t('wealth.spending.merchants.transactions', { count })}</span>
+                <span className="text-xs text-muted-foreground">
+                  {t('wealth.spending.merchants.transactions', { count })}
+                </span>
               </>
             );
             const look = 'flex min-h-16.25 flex-col justify-center gap-1';
@@ -76,7 +78,13 @@ function Meter({ width, colour }: { width: number; colour: string }) {
   );
 }
 
-export function BiggestPayments({ rows, onOpen }: { rows: SpendingTransaction[]; onOpen(row: SpendingTransaction): void }) {
+export function BiggestPayments({
+  rows,
+  onOpen,
+}: {
+  rows: SpendingTransaction[];
+  onOpen(row: SpendingTransaction): void;
+}) {
   const t = useTranslations();
   return (
     <TitledCard data-testid="spending-biggest" title={t('wealth.spending.payments.title')}>

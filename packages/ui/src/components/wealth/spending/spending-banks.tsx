@@ -47,7 +47,10 @@ export function SpendingBanks({ overview, onConnect, onReconnect }: SpendingBank
   );
 }
 
-function BankChip({ connection, onReconnect }: Pick<SpendingBanksProps, 'onReconnect'> & { connection: BankConnection }) {
+function BankChip({
+  connection,
+  onReconnect,
+}: Pick<SpendingBanksProps, 'onReconnect'> & { connection: BankConnection }) {
   const { id, institution, lastSyncedAt } = connection;
   const t = useTranslations();
   const options = useMoneyOptions();
@@ -56,7 +59,11 @@ function BankChip({ connection, onReconnect }: Pick<SpendingBanksProps, 'onRecon
   const state = shownState(connection);
   const updated = lastSyncedAt && formatRelative(lastSyncedAt.slice(0, 10), utcToday(), options);
   return (
-    <li data-state={state ?? undefined} data-testid={`spending-bank-${id}`} className="flex max-w-full flex-wrap gap-2">
+    <li
+      data-state={state ?? undefined}
+      data-testid={`spending-bank-${id}`}
+      className="flex max-w-full flex-wrap gap-2"
+    >
       <Link
         href={config.routes.settingsWealth}
         data-testid={`spending-bank-link-${id}`}
@@ -65,9 +72,14 @@ function BankChip({ connection, onReconnect }: Pick<SpendingBanksProps, 'onRecon
         <BankLogo name={institution.name} logoUrl={institution.logoUrl} size="sm" />
         <span className="-ml-0.5 truncate font-medium">{institution.name}</span>
         {state && (
-          <span data-testid="spending-bank-status" className="figures flex shrink-0 items-center gap-1.5 text-xs text-muted-foreground">
+          <span
+            data-testid="spending-bank-status"
+            className="figures flex shrink-0 items-center gap-1.5 text-xs text-muted-foreground"
+          >
             <StateDot state={state} />
-            {state === 'ACTIVE' && updated ? t('wealth.banks.updated_relative', { date: updated }) : labels[state]}
+            {state === 'ACTIVE' && updated
+              ? t('wealth.banks.updated_relative', { date: updated })
+              : labels[state]}
           </span>
         )}
       </Link>

@@ -26,7 +26,12 @@ export const SpendingFigures = memo(function SpendingFigures(props: SpendingFigu
     <>
       <SpendingHero {...props.figures} today={props.today} />
       <AssistantHelp />
-      <MoneyOutChart series={overview.series} currency={currency} period={props.period} onJump={props.onJump} />
+      <MoneyOutChart
+        series={overview.series}
+        currency={currency}
+        period={props.period}
+        onJump={props.onJump}
+      />
       <div className={ROW_TWO}>
         <TopMerchants rows={overview.topMerchants} currency={currency} onOpen={props.onMerchant} />
         <BiggestPayments rows={overview.biggestPayments} onOpen={props.onPayment} />

@@ -11,14 +11,19 @@ type HeroProps = Figures & { today: string };
 
 /** No figure is tinted: spending more is not bad news of itself. */
 export function SpendingHero(props: HeroProps) {
-  const { baseCurrency, moneyOut, moneyIn, net, unconvertedCount, unconvertedCurrencies, dataFrom } = props.overview;
+  const { baseCurrency, moneyOut, moneyIn, net, unconvertedCount, unconvertedCurrencies, dataFrom } =
+    props.overview;
   const t = useTranslations();
   const options = useMoneyOptions();
   const { locale, dash } = options;
   const Heading = usePageHeadingLevel() === 2 ? 'h2' : 'h1';
   const title = t('wealth.spending.hero.money_out');
   return (
-    <section aria-label={title} data-testid="spending-hero" className="figures my-2 grid grid-cols-1 gap-1 text-muted-foreground">
+    <section
+      aria-label={title}
+      data-testid="spending-hero"
+      className="figures my-2 grid grid-cols-1 gap-1 text-muted-foreground"
+    >
       <Heading>{title}</Heading>
       <div className="flex flex-wrap items-baseline gap-x-4 gap-y-1">
         <HeroFigure data-testid="spending-money-out" className="text-foreground">
@@ -38,12 +43,17 @@ export function SpendingHero(props: HeroProps) {
       </dl>
       {unconvertedCount > 0 && (
         <p data-testid="spending-unconverted" className="mt-1 text-xs">
-          {t('wealth.spending.hero.unconverted', { count: unconvertedCount, currencies: formatList(unconvertedCurrencies, locale) })}
+          {t('wealth.spending.hero.unconverted', {
+            count: unconvertedCount,
+            currencies: formatList(unconvertedCurrencies, locale),
+          })}
         </p>
       )}
       {hasLittleHistory(props.overview) && (
         <p data-testid="spending-little-history" className="mt-1 text-xs">
-          {t('wealth.spending.states.little_history', { date: formatDated(dataFrom, 'DAY', { locale, unknownLabel: dash }) })}
+          {t('wealth.spending.states.little_history', {
+            date: formatDated(dataFrom, 'DAY', { locale, unknownLabel: dash }),
+          })}
         </p>
       )}
     </section>
@@ -67,7 +77,10 @@ function Comparison({ overview, period, today }: HeroProps) {
         return t(`wealth.spending.hero.same_as_previous_${granularity}`);
       case 'less':
       case 'more':
-        return t(`wealth.spending.hero.${comparison.kind}_than_previous_${granularity}`, money(comparison.difference));
+        return t(
+          `wealth.spending.hero.${comparison.kind}_than_previous_${granularity}`,
+          money(comparison.difference),
+        );
     }
   }
 

@@ -1,5 +1,8 @@
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
-import { type SpendingBankNotice, spendingBankNotices } from '@orvelle/app-core/wealth/spending/page-state.ts';
+import {
+  type SpendingBankNotice,
+  spendingBankNotices,
+} from '@orvelle/app-core/wealth/spending/page-state.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { RefreshCw } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
@@ -21,7 +24,10 @@ export function SpendingNotices({ connections, onReconnect }: SpendingNoticesPro
     <ul data-testid="spending-notices" className="flex flex-col gap-2">
       {notices.map((notice) => (
         <li key={`${notice.kind} ${notice.connectionId}`} data-testid={`spending-notice-${notice.kind}`}>
-          <Notice {...notice} onReconnect={() => onReconnect(connections.find(({ id }) => id === notice.connectionId)!)} />
+          <Notice
+            {...notice}
+            onReconnect={() => onReconnect(connections.find(({ id }) => id === notice.connectionId)!)}
+          />
         </li>
       ))}
     </ul>
@@ -47,14 +53,20 @@ function Notice({ kind, bank, account, endsOn, onReconnect }: SpendingBankNotice
       );
     case 'PAUSED':
       return (
-        <Banner tone="warning" action={isOwner && <AddCreditsLink variant="outline" label={t('wealth.banks.add_credits')} />}>
+        <Banner
+          tone="warning"
+          action={isOwner && <AddCreditsLink variant="outline" label={t('wealth.banks.add_credits')} />}
+        >
           {t('wealth.spending.states.paused', { bank, account: account ?? bank })}
         </Banner>
       );
     case 'ENDING':
       return (
         <Banner tone="warning" action={reconnect}>
-          {t('wealth.spending.states.ending', { bank, date: formatDated(endsOn, 'DAY', { locale, unknownLabel: dash }) })}
+          {t('wealth.spending.states.ending', {
+            bank,
+            date: formatDated(endsOn, 'DAY', { locale, unknownLabel: dash }),
+          })}
         </Banner>
       );
     case 'IMPORTING':

@@ -100,7 +100,12 @@ export function SpendingImporting({ connections }: { connections: BankConnection
   const share = total === 0 ? 0 : Math.round((done * 100) / total);
   const title = t('wealth.spending.states.importing_title');
   return (
-    <StateCard icon={ArrowDownToLine} title={title} body={t('wealth.spending.states.importing_body')} testId="spending-importing">
+    <StateCard
+      icon={ArrowDownToLine}
+      title={title}
+      body={t('wealth.spending.states.importing_body')}
+      testId="spending-importing"
+    >
       <div
         role="progressbar"
         aria-label={title}

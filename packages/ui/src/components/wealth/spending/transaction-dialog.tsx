@@ -42,16 +42,18 @@ export function TransactionDialog({ transaction, onClose, onSaved, onDoubt }: Tr
   const row = useLastSet(transaction);
   const onOpenChange = (isOpen: boolean) => void (isOpen || onClose());
   const write = useWealthWrite({ open, onOpenChange, concurrent: true });
-  const [{ text, isInDoubt }, edit] = useDraft(open, () => ({ text: row?.note ?? '', isInDoubt: false }));
+  const [{ text }, edit] = useDraft(open, () => ({ text: row?.note ?? '' }));
   if (!row) return null;
 
   const note = text.trim() || null;
-  const isChanged = note !== row.note || isInDoubt;
+  const isChanged = note !== row.note;
   const isSaving = write.busyKinds.includes(noteKind(row.id));
 
   const save = async (event: SyntheticEvent) => {
     event.preventDefault();
-    const { status } = await write.run(saveNote(row.id, note), ({ answer }) => onSaved(answer ?? { ...row, note }));
+    const { status } = await write.run(saveNote(row.id, note), ({ answer }) =>
+      onSaved(answer ?? { ...row, note }),
+    );
     if (status === 'failed') onDoubt();
   };
 
@@ -112,7 +114,9 @@ function Booking({ row }: { row: SpendingTransaction }) {
           <span className={cx('text-xl font-semibold tracking-[-0.015em]', ink)}>{amount}</span>
           {inBase && t('wealth.spending.edit.in_base', inBase)}
         </p>
-        {row.ownMove && <p data-testid="spending-transaction-own-move">{t('wealth.spending.edit.own_move')}</p>}
+        {row.ownMove && (
+          <p data-testid="spending-transaction-own-move">{t('wealth.spending.edit.own_move')}</p>
+        )}
       </DialogHeader>
       <dl className="figures divide-y border-y">
         {facts.map(([label, value]) => (

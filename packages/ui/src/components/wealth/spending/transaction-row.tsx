@@ -10,7 +10,8 @@ import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 /** Its tint reaches into the card's margin, so that its text stays on the card's edge. */
-export const PRESSABLE_ROW = 'focus-ring -mx-2 w-[calc(100%+1rem)] rounded-lg px-2 text-left hover:bg-muted/60';
+export const PRESSABLE_ROW =
+  'focus-ring -mx-2 w-[calc(100%+1rem)] rounded-lg px-2 text-left hover:bg-muted/60';
 
 const MARK = 'h-5 px-2 font-normal';
 
@@ -23,7 +24,10 @@ export function useTransactionTexts(row: SpendingTransaction) {
     day: formatDated(row.bookingDate, 'DAY', { locale: options.locale, unknownLabel: options.dash }),
     amount: formatSignedMoney(amount, currency, options),
     ink: dec(amount).gt(0) ? 'text-primary' : 'text-foreground',
-    inBase: base && { amount: formatMoney(dec(base.amount).abs(), base.currency, options), currency: base.currency },
+    inBase: base && {
+      amount: formatMoney(dec(base.amount).abs(), base.currency, options),
+      currency: base.currency,
+    },
   };
 }
 
@@ -61,7 +65,11 @@ export const TransactionRow = memo(function TransactionRow({ row, onOpen, withDa
               </Badge>
             )}
             {row.ownMove && (
-              <Badge variant="outline" className={MARK} data-testid={`spending-transaction-own-move-${row.id}`}>
+              <Badge
+                variant="outline"
+                className={MARK}
+                data-testid={`spending-transaction-own-move-${row.id}`}
+              >
                 {t('wealth.spending.transactions.not_counted')}
               </Badge>
             )}

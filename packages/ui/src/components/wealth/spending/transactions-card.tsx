@@ -1,4 +1,8 @@
-import { dayHeading, EMPTY_TRANSACTION_FILTERS, groupByDay } from '@orvelle/app-core/wealth/spending/transactions.ts';
+import {
+  dayHeading,
+  EMPTY_TRANSACTION_FILTERS,
+  groupByDay,
+} from '@orvelle/app-core/wealth/spending/transactions.ts';
 import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { Search, X } from 'lucide-react';
 import { memo, useRef } from 'react';
@@ -96,7 +100,11 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
           )}
         </div>
       </div>
-      {rows.length > 0 ? <Days {...{ rows, today, onOpen }} /> : <NoRows list={list} isFiltered={isFiltered} />}
+      {rows.length > 0 ? (
+        <Days {...{ rows, today, onOpen }} />
+      ) : (
+        <NoRows list={list} isFiltered={isFiltered} />
+      )}
       {list.hasMore && (
         <Button
           variant="outline"
@@ -174,7 +182,9 @@ function NoRows({ list, isFiltered }: { list: TransactionList; isFiltered: boole
     <EmptyState
       variant="bare"
       size="compact"
-      title={t(isFiltered ? 'wealth.spending.transactions.no_match' : 'wealth.spending.states.no_spending_yet')}
+      title={t(
+        isFiltered ? 'wealth.spending.transactions.no_match' : 'wealth.spending.states.no_spending_yet',
+      )}
       description={!isFiltered && t('wealth.spending.transactions.empty')}
     />
   );

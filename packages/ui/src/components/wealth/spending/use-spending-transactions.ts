@@ -2,7 +2,11 @@ import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useDebounced } from '@orvelle/app-core/hooks/use-debounced.ts';
 import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
-import { EMPTY_TRANSACTION_FILTERS, type TransactionFilters, transactionQuery } from '@orvelle/app-core/wealth/spending/transactions.ts';
+import {
+  EMPTY_TRANSACTION_FILTERS,
+  type TransactionFilters,
+  transactionQuery,
+} from '@orvelle/app-core/wealth/spending/transactions.ts';
 import type { DaySpan, SpendingTransaction, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { hashKey, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useState } from 'react';
@@ -33,7 +37,8 @@ export function useSpendingTransactions(period: DaySpan | null, pageAccounts: re
     key,
     args: [query],
     read: isSettled
-      ? async (options) => (query ? readAnswer(api.wealth.spending.transactions.$get({ query }, options)) : NOTHING)
+      ? async (options) =>
+          query ? readAnswer(api.wealth.spending.transactions.$get({ query }, options)) : NOTHING
       : null,
     holdsOver: true,
     staleTime: 0,
@@ -50,7 +55,9 @@ export function useSpendingTransactions(period: DaySpan | null, pageAccounts: re
     if (!query || !cursor || read.isLoading) return;
     setAwaitedPage(nextPage);
     // A failure changes nothing: "Show more" can be pressed again.
-    const more = await readAnswer(api.wealth.spending.transactions.$get({ query: { ...query, cursor } })).catch(() => null);
+    const more = await readAnswer(
+      api.wealth.spending.transactions.$get({ query: { ...query, cursor } }),
+    ).catch(() => null);
     queryClient.setQueryData<typeof NOTHING>([...key, query], (shown) =>
       more && shown?.nextCursor === cursor
         ? { ...shown, rows: [...shown.rows, ...more.rows], nextCursor: more.nextCursor }
@@ -60,8 +67,9 @@ export function useSpendingTransactions(period: DaySpan | null, pageAccounts: re
   }
 
   function showSaved(saved: SpendingTransaction) {
-    queryClient.setQueriesData<typeof NOTHING>({ queryKey: key }, (shown) =>
-      shown && { ...shown, rows: shown.rows.map((row) => (row.id === saved.id ? saved : row)) },
+    queryClient.setQueriesData<typeof NOTHING>(
+      { queryKey: key },
+      (shown) => shown && { ...shown, rows: shown.rows.map((row) => (row.id === saved.id ? saved : row)) },
     );
     // An answer on its way may be from before the note.
     void readAgain(queryClient, { queryKey: key, fetchStatus: 'fetching' });
@@ -90,7 +98,8 @@ function useFilters() {
     filters,
     inForce: { ...filters, q },
     setFilters: useCallback(
-      (next: TransactionFilters) => setState(({ emptyings }) => ({ filters: next, emptyings: emptyings + Number(!next.q.trim()) })),
+      (next: TransactionFilters) =>
+        setState(({ emptyings }) => ({ filters: next, emptyings: emptyings + Number(!next.q.trim()) })),
       [],
     ),
   };

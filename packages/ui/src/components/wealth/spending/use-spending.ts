@@ -1,8 +1,20 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { ALL_ACCOUNTS, accountFilterIds } from '@orvelle/app-core/wealth/spending/account-filter.ts';
-import { latestDataPeriod, periodQuery, storedGranularity, switchGranularity } from '@orvelle/app-core/wealth/spending/periods.ts';
+import {
+  latestDataPeriod,
+  periodQuery,
+  storedGranularity,
+  switchGranularity,
+} from '@orvelle/app-core/wealth/spending/periods.ts';
 import { localToday } from '@orvelle/app-core/wealth/today.ts';
-import { calendarUnit, customPeriod, periodFor, type SpendingGranularity, type SpendingPeriod, stepPeriod } from '@orvelle/wealth/spending-period.ts';
+import {
+  calendarUnit,
+  customPeriod,
+  periodFor,
+  type SpendingGranularity,
+  type SpendingPeriod,
+  stepPeriod,
+} from '@orvelle/wealth/spending-period.ts';
 import type { SpendingAccount, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 import { useCallback, useState } from 'react';
 import { useBankConnections } from '../banks/use-bank-connections.ts';
@@ -47,11 +59,12 @@ export function useSpending() {
       : null,
   });
 
+  const answer = read.data?.overview;
   // One from the cache may list accounts that have gone since, and send the question back and forth.
-  const fresh = read.isHeldOver || read.isLoading || read.error || !read.hasLoadedOnce ? null : read.data?.overview;
-  const known = fresh ?? (listed.scope === scope && accounts !== NO_ACCOUNTS ? null : read.data?.overview);
-  if (known && known.accounts !== accounts) setListed({ scope, accounts: known.accounts });
-  if (fresh && !hasMoved) move((shown) => latestDataPeriod(shown, fresh) ?? shown);
+  const isFresh = read.hasLoadedOnce && !read.isLoading && !read.error && !read.isHeldOver;
+  if (answer && answer.accounts !== accounts && (isFresh || accounts === NO_ACCOUNTS))
+    setListed({ scope, accounts: answer.accounts });
+  if (answer && isFresh && !hasMoved) move((shown) => latestDataPeriod(shown, answer) ?? shown);
 
   return {
     banks,
@@ -75,7 +88,8 @@ function usePeriod(today: string) {
     hasMoved: false,
   }));
   const move = useCallback(
-    (to: (shown: SpendingPeriod) => SpendingPeriod) => setState(({ period }) => ({ period: to(period), hasMoved: true })),
+    (to: (shown: SpendingPeriod) => SpendingPeriod) =>
+      setState(({ period }) => ({ period: to(period), hasMoved: true })),
     [],
   );
 

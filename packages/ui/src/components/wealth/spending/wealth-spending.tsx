@@ -95,7 +95,7 @@ interface ReadyPageProps {
   banks: BanksOverview;
   list: TransactionList;
   retry: Retry;
-  onDoubt(isInDoubt: boolean): void;
+  onDoubt(): void;
   onConnect(): void;
   onReconnect(connection: BankConnection): void;
 }
@@ -153,11 +153,20 @@ function ReadyPage({ spending, banks, list, retry, onDoubt, onConnect, onReconne
       <div ref={listPlace} className="scroll-mt-4">
         <TransactionsCard
           {...{ list, today, accounts }}
-          merchants={figures?.overview.topMerchants.flatMap(({ merchant: { id, name } }) => (id === null ? [] : { id, name })) ?? []}
+          merchants={
+            figures?.overview.topMerchants.flatMap(({ merchant: { id, name } }) =>
+              id === null ? [] : { id, name },
+            ) ?? []
+          }
           onOpen={setOpened}
         />
       </div>
-      <TransactionDialog transaction={opened} onClose={() => setOpened(null)} onSaved={list.showSaved} onDoubt={onDoubt} />
+      <TransactionDialog
+        transaction={opened}
+        onClose={() => setOpened(null)}
+        onSaved={list.showSaved}
+        onDoubt={onDoubt}
+      />
     </div>
   );
 }
