@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
 import { type Benchmark, report } from './benchmark.ts';
+import { untilIdle, untilPaintedMs } from './painted.ts';
 
 const ROW = '[data-slot=holding-row]';
 
@@ -32,26 +33,9 @@ export async function reportHoldingsList() {
   }
 }
 
-/** Until what the next click or key brings about has been painted. */
-function untilPaintedMs(page: Page, type: 'click' | 'keydown', shown: string) {
-  return page.evaluateHandle(
-    ([type, shown]) => ({
-      ms: new Promise<number>((resolve) => {
-        const look = (since: number) =>
-          requestAnimationFrame(() => {
-            if (document.querySelector(shown)) setTimeout(() => resolve(performance.now() - since));
-            else look(since);
-          });
-        addEventListener(type, ({ timeStamp }) => look(timeStamp), { once: true, capture: true });
-      }),
-    }),
-    [type, shown] as const,
-  );
-}
-
 async function atRest(page: Page) {
   await page.getByText('Still reading').waitFor({ state: 'detached' });
-  await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
+  await untilIdle(page);
 }
 
 async function firstRowsMs(page: Page) {

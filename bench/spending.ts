@@ -6,7 +6,6 @@ import { untilIdle, untilPaintedMs } from './painted.ts';
 const HERO = '[data-testid=spending-money-out]';
 const LIST = '[data-testid=spending-transaction-list]';
 
-/** The seeded 14 months hold more than 1,000 by themselves. */
 const household = (total: number) =>
   launchSignedIn('nora', { prepare: ({ control }) => control.order('transactions', { total }) });
 

@@ -7,6 +7,7 @@ import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
 import { reportLedger } from '../bench/ledger.ts';
 import { reportNavigation } from '../bench/navigation.ts';
 import { reportPalette } from '../bench/palette.ts';
+import { reportSpending } from '../bench/spending.ts';
 import { reportStart } from '../bench/start.ts';
 import { openTableBenchmark } from '../bench/table.ts';
 import { reportTerminal } from '../bench/terminal.ts';
@@ -27,6 +28,7 @@ await build();
 await reportStart();
 
 await reportHoldingsList();
+await reportSpending();
 
 await reportNavigation();
 await reportPalette();

@@ -36,9 +36,13 @@ export function seedSpending(store: SpendingStore, clock: Clock) {
   }
 }
 
-/** Adds purchases until the household has so many transactions. */
+/** Gives the household so many transactions: more purchases, or less of the current account's past. */
 export function fillHousehold(store: SpendingStore, today: string, total: number) {
-  const own = store.transactions(HOUSEHOLD_ID).filter(({ reference }) => !reference.startsWith('more-'));
-  const purchases = inventPurchases(invented(CURRENT, today), historyUntil(today), total - own.length);
-  store.addTransactions(HOUSEHOLD_ID, CURRENT.id, purchases);
+  const [account, days] = [invented(CURRENT, today), historyUntil(today)];
+  const seeded = inventBookings(account, days);
+  const elsewhere = store.transactions(HOUSEHOLD_ID).filter(({ accountId }) => accountId !== CURRENT.id);
+  const missing = total - elsewhere.length - seeded.length;
+  if (missing < 0) store.removeTransactions(HOUSEHOLD_ID, CURRENT.id);
+  const bookings = missing < 0 ? seeded.slice(-missing) : inventPurchases(account, days, missing);
+  store.addTransactions(HOUSEHOLD_ID, CURRENT.id, bookings);
 }

@@ -19,7 +19,15 @@ interface TitledCardProps {
 }
 
 /** A section of a page. Stretched by its row, it hands the height on to its content. */
-export function TitledCard({ title, info, description, action, className, children, ...marks }: TitledCardProps) {
+export function TitledCard({
+  title,
+  info,
+  description,
+  action,
+  className,
+  children,
+  ...marks
+}: TitledCardProps) {
   return (
     <Card {...marks} role="region" aria-label={title} className={cx('min-w-0', className)}>
       <CardHeader className="flex flex-wrap items-center justify-between gap-y-2">

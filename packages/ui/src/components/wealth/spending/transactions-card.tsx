@@ -12,6 +12,7 @@ import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-gro
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
+import { ReadFailedLine } from '../reads/card-states.tsx';
 import { FilterSelect } from './filter-select.tsx';
 import { TransactionRow } from './transaction-row.tsx';
 import type { TransactionList } from './use-spending-transactions.ts';
@@ -153,7 +154,7 @@ const Days = memo(function Days({ rows, today, onOpen }: DaysProps) {
 
 function NoRows({ list, isFiltered }: { list: TransactionList; isFiltered: boolean }) {
   const t = useTranslations();
-  if (list.isLoading) {
+  if (list.isLoading && !list.failed) {
     return (
       <div aria-busy data-testid="spending-transactions-loading" className="flex flex-col gap-7">
         {[1, 2, 3, 4].map((line) => (
@@ -170,12 +171,13 @@ function NoRows({ list, isFiltered }: { list: TransactionList; isFiltered: boole
   }
   if (list.failed) {
     return (
-      <div role="alert" className="flex flex-wrap items-center gap-3 text-muted-foreground">
-        <p>{t('wealth.spending.transactions.load_failed')}</p>
-        <Button variant="outline" size="sm" onClick={() => list.reload()}>
-          {t('wealth.spending.transactions.retry')}
-        </Button>
-      </div>
+      <ReadFailedLine
+        retryLabel={t('wealth.spending.transactions.retry')}
+        onRetry={list.reload}
+        isRetrying={list.isLoading}
+      >
+        {t('wealth.spending.transactions.load_failed')}
+      </ReadFailedLine>
     );
   }
   return (

@@ -1,4 +1,5 @@
 import { type OpenScreen, openScreen, toasts } from '@orvelle/screen-tests/open-screen.tsx';
+import { connectBank } from '@orvelle/service-standin/banks/test-banks.ts';
 import { HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
 import type { SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 import { screen, waitFor, within } from '@testing-library/react';
@@ -152,6 +153,23 @@ it('keeps period and filter through a switch of workspace, and nothing of the fi
   await expectMonth(app, '2026-05-01', 'nordbank-savings');
 });
 
+it('fills with the figures and the rows of an import, and learns of its end', async () => {
+  const app = await openScreen('/spending', {
+    now: NOW,
+    bankImportMs: 2000,
+    prepare: ({ client }) =>
+      client.delete('/wealth/banks/connections/connection-nordbank?deleteTransactions=true'),
+  });
+  await screen.findByTestId('spending-connect');
+  await waitFor(async () => expect((await app.control.state()).openStreams).toBe(1));
+  await connectBank(app.client);
+  await waitFor(() => expect(text('bank-status')).toBe('Updated today'));
+  expect(text('notices')).toBeUndefined();
+  // A first answer from the middle of the import may have taken the page back to where the record then ended.
+  while (text('period-label') !== 'June 2026') await press(app, 'Next period');
+  await expectMonth(app, '2026-06-01');
+});
+
 it('writes differences in bitcoin with all their places', async () => {
   const app = await open({
     prepare: ({ client }) => client.patch('/wealth/settings', { org: { baseCurrency: 'BTC' } }),
@@ -171,10 +189,10 @@ describe('the list', () => {
     await waitFor(() =>
       expect(rows().map((row) => row.textContent)).toEqual([expect.stringContaining('-€345.00')]),
     );
-    expect(sent(app, LIST).map(({ query }) => [query.q, query.merchant])).toEqual([
-      [undefined, undefined],
-      ['schuh', undefined],
-      [undefined, 'hausverwaltung-linde'],
+    expect(sent(app, LIST).map(({ query }) => [query.get('q'), query.get('merchant')])).toEqual([
+      [null, null],
+      ['schuh', null],
+      [null, 'hausverwaltung-linde'],
     ]);
 
     // The savings account offers no merchant, and the chosen one narrows all the same.

@@ -1,0 +1,21 @@
+import type { Page } from 'playwright-core';
+
+/** Until what the next click or key brings about has been painted. */
+export function untilPaintedMs(page: Page, type: 'click' | 'keydown', shown: string) {
+  return page.evaluateHandle(
+    ([type, shown]) => ({
+      ms: new Promise<number>((resolve) => {
+        const look = (since: number) =>
+          requestAnimationFrame(() => {
+            if (document.querySelector(shown)) setTimeout(() => resolve(performance.now() - since));
+            else look(since);
+          });
+        addEventListener(type, ({ timeStamp }) => look(timeStamp), { once: true, capture: true });
+      }),
+    }),
+    [type, shown] as const,
+  );
+}
+
+export const untilIdle = (page: Page) =>
+  page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
