@@ -1,11 +1,10 @@
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { meterWidth } from '@orvelle/app-core/wealth/spending/overview.ts';
 import type { MerchantTotal, SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
-import { cx } from '../../../lib/cx.ts';
 import { TitledCard } from '../frame/titled-card.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
-import { PRESSABLE_ROW, TransactionRow } from './transaction-row.tsx';
+import { TransactionRow } from './transaction-row.tsx';
 
 const METER_COLOUR = 'var(--chart-1)';
 
@@ -31,39 +30,27 @@ export function TopMerchants({ rows, currency, onOpen }: TopMerchantsProps) {
         <p className={EMPTY_LINE}>{t('wealth.spending.merchants.empty')}</p>
       ) : (
         <ol className="figures -my-3">
-          {rows.map(({ merchant: { id, name }, amount, transactionCount: count }, index) => {
-            const lines = (
-              <>
-                <span className="flex justify-between gap-4 font-medium">
-                  <span className="truncate">{name}</span>
-                  <span className="shrink-0">{formatMoney(amount, currency, options)}</span>
-                </span>
-                <Meter width={meterWidth(amount, largest)} colour={METER_COLOUR} />
-                <span className="text-xs text-muted-foreground">
-                  {t('wealth.spending.merchants.transactions', { count })}
-                </span>
-              </>
-            );
-            const look = 'flex min-h-16.25 flex-col justify-center gap-1';
-            return (
-              <li key={id ?? `${index} ${name}`}>
-                {id === null ? (
-                  <div className={look}>{lines}</div>
-                ) : (
-                  <button
-                    type="button"
-                    aria-label={t('wealth.spending.merchants.open', { merchant: name })}
-                    aria-description={formatMoney(amount, currency, options)}
-                    data-testid={`spending-merchant-${id}`}
-                    className={cx(PRESSABLE_ROW, look)}
-                    onClick={() => onOpen(id)}
-                  >
-                    {lines}
-                  </button>
-                )}
-              </li>
-            );
-          })}
+          {rows.map(({ merchant: { id, name }, amount, transactionCount: count }, index) => (
+            <li key={id ?? `${index} ${name}`} className="relative flex min-h-16.25 flex-col gap-1 pt-3">
+              <p className="flex justify-between gap-4 font-medium">
+                <span className="truncate">{name}</span>
+                <span className="shrink-0">{formatMoney(amount, currency, options)}</span>
+              </p>
+              <Meter width={meterWidth(amount, largest)} colour={METER_COLOUR} />
+              <p className="text-xs text-muted-foreground">
+                {t('wealth.spending.merchants.transactions', { count })}
+              </p>
+              {id !== null && (
+                <button
+                  type="button"
+                  aria-label={t('wealth.spending.merchants.open', { merchant: name })}
+                  data-testid={`spending-merchant-${id}`}
+                  className="focus-ring absolute -inset-x-2 top-1 -bottom-0.5 rounded-lg hover:bg-foreground/3"
+                  onClick={() => onOpen(id)}
+                />
+              )}
+            </li>
+          ))}
         </ol>
       )}
     </TitledCard>

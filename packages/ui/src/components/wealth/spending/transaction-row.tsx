@@ -9,10 +9,6 @@ import { Badge } from '../../ui/badge.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
-/** Its tint reaches into the card's margin, so that its text stays on the card's edge. */
-export const PRESSABLE_ROW =
-  'focus-ring -mx-2 w-[calc(100%+1rem)] rounded-lg px-2 text-left hover:bg-muted/60';
-
 const MARK = 'h-5 px-2 font-normal';
 
 /** How a transaction's day and amounts are written, in its row and in its dialog. */
@@ -45,7 +41,8 @@ export const TransactionRow = memo(function TransactionRow({ row, onOpen, withDa
       <button
         type="button"
         data-testid={`spending-transaction-${row.id}`}
-        className={cx(PRESSABLE_ROW, 'figures flex justify-between gap-4 py-3')}
+        // Its tint reaches into the card's margin, so that its text stays on the card's edge.
+        className="focus-ring figures -mx-2 flex w-[calc(100%+1rem)] justify-between gap-4 rounded-lg px-2 py-3 text-left hover:bg-foreground/3"
         onClick={() => onOpen(row)}
       >
         <span className="min-w-0">

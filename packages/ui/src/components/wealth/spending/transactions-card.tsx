@@ -33,10 +33,9 @@ const asIds = (id: string | null) => (id === null ? [] : [id]);
 export function TransactionsCard({ list, today, merchants, accounts, onOpen }: TransactionsCardProps) {
   const t = useTranslations();
   const searchBox = useRef<HTMLInputElement>(null);
-  const { filters, setFilters, total, rows } = list;
+  const { filters, setFilters, isFiltered, total, rows } = list;
   const [merchantId = null] = filters.merchantIds;
   const [accountId = null] = filters.accountIds;
-  const isFiltered = filters.q.trim() !== '' || merchantId !== null || accountId !== null;
   const searchLabel = t('wealth.spending.transactions.search');
 
   function clear() {
@@ -101,11 +100,7 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
           )}
         </div>
       </div>
-      {rows.length > 0 ? (
-        <Days {...{ rows, today, onOpen }} />
-      ) : (
-        <NoRows list={list} isFiltered={isFiltered} />
-      )}
+      {rows.length > 0 ? <Days {...{ rows, today, onOpen }} /> : <NoRows list={list} />}
       {list.hasMore && (
         <Button
           variant="outline"
@@ -152,7 +147,8 @@ const Days = memo(function Days({ rows, today, onOpen }: DaysProps) {
   );
 });
 
-function NoRows({ list, isFiltered }: { list: TransactionList; isFiltered: boolean }) {
+function NoRows({ list }: { list: TransactionList }) {
+  const { isFiltered } = list;
   const t = useTranslations();
   if (list.isLoading && !list.failed) {
     return (

@@ -83,6 +83,7 @@ export function useSpendingTransactions(period: DaySpan | null, pageAccounts: re
     isLoadingMore: awaitedPage === nextPage,
     failed: read.error !== null,
     filters,
+    isFiltered: filters.q.trim() !== '' || filters.merchantIds.length + filters.accountIds.length > 0,
     setFilters,
     loadMore,
     reload: read.refresh,

@@ -217,7 +217,7 @@ describe('the list', () => {
     await held(app, 1);
     await press(app, 'Previous period');
     await held(app, 2);
-    expect(card().getByText('Show more').ariaDisabled).toBe('true');
+    expect(card().getByText('Show more').getAttribute('aria-disabled')).toBe('true');
     await app.control.order('release-answers');
     await expectMonth(app, '2026-04-01');
     expect(rows()).toHaveLength(50);

@@ -3,6 +3,7 @@ import { EMPTY_TRANSACTION_FILTERS } from '@orvelle/app-core/wealth/spending/tra
 import type { BankConnection, BanksOverview } from '@orvelle/wealth/wire/banks.ts';
 import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { useCallback, useRef, useState } from 'react';
+import { cx } from '../../../lib/cx.ts';
 import { BankConnectFlow, useConnectTarget } from '../banks/bank-connect-flow.tsx';
 import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
@@ -52,7 +53,7 @@ export function WealthSpending({ spending }: { spending: SpendingReads }) {
   };
 
   return (
-    <div className={`${PAGE_GRID} under-panel-button:mt-7`}>
+    <div className={cx(PAGE_GRID, 'under-panel-button:mt-7')}>
       {state === 'unavailable' && <SpendingUnavailable />}
       {state === 'loading' && <SpendingSkeleton />}
       {state === 'error' && <SpendingError {...retry} />}
@@ -150,7 +151,14 @@ function ReadyPage({ spending, banks, list, retry, onDoubt, onConnect, onReconne
         </>
       )}
       {!figures && !overview.error && <FiguresSkeleton />}
-      <div ref={listPlace} className="scroll-mt-4">
+      {/* A list that a search has shortened must not pull the page, and the search box, from under the reader. */}
+      <div
+        ref={listPlace}
+        className={cx(
+          'scroll-mt-4',
+          list.isFiltered && 'min-h-[calc(100dvh-2.5rem-var(--window-title-bar-height))]',
+        )}
+      >
         <TransactionsCard
           {...{ list, today, accounts }}
           merchants={
