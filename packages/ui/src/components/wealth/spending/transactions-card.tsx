@@ -17,6 +17,9 @@ import { FilterSelect } from './filter-select.tsx';
 import { TransactionRow } from './transaction-row.tsx';
 import type { TransactionList } from './use-spending-transactions.ts';
 
+const HEADING_REM = 1.5;
+const ROW_REM = 4.0625;
+
 type Named = { id: string; name: string };
 
 interface TransactionsCardProps {
@@ -129,11 +132,18 @@ const Days = memo(function Days({ rows, today, onOpen }: DaysProps) {
     yesterday: t('wealth.spending.transactions.yesterday'),
   };
   return (
-    <div data-testid="spending-transaction-list" className="-mb-3 flex flex-col gap-4">
+    <div data-testid="spending-transaction-list" className="-mx-4 -mb-7">
       {groupByDay(rows).map(({ day, rows: ofDay }) => {
         const heading = dayHeading(day, today, locale, words);
         return (
-          <section key={day} aria-label={heading} data-testid={`spending-day-${day}`}>
+          <section
+            key={day}
+            aria-label={heading}
+            data-testid={`spending-day-${day}`}
+            // Days out of sight are not painted. The padding leaves room for a row's focus ring.
+            className="px-4 pb-4 [content-visibility:auto]"
+            style={{ containIntrinsicHeight: `auto ${HEADING_REM + ofDay.length * ROW_REM}rem` }}
+          >
             <h3 className="figures border-b pb-2 text-xs text-muted-foreground">{heading}</h3>
             <ul className="divide-y">
               {ofDay.map((row) => (
