@@ -10,6 +10,4 @@ export const categoryName = name.max(MAX_CATEGORY_NAME_LENGTH);
 
 export const note = z.string().trim().max(MAX_NOTE_LENGTH);
 
-export const search = z.string().max(1000);
-
 export const amountBound = z.string().regex(/^\d{1,30}(\.\d{1,30})?$/);

@@ -7,7 +7,7 @@ import { wealthRefusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import { limit } from '../wealth/routes/fields.ts';
 import type { Ledger } from '../wealth/routes/ledger-access.ts';
-import { amountBound, calendarGranularity, categoryName, note, periodDay, search } from './fields.ts';
+import { amountBound, calendarGranularity, categoryName, note, periodDay } from './fields.ts';
 import { overviewOf } from './overview.ts';
 import { byId, type Spending } from './spending.ts';
 import { transactionPage } from './transaction-page.ts';
@@ -25,7 +25,7 @@ const overviewQuery = z.discriminatedUnion('granularity', [
 const pageQuery = z.object({
   from: periodDay.optional(),
   to: periodDay.optional(),
-  q: search.optional(),
+  q: z.string().optional(),
   category: ids,
   merchant: ids,
   accounts: ids,

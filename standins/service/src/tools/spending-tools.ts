@@ -2,14 +2,7 @@ import { customPeriod, periodFor } from '@orvelle/wealth/spending-period.ts';
 import { MONEY_DIRECTIONS } from '@orvelle/wealth/vocab/spending.ts';
 import { z } from 'zod';
 import { wealthRefusal } from '../refusal.ts';
-import {
-  amountBound,
-  calendarGranularity,
-  categoryName,
-  note,
-  periodDay,
-  search,
-} from '../spending/fields.ts';
+import { amountBound, calendarGranularity, categoryName, note, periodDay } from '../spending/fields.ts';
 import {
   type Group,
   inAccounts,
@@ -131,7 +124,7 @@ const transactions = readingTool({
   input: {
     from: periodDay.optional(),
     to: periodDay.optional(),
-    q: search.optional().describe("Words in the payee, the bank's text or the note."),
+    q: z.string().optional().describe("Words in the payee, the bank's text or the note."),
     categories: ids('Only these categories, by id or name.'),
     merchants: ids('Only these merchants, by the keys that wealth_spending lists.'),
     accounts,

@@ -8,17 +8,18 @@ interface SearchFieldProps {
   value: string;
   onChange(text: string): void;
   ref?: Ref<HTMLInputElement>;
+  'data-testid'?: string;
 }
 
 /** Narrows the list below it. */
-export function SearchField({ label, value, onChange, ref }: SearchFieldProps) {
+export function SearchField({ label, value, onChange, ...input }: SearchFieldProps) {
   return (
     <InputGroup variant="toolbar">
       <InputGroupAddon>
         <Search aria-hidden />
       </InputGroupAddon>
       <InputGroupInput
-        ref={ref}
+        {...input}
         role="searchbox"
         aria-label={label}
         placeholder={label}

@@ -4,11 +4,11 @@ import {
   groupByDay,
 } from '@orvelle/app-core/wealth/spending/transactions.ts';
 import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
-import { Search, X } from 'lucide-react';
+import { X } from 'lucide-react';
 import { memo, useRef } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
-import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
+import { SearchField } from '../../ui/search-field.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
@@ -39,7 +39,6 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
   const { filters, setFilters, isFiltered, total, rows } = list;
   const [merchantId = null] = filters.merchantIds;
   const [accountId = null] = filters.accountIds;
-  const searchLabel = t('wealth.spending.transactions.search');
 
   function clear() {
     setFilters(EMPTY_TRANSACTION_FILTERS);
@@ -63,23 +62,15 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
       }
     >
       <div className="mb-6 flex flex-wrap gap-2">
-        <InputGroup variant="toolbar" className="w-auto grow-100 basis-56">
-          <InputGroupAddon>
-            <Search aria-hidden />
-          </InputGroupAddon>
-          <InputGroupInput
+        <div className="grow-100 basis-56">
+          <SearchField
             ref={searchBox}
-            type="search"
-            aria-label={searchLabel}
-            placeholder={searchLabel}
-            autoComplete="off"
-            maxLength={200}
+            label={t('wealth.spending.transactions.search')}
             data-testid="spending-search"
-            className="[&::-webkit-search-cancel-button]:hidden"
             value={filters.q}
-            onChange={(event) => setFilters({ ...filters, q: event.target.value })}
+            onChange={(q) => setFilters({ ...filters, q })}
           />
-        </InputGroup>
+        </div>
         <div className="flex max-w-full grow gap-2 empty:hidden *:grow">
           {(merchants.length > 0 || merchantId !== null) && (
             <FilterSelect

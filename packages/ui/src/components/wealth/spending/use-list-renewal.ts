@@ -1,6 +1,6 @@
 import { isImporting } from '@orvelle/app-core/wealth/spending/page-state.ts';
 import { useEffect, useRef } from 'react';
-import { useKnownScope } from '../reads/use-wealth-read.ts';
+import { useLastSettled, useWorkspace } from '../workspace.ts';
 import type { SpendingReads } from './use-spending.ts';
 
 /**
@@ -8,24 +8,19 @@ import type { SpendingReads } from './use-spending.ts';
  * has fed it, and after a note whose answer was lost. Call what this answers on such a loss.
  */
 export function useListRenewal({ banks, overview }: SpendingReads, reload: () => unknown) {
-  const { scope } = useKnownScope();
-  const connections = banks.overview?.connections;
-  const feeds = connections
-    ?.filter((one) => !isImporting(one))
-    .map(({ id, lastSyncedAt }) => `${id} ${lastSyncedAt}`)
-    .join();
-  // During an import, the list's first answer may be from before the first transaction.
-  const hasData = overview.data?.overview.hasData ?? (connections?.some(isImporting) ? false : undefined);
-  const last = useRef({ scope, feeds, hasData });
+  const workspace = useLastSettled(useWorkspace().key);
+  const feeds = banks.overview?.connections.map((one) => [one.id, one.lastSyncedAt, isImporting(one)]).join();
+  const hasData = overview.data?.overview.hasData;
+  const last = useRef({ workspace, feeds, hasData });
   const isNoteInDoubt = useRef(false);
 
   useEffect(() => {
     const before = last.current;
-    last.current = { scope, feeds, hasData };
+    last.current = { workspace, feeds, hasData };
     const wasFed =
       (before.feeds !== undefined && feeds !== before.feeds) || (hasData && before.hasData === false);
-    if (wasFed && scope === before.scope) reload();
-  }, [scope, feeds, hasData, reload]);
+    if (wasFed && workspace === before.workspace) reload();
+  }, [workspace, feeds, hasData, reload]);
 
   // A doubt has the figures read until the service answers again.
   useEffect(() => {

@@ -11,7 +11,8 @@ import type { DaySpan, SpendingTransaction, TransactionPage } from '@orvelle/wea
 import { hashKey, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useState } from 'react';
 import { useWealthApi } from '../api.ts';
-import { useKnownScope } from '../reads/use-wealth-read.ts';
+import { useLastKnownScope } from '../last-known.ts';
+import { useLastSettled } from '../workspace.ts';
 import { useStandingAnswer } from './use-standing-answer.ts';
 
 export const SEARCH_DEBOUNCE_MS = 300;
@@ -28,18 +29,19 @@ export type TransactionList = ReturnType<typeof useSpendingTransactions>;
 export function useSpendingTransactions(period: DaySpan | null, pageAccounts: readonly string[]) {
   const api = useWealthApi();
   const queryClient = useQueryClient();
-  const { scope, isSettled } = useKnownScope();
+  const scope = useLastKnownScope();
   const { filters, inForce, setFilters } = useFilters();
   const query = transactionQuery(inForce, period, pageAccounts, { limit: PAGE_SIZE });
-  const key = [QUERY_ROOT, scope];
+  const key = [QUERY_ROOT, useLastSettled(scope)];
 
   const read = useRead<typeof NOTHING>({
     key,
     args: [query],
-    read: isSettled
-      ? async (options) =>
-          query ? readAnswer(api.wealth.spending.transactions.$get({ query }, options)) : NOTHING
-      : null,
+    read:
+      scope !== null
+        ? async (options) =>
+            query ? readAnswer(api.wealth.spending.transactions.$get({ query }, options)) : NOTHING
+        : null,
     holdsOver: true,
     staleTime: 0,
     // Nothing keeps an answer up to date once it has left the screen.

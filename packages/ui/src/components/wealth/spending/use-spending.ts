@@ -18,8 +18,9 @@ import {
 import type { SpendingAccount, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 import { useCallback, useState } from 'react';
 import { useBankConnections } from '../banks/use-bank-connections.ts';
-import { useKnownScope, useWealthRead } from '../reads/use-wealth-read.ts';
+import { useWealthRead } from '../reads/use-wealth-read.ts';
 import { useWealthStorage } from '../storage.ts';
+import { useLastSettled, useWorkspace } from '../workspace.ts';
 import { useStandingAnswer } from './use-standing-answer.ts';
 
 export const GRANULARITY_KEY = 'wealth.spending.granularity';
@@ -40,10 +41,10 @@ export function useSpending() {
   const today = localToday();
   const { period, hasMoved, move, ...controls } = usePeriod(today);
   const [accountFilter, setAccountFilter] = useState(ALL_ACCOUNTS);
-  const { scope } = useKnownScope();
+  const workspace = useLastSettled(useWorkspace().key);
   // The question depends on the last answer's accounts, so they have to outlast it.
-  const [listed, setListed] = useState({ scope, accounts: NO_ACCOUNTS });
-  const accounts = listed.scope === scope ? listed.accounts : NO_ACCOUNTS;
+  const [listed, setListed] = useState({ workspace, accounts: NO_ACCOUNTS });
+  const accounts = listed.workspace === workspace ? listed.accounts : NO_ACCOUNTS;
   const accountIds = accountFilterIds(accountFilter, accounts);
   const query = periodQuery(period, accountIds);
 
@@ -63,7 +64,7 @@ export function useSpending() {
   // One from the cache may list accounts that have gone since, and send the question back and forth.
   const isFresh = read.hasLoadedOnce && !read.isLoading && !read.error && !read.isHeldOver;
   if (answer && answer.accounts !== accounts && (isFresh || accounts === NO_ACCOUNTS))
-    setListed({ scope, accounts: answer.accounts });
+    setListed({ workspace, accounts: answer.accounts });
   if (answer && isFresh && !hasMoved) move((shown) => latestDataPeriod(shown, answer) ?? shown);
 
   return {

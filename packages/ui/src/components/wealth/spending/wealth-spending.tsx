@@ -7,7 +7,7 @@ import { cx } from '../../../lib/cx.ts';
 import { BankConnectFlow, useConnectTarget } from '../banks/bank-connect-flow.tsx';
 import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
-import { useKnownScope } from '../reads/use-wealth-read.ts';
+import { useLastSettled, useWorkspace } from '../workspace.ts';
 import { AssistantHelp } from './assistant-help.tsx';
 import { PeriodBar } from './period-bar.tsx';
 import { SpendingBanks } from './spending-banks.tsx';
@@ -32,7 +32,7 @@ export function WealthSpending({ spending }: { spending: SpendingReads }) {
   const list = useSpendingTransactions(spending.period, spending.accountIds);
   const onDoubt = useListRenewal(spending, list.reload);
   const [target, setTarget] = useConnectTarget();
-  const { scope } = useKnownScope();
+  const workspace = useLastSettled(useWorkspace().key);
   const connect = () => setTarget({ mode: 'new' });
 
   const state = spendingPageState({
@@ -64,7 +64,7 @@ export function WealthSpending({ spending }: { spending: SpendingReads }) {
           {state === 'ready' && (
             <ReadyPage
               // A transaction that is open closes with its workspace.
-              key={scope}
+              key={workspace}
               {...{ spending, list, retry, onDoubt }}
               banks={banks.overview}
               onConnect={connect}
