@@ -5,6 +5,7 @@ import { paymentName } from '@orvelle/wealth/payment-name.ts';
 import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { memo } from 'react';
 import { cx } from '../../../lib/cx.ts';
+import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Badge } from '../../ui/badge.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
@@ -43,7 +44,8 @@ export const TransactionRow = memo(function TransactionRow({ row, onOpen, withDa
         data-testid={`spending-transaction-${row.id}`}
         // Its tint reaches into the card's margin, so that its text stays on the card's edge.
         className="focus-ring figures -mx-2 flex w-[calc(100%+1rem)] justify-between gap-4 rounded-lg px-2 py-3 text-left hover:bg-foreground/3"
-        onClick={() => onOpen(row)}
+        // The rest of a double click on the dialog's buttons can land here.
+        onClick={() => isRepeatedClick() || onOpen(row)}
       >
         <span className="min-w-0">
           <span className="block min-h-5 truncate font-medium">{paymentName(row)}</span>
