@@ -15,7 +15,7 @@ export function SpendingHero(props: HeroProps) {
     props.overview;
   const t = useTranslations();
   const options = useMoneyOptions();
-  const { locale, dash } = options;
+  const { locale } = options;
   const Heading = usePageHeadingLevel() === 2 ? 'h2' : 'h1';
   const title = t('wealth.spending.hero.money_out');
   return (
@@ -49,13 +49,7 @@ export function SpendingHero(props: HeroProps) {
           })}
         </p>
       )}
-      {hasLittleHistory(props.overview) && (
-        <p data-testid="spending-little-history" className="mt-1 text-xs">
-          {t('wealth.spending.states.little_history', {
-            date: formatDated(dataFrom, 'DAY', { locale, unknownLabel: dash }),
-          })}
-        </p>
-      )}
+      {hasLittleHistory(props.overview) && <LittleHistoryNote dataFrom={dataFrom} />}
     </section>
   );
 }
@@ -89,6 +83,18 @@ function Comparison({ overview, period, today }: HeroProps) {
     <p data-testid="spending-vs-previous" data-comparison={comparison.kind}>
       {'difference' in comparison && <Arrow aria-hidden className="mr-1 inline size-4 align-[-0.1875rem]" />}
       {words()}
+    </p>
+  );
+}
+
+function LittleHistoryNote({ dataFrom }: { dataFrom: string | null }) {
+  const t = useTranslations();
+  const { locale, dash } = useMoneyOptions();
+  return (
+    <p data-testid="spending-little-history" className="mt-1 text-xs">
+      {t('wealth.spending.states.little_history', {
+        date: formatDated(dataFrom, 'DAY', { locale, unknownLabel: dash }),
+      })}
     </p>
   );
 }

@@ -150,6 +150,7 @@ it('keeps period and filter through a switch of workspace, and nothing of the fi
   await screen.findByTestId('spending-connect');
 
   await switchTo(app, 'Personal', 'Lindqvist household');
+  await screen.findByTestId('spending-page');
   await expectMonth(app, '2026-05-01', 'nordbank-savings');
 });
 
