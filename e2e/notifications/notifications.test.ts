@@ -114,7 +114,7 @@ describe('notifications', () => {
 
     await openList();
     await button(/^Emil wants to be your friend/).click();
-    await app.page.waitForURL(/#\/social$/);
+    await app.page.waitForURL(/#\/social\?tab=friends$/);
   });
 
   it('loses no row to a deletion or to the bell when more are loaded', async () => {

@@ -50,6 +50,11 @@ import { projectRoutes } from './projects/project-routes.ts';
 import { answerError, Refusal } from './refusal.ts';
 import type { Deps } from './request-context.ts';
 import { requestLog } from './request-log.ts';
+import { seedSocial } from './social/seed-social.ts';
+import { openSocial } from './social/social.ts';
+import { socialPages } from './social/social-pages.ts';
+import { socialRoutes } from './social/social-routes.ts';
+import { openSocialStore } from './social/social-store.ts';
 import { seedSpending } from './spending/seed-spending.ts';
 import { openSpending } from './spending/spending.ts';
 import { spendingRoutes } from './spending/spending-routes.ts';
@@ -94,6 +99,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   const apiKeys = openApiKeys(deps);
   const streams = createLiveStreams(deps, options.liveTiming);
   const bankStore = openBankStore(deps.database);
+  const socialStore = openSocialStore(deps);
   const spendingStore = openSpendingStore(deps.database);
 
   deps.database.seedOnce(() => {
@@ -103,6 +109,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     seedApiKeys(apiKeys);
     seedCredits(credits, deps.clock);
     seedBooks(deps, { largeBookSize });
+    seedSocial(deps, socialStore);
     seedBanks(deps, bankStore);
     seedSpending(spendingStore, deps.clock);
   });
@@ -113,6 +120,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     { ...deps, store: bankStore, transactions: spendingStore, ledger, credits, origin },
     options.bankImportMs,
   );
+  const mountedPaths = (): string[] => app.routes.map(({ path }) => path);
+  const social = openSocial({ ...deps, store: socialStore, ledger, notifications, mountedPaths });
   const tools = openProductTools({ ...deps, ledger, spending, banks, members, origin });
   const consent = openConsent(deps, tools);
   const assistant = openAssistant({ ...deps, credits, ledger, tools }, options.vendorPatienceMs);
@@ -173,12 +182,14 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/storage', storageRoutes(deps))
     .route('/api/support', supportRoutes(deps))
     .route('/api/wealth/spending', spendingRoutes(spending, ledger))
+    .route('/api/wealth/social', socialRoutes(social))
     .route('/api/wealth/banks', bankRoutes(banks))
     .route('/api/wealth/export', exportRoutes({ ledger, spending, bankStore }))
     .route(
       '/api/wealth',
       wealthRoutes(ledger, (workspaceId) => bankNeedsOf(banks.context, workspaceId)),
-    );
+    )
+    .route('/', socialPages(social));
 
   return {
     fetch: app.fetch,

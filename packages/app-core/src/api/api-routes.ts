@@ -9,6 +9,7 @@ import type { NotificationRoutes } from './notification-routes.ts';
 import type { OnboardingRoutes } from './onboarding-routes.ts';
 import type { ProjectRoutes } from './project-routes.ts';
 import type { RouteTree } from './route-tree.ts';
+import type { SocialRoutes } from './social-routes.ts';
 import type { SpendingRoutes } from './spending-routes.ts';
 import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
@@ -24,6 +25,7 @@ export type ApiRoutes = AccountRoutes &
   NotificationRoutes &
   OnboardingRoutes &
   ProjectRoutes &
+  SocialRoutes &
   SpendingRoutes &
   SupportRoutes &
   WealthRoutes;

@@ -15,18 +15,22 @@ const decisionForm = z.object({
   person: z.string().optional(),
 });
 
-export const lockedDown = secureHeaders({
-  // Without a referrer the browser would post the form with the origin "null".
-  referrerPolicy: 'same-origin',
-  strictTransportSecurity: false,
-  contentSecurityPolicy: {
-    defaultSrc: ["'none'"],
-    styleSrc: ["'self'"],
-    fontSrc: ["'self'"],
-    formAction: ["'self'"],
-    frameAncestors: ["'none'"],
-  },
-});
+export const lockedDownWith = (allowed: { imgSrc?: string[] }) =>
+  secureHeaders({
+    // Without a referrer the browser would post the form with the origin "null".
+    referrerPolicy: 'same-origin',
+    strictTransportSecurity: false,
+    contentSecurityPolicy: {
+      defaultSrc: ["'none'"],
+      styleSrc: ["'self'"],
+      fontSrc: ["'self'"],
+      formAction: ["'self'"],
+      frameAncestors: ["'none'"],
+      ...allowed,
+    },
+  });
+
+export const lockedDown = lockedDownWith({});
 
 /** The page that the application opens in the browser. It asks for no password: one picks a person. */
 export function approvalRoutes({ database }: Deps) {

@@ -2,6 +2,7 @@ import { product } from '@orvelle/config/product.ts';
 import { routes } from '@orvelle/config/routes.ts';
 import type { Clock } from '../clock.ts';
 import { people } from '../people.ts';
+import { FRIENDS_TAB_PATH } from '../social/friends.ts';
 import type { Notifications } from './notifications.ts';
 
 type Seed = [hoursAgo: number, type: string, title: string, message: string, link?: string];
@@ -63,7 +64,7 @@ const NORA: Seed[] = [
     'friend_request_received',
     'Emil wants to be your friend',
     'Emil Sandberg sent you a friend request.',
-    routes.social,
+    FRIENDS_TAB_PATH,
   ],
   [
     26 * DAY,

@@ -1,0 +1,34 @@
+import type {
+  BoardStanding,
+  CohortStanding,
+  DisclosureQuery,
+  FriendsBoardWindow,
+  ShareCardKind,
+  SocialFriends,
+  SocialInvite,
+  SocialProfile,
+  SocialProfilePatch,
+} from '@orvelle/wealth/wire/social.ts';
+
+export interface SocialRoutes {
+  '/wealth/social/profile': {
+    get: { answer: SocialProfile };
+    patch: { json: SocialProfilePatch; answer: SocialProfile };
+  };
+  /** A newer service may name kinds of rows that this build does not know. */
+  '/wealth/social/preview': { get: { query: DisclosureQuery; answer: { rows: string[] } } };
+  '/wealth/social/cards': { get: { answer: { cards: ShareCardKind[] } } };
+  '/wealth/social/boards': { get: { answer: { boards: BoardStanding[] } } };
+  '/wealth/social/cohort': { get: { answer: { standing: CohortStanding | null } } };
+
+  '/wealth/social/friends': { get: { answer: SocialFriends } };
+  '/wealth/social/friends/board': { get: { answer: { windows: FriendsBoardWindow[] } } };
+  '/wealth/social/friends/request': { post: { json: { handle: string }; answer: unknown } };
+  '/wealth/social/friends/:handle': { delete: { answer: unknown } };
+  '/wealth/social/friends/:handle/accept': { post: { answer: unknown } };
+  '/wealth/social/friends/:handle/block': { post: { answer: unknown } };
+
+  /** Makes a link for a reader who has none. */
+  '/wealth/social/invite': { get: { answer: SocialInvite } };
+  '/wealth/social/invite/revoke': { post: { answer: SocialInvite } };
+}
