@@ -142,6 +142,21 @@ it('says that a consent was cancelled or has expired, takes settings from the ke
   await button(page, 'Reconnect').waitFor();
   await lookAtBothSizes(page, 'banks/expired-and-ending');
 
+  await button(page, 'Manage Fuel').click();
+  await menuItem(page, 'Rename').click();
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await page.keyboard.type(' and power\n');
+  await page.locator('[aria-label="Manage Fuel and power"]:focus').waitFor();
+  await button(page, 'Manage Fees').click();
+  await menuItem(page, 'Hide').click();
+  await button(page, 'Show hidden (1)').click();
+  await button(page, 'Add category').click();
+  await lookAt(page, 'wealth-settings/categories');
+  await button(page, 'Manage Home').click();
+  await menuItem(page, 'Merge').click();
+  await lookAt(page, 'wealth-settings/merge');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+
   async function download(format: string) {
     await button(page, `Download ${format.toUpperCase()}`).click();
     const name = `orvelle-lindqvist-household-${service.clock.today()}.${format}`;

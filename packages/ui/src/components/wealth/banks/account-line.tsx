@@ -39,7 +39,7 @@ export function AccountLine({ account }: { account: BankAccount }) {
             <span className="text-xs text-muted-foreground">{currency}</span>
           )}
           {account.status === 'PAUSED' && (
-            <Badge variant="secondary" className="-my-0.5">
+            <Badge variant="muted" className="-my-0.5">
               {t('wealth.banks.paused')}
             </Badge>
           )}

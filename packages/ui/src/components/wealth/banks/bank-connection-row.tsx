@@ -102,7 +102,7 @@ export function BankConnectionRow(props: BankConnectionRowProps) {
 
 function Tag({ label }: { label: string }) {
   return (
-    <Badge variant="secondary" className="h-5 px-2">
+    <Badge variant="muted" className="h-5 px-2">
       {label}
     </Badge>
   );

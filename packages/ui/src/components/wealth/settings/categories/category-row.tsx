@@ -1,7 +1,7 @@
 import { categoryChartVar } from '@orvelle/app-core/wealth/spending/category-look.ts';
 import type { SpendingCategory } from '@orvelle/wealth/wire/spending.ts';
 import { ChevronDown } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { cx } from '../../../../lib/cx.ts';
 import { Badge } from '../../../ui/badge.tsx';
 import { Button } from '../../../ui/button.tsx';
@@ -22,6 +22,7 @@ export function CategoryRow({ category, onMerge }: { category: SpendingCategory;
   const t = useTranslations();
   const write = useWealthWrite();
   const [mode, setMode] = useState<'shown' | 'renaming' | 'renamed'>('shown');
+  const trigger = useRef<HTMLButtonElement>(null);
   const leave = () => setMode('renamed');
   const manage = t('wealth.spending.settings.manage');
 
@@ -49,7 +50,7 @@ export function CategoryRow({ category, onMerge }: { category: SpendingCategory;
             <div className="flex items-center gap-2">
               <span className={cx('truncate font-medium', hidden && 'text-muted-foreground')}>{name}</span>
               {hidden && (
-                <Badge variant="secondary" className="h-5 px-2">
+                <Badge variant="muted" className="h-5 px-2">
                   {t('wealth.spending.settings.hidden')}
                 </Badge>
               )}
@@ -61,6 +62,7 @@ export function CategoryRow({ category, onMerge }: { category: SpendingCategory;
           </div>
           <DropdownMenu>
             <DropdownMenuTrigger
+              ref={trigger}
               aria-label={`${manage} ${name}`}
               disabled={write.isBusy}
               // The keyboard comes back from the form that stood in its place.
@@ -69,7 +71,8 @@ export function CategoryRow({ category, onMerge }: { category: SpendingCategory;
               {manage}
               <ChevronDown aria-hidden />
             </DropdownMenuTrigger>
-            <DropdownMenuContent align="end">
+            {/* After "Rename" the button is gone, and the keyboard stays in the field. */}
+            <DropdownMenuContent align="end" finalFocus={() => trigger.current ?? false}>
               <DropdownMenuItem onClick={() => setMode('renaming')}>
                 {t('wealth.spending.settings.rename')}
               </DropdownMenuItem>
