@@ -119,7 +119,7 @@ describe('for an operator', () => {
   });
 
   it.each([
-    ['/admin', 'Admin'],
+    ['/admin', 'Finance'],
     ['/admin/users', 'User Management'],
     ['/admin/organizations', 'Organization Management'],
     ['/admin/audit-logs', 'Audit Logs'],

@@ -99,7 +99,7 @@ export const screens: Screens = {
   ),
   '/settings/integrations': placeholder('sidebar.integrations'),
 
-  '/admin': placeholder('app.nav_admin'),
+  '/admin': lazyRouteComponent(() => import('./screens/admin/finance-route.tsx'), 'AdminFinanceScreen'),
   '/admin/users': lazyRouteComponent(
     () => import('./screens/admin/users-route.tsx'),
     'AdminUsersRouteScreen',

@@ -8,6 +8,8 @@ import { storageRoutes } from './account/storage-routes.ts';
 import { supportRoutes } from './account/support-routes.ts';
 import { accountOperations } from './admin/account-operations.ts';
 import { adminRoutes } from './admin/admin-routes.ts';
+import { seedCustomers } from './admin/customers.ts';
+import { seedFinance } from './admin/finance/seed-finance.ts';
 import { requireOperator } from './admin/operators.ts';
 import { admitKey } from './api-keys/admit-key.ts';
 import { apiKeyRoutes } from './api-keys/api-key-routes.ts';
@@ -108,6 +110,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     seedNotifications(notifications, deps.clock);
     seedApiKeys(apiKeys);
     seedCredits(credits, deps.clock);
+    seedCustomers(deps);
+    seedFinance(deps, credits);
     seedBooks(deps, { largeBookSize });
     seedSocial(deps, socialStore);
     seedBanks(deps, bankStore);
@@ -160,7 +164,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .use('/api/mcp', admitAssistant(auth, deps, origin))
     .use('/api/*', admitKey(deps, apiKeys))
     .route('/', consentRoutes(banks))
-    .route('/api/auth/admin', accountOperations(auth, { ...deps, audit }))
+    .route('/api/auth/admin', accountOperations(auth, { ...deps, audit, credits }))
     .route('/api/auth', authRoutes(auth, deps, members))
     .use('/api/admin/*', requireOperator(auth))
     // From here on, only for a signed-in reader.

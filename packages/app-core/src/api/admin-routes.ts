@@ -6,6 +6,7 @@ import type {
   AnnouncementRecord,
   AuditLogEntry,
 } from '../admin/admin-rows.ts';
+import type { FinanceOverview, FinanceRange } from '../admin/finance-overview.ts';
 
 interface Collection<List extends string, Row> {
   get: { query: Record<string, string>; answer: Record<List, Row[]> & { total: number } };
@@ -19,6 +20,7 @@ export interface BulkDeleteCounts {
 }
 
 export interface AdminRoutes {
+  '/admin': { get: { query: { range: FinanceRange }; answer: FinanceOverview } };
   /** The service has two ways to make these rows, and either may leave any field out. */
   '/admin/users': Collection<'users', unknown>;
   '/admin/users/:id': { get: { answer: { user?: unknown } } };

@@ -4,12 +4,14 @@ import type { AdminDeps } from './admin-deps.ts';
 import { adminApiKeyRoutes } from './api-key-routes.ts';
 import { auditLogRoutes } from './audit-log-routes.ts';
 import { billingLogRoutes } from './billing-log-routes.ts';
+import { financeRoutes } from './finance/finance-routes.ts';
 import { organizationRoutes } from './organization-routes.ts';
 import { userRoutes } from './user-routes.ts';
 
 /** The operators' console. `requireOperator` stands before all of it. */
 export function adminRoutes(deps: AdminDeps) {
   const routes = new Hono<ServiceEnv>();
+  routes.route('/', financeRoutes(deps));
   routes.route('/users', userRoutes(deps));
   routes.route('/organizations', organizationRoutes(deps));
   routes.route('/api-keys', adminApiKeyRoutes(deps));

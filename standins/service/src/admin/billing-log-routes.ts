@@ -31,13 +31,13 @@ export function billingLogRoutes({ database }: Deps) {
     const { rows, total } = listOf<Record<'amount' | 'creditsAfter', string>>(
       database,
       {
-        select: `entry.id, entry.created_at AS createdAt, 'user' AS entityType, user.id AS entityId,
+        select: `entry.id, entry.created_at AS createdAt, 'user' AS entityType, entry.user_id AS entityId,
           user.name AS entityName, user.image AS entityImage, user.email AS entityEmail, entry.type, entry.amount,
           entry.credits_after AS creditsAfter, entry.source, entry.description, entry.invoice_id AS stripeInvoiceId`,
-        from: 'credit_entry AS entry JOIN user ON user.id = entry.user_id',
+        from: 'credit_entry AS entry LEFT JOIN user ON user.id = entry.user_id',
         where: [
           ['entry.type = ?', query.type],
-          ['user.id = ?', query.entityId],
+          ['entry.user_id = ?', query.entityId],
           ["'user' = ?", query.entityType],
         ],
         orderBy: `${sortBy ? `${SORT_COLUMNS[sortBy]} ${sortOrder},` : ''}

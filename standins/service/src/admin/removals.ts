@@ -1,9 +1,10 @@
 import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
 import type { AuditAct, AuditLog } from '../audit/audit-log.ts';
 import { membershipsOf } from '../auth/memberships.ts';
+import type { Credits } from '../billing/credits.ts';
 import type { Deps } from '../request-context.ts';
 
-export type RemovalDeps = Deps & { audit: AuditLog };
+export type RemovalDeps = Deps & { audit: AuditLog; credits: Credits };
 
 /** It belongs to no workspace, so no workspace's activity tells of it. */
 export const operatorAct = (
@@ -45,7 +46,7 @@ export function removeWorkspace(deps: RemovalDeps, id: string, actorId: string) 
 
 /** With it go its Personal workspace and any in which it was alone, all at once or not at all. */
 export function removeAccount(deps: RemovalDeps, userId: string, actorId: string) {
-  const { database, audit, live } = deps;
+  const { database, audit, credits, live } = deps;
   const { sqlite } = database;
   if (userId === actorId) return 'own';
   const account = sqlite.prepare('SELECT name, email FROM user WHERE id = ?').get(userId);
@@ -57,6 +58,7 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
   );
   database.transaction(() => {
     for (const { id } of workspaces) dropWorkspace(deps, id, actorId);
+    credits.close(userId);
     sqlite.prepare('DELETE FROM user WHERE id = ?').run(userId);
     audit.record(operatorAct('user.deleted', actorId, userId, account));
   });

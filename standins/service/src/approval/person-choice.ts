@@ -1,14 +1,17 @@
 import { html } from 'hono/html';
+import { isCustomer } from '../admin/customers.ts';
 import { accountInGoodStanding, accountsInGoodStanding } from '../auth/accounts.ts';
 import type { Database } from '../database.ts';
 import { seededPerson } from '../people.ts';
 import { wealthRefusal } from '../refusal.ts';
 
+const offered = (database: Database) => accountsInGoodStanding(database).filter(({ id }) => !isCustomer(id));
+
 /** What stands for a password on every page of the stand-in: the form's field `person`. */
 export const personChoice = (database: Database, legend: string) => html`
   <fieldset>
     <legend>${legend}</legend>
-    ${accountsInGoodStanding(database).map(
+    ${offered(database).map(
       ({ id, name, email }, index) => html`
         <label>
           <input type="radio" name="person" value="${id}" ${index === 0 && 'checked'} />

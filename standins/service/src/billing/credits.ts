@@ -46,14 +46,19 @@ const BLANKS = {
   invoiceId: null,
 };
 
+const CLOSING = { type: 'credit_adjustment', source: 'system', description: 'Account closed' } as const;
+
 export type Credits = ReturnType<typeof openCredits>;
 
-/** The one ledger of credits. A balance is never stored: it is the sum of the entries that have not lapsed. */
+/**
+ * The one ledger of credits. A balance is never stored: it is the sum of the entries that have not lapsed.
+ * Entries outlive their account, since money once received stays received.
+ */
 export function openCredits({ database: { sqlite, transaction }, clock }: Deps) {
   sqlite.exec(`
     CREATE TABLE IF NOT EXISTS credit_entry (
       sequence INTEGER PRIMARY KEY, id TEXT NOT NULL UNIQUE,
-      user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE, created_at TEXT NOT NULL,
+      user_id TEXT NOT NULL, created_at TEXT NOT NULL,
       type TEXT NOT NULL, source TEXT NOT NULL, description TEXT NOT NULL,
       amount TEXT NOT NULL, credits_after TEXT NOT NULL, expires_at TEXT,
       feature TEXT, category TEXT, cost_usd TEXT, run_id TEXT, thread_id TEXT, workspace_id TEXT,
@@ -99,20 +104,37 @@ export function openCredits({ database: { sqlite, transaction }, clock }: Deps) 
     });
   }
 
-  const entriesWith = (column: 'user_id' | 'invoice_id', value: string) =>
+  /** For an account that is removed: writes off its balance, and forgets what the credits were used on. */
+  function close(userId: string) {
+    const { total, ofPlan, planExpiresAt } = balanceOf(userId);
+    const writeOff = (part: Dec, expiresAt: string | null) =>
+      part.isZero() || book(userId, { ...CLOSING, amount: toDecimalString(part.neg()), expiresAt });
+    transaction(() => {
+      writeOff(ofPlan, planExpiresAt);
+      writeOff(total.minus(ofPlan), null);
+      sqlite
+        .prepare(`UPDATE credit_entry SET description = 'Usage', thread_id = NULL, workspace_id = NULL
+          WHERE user_id = ? AND type = 'credit_usage'`)
+        .run(userId);
+    });
+  }
+
+  const entriesWhere = (condition: string, ...values: string[]) =>
     sqlite
       .prepare(`SELECT id, user_id AS userId, created_at AS createdAt, type, source, description, amount,
         credits_after AS creditsAfter, expires_at AS expiresAt, feature, category, cost_usd AS costUsd,
         run_id AS runId, thread_id AS threadId, workspace_id AS workspaceId, cash, currency,
-        invoice_id AS invoiceId FROM credit_entry WHERE ${column} = ? ORDER BY sequence`)
-      .all(value) as unknown as CreditEntry[];
+        invoice_id AS invoiceId FROM credit_entry WHERE ${condition} ORDER BY sequence`)
+      .all(...values) as unknown as CreditEntry[];
 
   return {
     book,
     draw,
+    close,
     balanceOf,
-    /** Oldest first. */
-    entriesOf: (userId: string) => entriesWith('user_id', userId),
-    byInvoice: (invoiceId: string) => entriesWith('invoice_id', invoiceId).at(0),
+    /** In the order of booking, as are a person's own. */
+    all: () => entriesWhere('TRUE'),
+    entriesOf: (userId: string) => entriesWhere('user_id = ?', userId),
+    byInvoice: (invoiceId: string) => entriesWhere('invoice_id = ?', invoiceId).at(0),
   };
 }

@@ -29,6 +29,9 @@ export function useAdminKey(resource: string, filter = '') {
   return queryKeys.admin.list(adminScope(user?.id ?? null), resource, filter);
 }
 
+/** What the keys of all filters of a resource begin with. */
+export const useAdminPrefix = (resource: string) => useAdminKey(resource).slice(0, -1);
+
 /** `params` only name the read in the cache, and must hold all that `read` depends on. */
 export function useAdminList<Row>(
   resource: AdminResource,

@@ -1,5 +1,14 @@
 import { expect, it } from 'vitest';
-import { formatCostAmount, formatCreditsAmount, formatCurrencyAmount } from './format.ts';
+import {
+  featureLabel,
+  formatAxisTick,
+  formatBucketLabel,
+  formatCostAmount,
+  formatCreditsAmount,
+  formatCurrencyAmount,
+  formatSignedPercent,
+  formatUtcDate,
+} from './format.ts';
 
 it.each([
   [formatCostAmount(0.005452), '< $0.01'],
@@ -16,4 +25,14 @@ it.each([
   [formatCreditsAmount(12345.678901, { compact: true }), '12,345.68'],
   [formatCreditsAmount(0.1234567, { compact: true }), '0.123457'],
   [formatCreditsAmount(0, { signed: true }), '0'],
+  [formatAxisTick(0.25, 'USD'), '$0.25'],
+  [formatAxisTick(0.0036, 'USD'), '$0.0036'],
+  [formatSignedPercent(-0.1234), '-12.3%'],
+  [formatUtcDate('2026-08-17T23:30:00Z'), 'Aug 17, 2026'],
+  [formatUtcDate('never'), 'never'],
+  [formatBucketLabel('2026-08-01', 'month'), 'Aug 2026'],
+  [featureLabel(' ', 'Other'), 'Other'],
+  [featureLabel('PDF.export', 'Other'), 'PDF export'],
+  [featureLabel('constructor', 'Other'), 'Constructor'],
+  [featureLabel('..', 'Other'), '..'],
 ])('writes %s as %s', (written, expected) => expect(written).toBe(expected));

@@ -1,3 +1,4 @@
+import { readInstant } from '@orvelle/utils/helpers/dates.ts';
 import { currencyMinorUnits } from '@orvelle/utils/helpers/money.ts';
 import { memoize } from '@orvelle/wealth/memoize.ts';
 
@@ -54,3 +55,58 @@ export function formatCreditsAmount(credits: number, options: Signed & { compact
   const maximumFractionDigits = compact && Math.abs(credits) >= 1 ? 2 : 6;
   return numberFormat({ maximumFractionDigits, ...signOptions(signed) }).format(credits);
 }
+
+/** A scale, and so the one place that may go below the currency's smallest unit. */
+export function formatAxisTick(value: number, currency: string) {
+  const size = Math.abs(value);
+  const max = size === 0 || size >= 1 ? 0 : size >= 0.01 ? 2 : Math.min(6, Math.ceil(-Math.log10(size)) + 1);
+  return renderAmount(value, currency, { min: 0, max });
+}
+
+export const formatCount = (value: number, { signed = false }: Signed = {}) =>
+  numberFormat({ maximumFractionDigits: 0, ...signOptions(signed) }).format(value);
+
+export const formatWholePercent = (percent: number) => `${formatCount(percent)}%`;
+
+export const formatSignedPercent = (ratio: number) =>
+  numberFormat({
+    style: 'percent',
+    minimumFractionDigits: 1,
+    maximumFractionDigits: 1,
+    ...signOptions(true),
+  }).format(ratio);
+
+const dateFormatOf = memoize(
+  (options: string) => new Intl.DateTimeFormat(FORMAT_LOCALE, JSON.parse(options)),
+);
+
+export const dateFormat = (options: Intl.DateTimeFormatOptions) => dateFormatOf(JSON.stringify(options));
+
+/** West of Greenwich, a bucket's key in local time would name the day before. */
+export function renderUtcDate(value: string, parts: Intl.DateTimeFormatOptions) {
+  const instant = readInstant(value);
+  return instant ? dateFormat({ ...parts, timeZone: 'UTC' }).format(instant) : value;
+}
+
+export const formatUtcDate = (value: string) =>
+  renderUtcDate(value, { month: 'short', day: 'numeric', year: 'numeric' });
+
+export const formatBucketLabel = (key: string, granularity: string) =>
+  renderUtcDate(key, { month: 'short', [granularity === 'month' ? 'year' : 'day']: 'numeric' });
+
+/** Not in the catalogue: tags come with the data, and one that is new must still get a name. */
+const SHIPPED_FEATURE_LABELS = new Map([
+  ['ai.chat', 'Chat'],
+  ['ai.title', 'Chat titles'],
+  ['ai.automation', 'Automations'],
+  ['ai.summarize', 'Chat summaries'],
+  ['ai.mcp', 'MCP tools'],
+]);
+
+export function prettifyFeature(feature: string) {
+  const words = feature.replace(/[._\s-]+/g, ' ').trim();
+  return words ? words.charAt(0).toUpperCase() + words.slice(1) : feature;
+}
+
+export const featureLabel = (feature: string | null, untaggedLabel: string) =>
+  feature?.trim() ? (SHIPPED_FEATURE_LABELS.get(feature) ?? prettifyFeature(feature)) : untaggedLabel;

@@ -1,0 +1,59 @@
+import type { AdminEntityType } from './admin-rows.ts';
+
+export const FINANCE_RANGES = ['7d', '30d', '90d', '365d'] as const;
+export type FinanceRange = (typeof FINANCE_RANGES)[number];
+
+/** In major units, by ISO code. Never added up across currencies. */
+export type ByCurrency = Record<string, number>;
+
+export interface LedgerEntity {
+  entityType: AdminEntityType;
+  entityId: string;
+  name: string;
+}
+
+/** `prior` is of the equally long window before this one. */
+export interface FinanceKpis {
+  revenue: { byCurrency: ByCurrency; prior: ByCurrency };
+  costUsd: { value: number; prior: number };
+  newPayingCustomers: { value: number; prior: number };
+  /** 80 means 80 %. */
+  marginPercent: number | null;
+  /** Now, whatever the window. */
+  creditsOutstanding: number;
+  creditsSpentInRange: number;
+}
+
+/** Over all time, in credits. */
+export interface FinanceIntegrity {
+  ledgerDelta: number;
+  mismatches: (LedgerEntity & { balance: number; ledgerSum: number; delta: number })[];
+  debtors: (LedgerEntity & { balance: number })[];
+}
+
+export interface DrawnVsCostBlock {
+  drawnUsd: number | null;
+  /** Negative when usage cost more than it drew. Null without a rate for credits. */
+  deltaUsd: number | null;
+  /** Usage without a recorded cost. */
+  unstamped: { rows: number; credits: number };
+  verdict: 'covered' | 'shortfall' | 'unproven' | 'idle';
+  costUsd: number;
+  drawnCredits: number;
+}
+
+export interface FinanceOverview {
+  /** Any `bucket` but "month" means days. All in UTC. */
+  range: { from: string; to: string; bucket: string };
+  /** When the first cost was recorded. */
+  costTrackingSince: string | null;
+  kpis: FinanceKpis;
+  /** In any order. A bucket in which nothing moved may be missing. */
+  series: { bucket: string; revenueByCurrency: ByCurrency; costUsd: number }[];
+  costByCategory: { category: string; usd: number }[];
+  costByFeature: { feature: string | null; usd: number }[];
+  topSpenders: (LedgerEntity & { costUsd: number; revenueByCurrency: ByCurrency })[];
+  integrity: FinanceIntegrity;
+  /** Null where no credits are sold. */
+  drawnVsCost: DrawnVsCostBlock | null;
+}

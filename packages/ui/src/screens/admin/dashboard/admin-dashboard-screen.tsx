@@ -1,0 +1,108 @@
+import { useAdminFinance } from '@orvelle/app-core/admin/finance.ts';
+import {
+  FINANCE_RANGES,
+  type FinanceOverview,
+  type FinanceRange,
+} from '@orvelle/app-core/admin/finance-overview.ts';
+import { withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { config } from '@orvelle/config/app-config.ts';
+import { pricingConfig } from '@orvelle/config/pricing.ts';
+import { CircleAlert } from 'lucide-react';
+import { useState } from 'react';
+import { Alert, AlertDescription, AlertTitle } from '../../../components/ui/alert.tsx';
+import { Button } from '../../../components/ui/button.tsx';
+import { Tabs, TabsList, TabsTrigger } from '../../../components/ui/tabs.tsx';
+import { cx } from '../../../lib/cx.ts';
+import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
+import { CostBreakdown, CostCutoverNotice, TopSpenders } from './cost-panels.tsx';
+import { useFinanceT } from './finance-t.ts';
+import { formatUtcDate } from './format.ts';
+import { InfoTip } from './info-tip.tsx';
+import { FiguresSkeleton, KpiCards } from './kpi-cards.tsx';
+import { MoneyFlowChart } from './money-flow-chart.tsx';
+import { MoneyHealth } from './money-health.tsx';
+
+const toRange = (value: unknown) => FINANCE_RANGES.find((range) => range === value) ?? null;
+
+export const AdminDashboardScreen = withTranslator(AdminDashboard);
+
+function AdminDashboard({ children }: AdminScreenProps) {
+  const t = useFinanceT();
+  const [range, setRange] = useState<FinanceRange>('30d');
+  const { overview, isLoading, hasError, isStale, reload } = useAdminFinance(range);
+
+  return (
+    <AdminFrame chrome={children} title={t('title')} description={t('description')}>
+      <div className="flex flex-wrap items-center justify-between gap-3 border-b pb-4">
+        <Tabs value={range} onValueChange={(value) => setRange(toRange(value) ?? range)}>
+          <TabsList size="sm">
+            {FINANCE_RANGES.map((value) => (
+              <TabsTrigger key={value} value={value} className="flex-none">
+                {t(`range_${value}`)}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        </Tabs>
+        {overview && <RangeNote {...overview} />}
+      </div>
+      {hasError && (
+        <Alert variant="destructive">
+          <CircleAlert aria-hidden />
+          <AlertTitle>{t('load_error')}</AlertTitle>
+          <AlertDescription>
+            <Button variant="outline" size="sm" className="mt-1 text-foreground" onClick={() => reload()}>
+              {t('retry')}
+            </Button>
+          </AlertDescription>
+        </Alert>
+      )}
+      {overview ? (
+        <div
+          aria-busy={isLoading}
+          className={cx('flex flex-col gap-6 transition-opacity', (isLoading || isStale) && 'opacity-60')}
+        >
+          <Figures {...overview} />
+        </div>
+      ) : (
+        isLoading && <FiguresSkeleton />
+      )}
+    </AdminFrame>
+  );
+}
+
+/** The dates that came with the figures, so that held-over ones never pass for the chosen range. */
+function RangeNote({ range, costTrackingSince }: FinanceOverview) {
+  const t = useFinanceT();
+  const since = costTrackingSince && t('cost_since', { date: formatUtcDate(costTrackingSince) });
+  return (
+    <p className="figures flex items-center gap-1.5 text-muted-foreground">
+      {t('range_note', { from: formatUtcDate(range.from), to: formatUtcDate(range.to) })}
+      <InfoTip text={since ? `${t('utc_note')} ${since}` : t('utc_note')} />
+    </p>
+  );
+}
+
+function Figures({ range, kpis, costTrackingSince, ...overview }: FinanceOverview) {
+  const money = { baseCurrency: config.currency.base, costTrackingSince };
+  return (
+    <>
+      <KpiCards {...money} kpis={kpis} rangeFrom={range.from} />
+      <MoneyFlowChart {...money} series={overview.series} window={range} />
+      {costTrackingSince === null ? (
+        <CostCutoverNotice />
+      ) : (
+        <div className="grid gap-6 @min-[880px]/main:grid-cols-2">
+          <CostBreakdown costByCategory={overview.costByCategory} costByFeature={overview.costByFeature} />
+          <TopSpenders spenders={overview.topSpenders} />
+        </div>
+      )}
+      <MoneyHealth
+        integrity={overview.integrity}
+        drawnVsCost={overview.drawnVsCost}
+        creditsOutstanding={kpis.creditsOutstanding}
+        creditsSpentInRange={kpis.creditsSpentInRange}
+        creditsPerUsd={pricingConfig.credits.creditsPerUsd}
+      />
+    </>
+  );
+}
