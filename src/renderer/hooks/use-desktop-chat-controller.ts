@@ -19,7 +19,7 @@ import { type ModelKey, parseDesktopRunnerKey } from '@orvelle/runner-protocol/m
 import { chatNamespace } from '@orvelle/utils/helpers/project-id.ts';
 import { type RefObject, useCallback, useEffect, useMemo, useState } from 'react';
 import { localDrive } from '../lib/agents/local-drive-client.ts';
-import { ensureRunnerReady } from '../lib/agents/local-runner.ts';
+import { ensureRunnerForChat } from '../lib/chat/chat-runtime.ts';
 import { desktopChatPrefs } from '../lib/chat/desktop-chat-prefs.ts';
 import { desktopChatSessions } from '../lib/chat/desktop-chat-sessions.ts';
 import { desktopCloudHost } from '../lib/chat/desktop-cloud-host.ts';
@@ -102,8 +102,13 @@ export function useDesktopChatController(): ChatController {
 
   const { reload } = options;
   useEffect(() => {
-    void warmRunnerThenReload(ensureRunnerReady, reload);
-    return onRuntimeReady(reload);
+    let isMounted = true;
+    void warmRunnerThenReload(ensureRunnerForChat, () => isMounted && reload());
+    const unsubscribe = onRuntimeReady(reload);
+    return () => {
+      isMounted = false;
+      unsubscribe();
+    };
   }, [reload]);
 
   const chat = useChatController({

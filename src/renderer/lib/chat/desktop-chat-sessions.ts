@@ -7,12 +7,12 @@ import { createThreadChatStore } from '@orvelle/app-core/chat/sessions/thread-ch
 import { browserBroadcast } from '@orvelle/app-core/lib/browser-broadcast.ts';
 import { pageStorage } from '@orvelle/app-core/lib/page-storage.ts';
 import { localDrive } from '../agents/local-drive-client.ts';
-import { ensureRunnerReady } from '../agents/local-runner.ts';
 import { api } from '../api.ts';
+import { ensureRunnerForChat } from './chat-runtime.ts';
 
 const chatStore = createLaneChatStore({
   cloud: createThreadChatStore(createRpcThreadApi(api)),
-  local: createDriveChatStore(localDrive, async () => (await ensureRunnerReady()).ok),
+  local: createDriveChatStore(localDrive, ensureRunnerForChat),
   laneFor: classifyDesktopBackend,
 });
 

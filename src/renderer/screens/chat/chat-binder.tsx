@@ -8,9 +8,11 @@ import {
 } from '@orvelle/ui/components/wealth/composer-focus.ts';
 import { ChatAccessGate } from '@orvelle/ui/components/wealth/workspace-access.tsx';
 import { ChatScreen, type ChatVariant } from '@orvelle/ui/screens/chat/chat-screen.tsx';
+import { useEffect } from 'react';
 import { WorkspaceNotice } from '../../components/workspace-notice.tsx';
 import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { usePickerWords } from '../../lib/agents/picker-labels.ts';
+import { noteChatShown } from '../../lib/chat/chat-runtime.ts';
 
 /** The shared chat, with the requests that other screens raise for its composer. */
 export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant; hidden?: boolean }) {
@@ -21,6 +23,7 @@ export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant
   const attachSignal = useAttachSignal();
   const pickerWords = usePickerWords();
   const isPage = variant === 'page';
+  useEffect(noteChatShown, []);
 
   return (
     <ChatAccessGate className={isPage ? 'chat-column px-4 pt-14' : 'p-4'}>
