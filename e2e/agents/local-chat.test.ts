@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { keyed } from '@orvelle/service-standin/tools/test-tools.ts';
 import type { Page } from 'playwright-core';
@@ -94,6 +94,10 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
       JSON.parse(readFileSync(join(dataFolder, 'agent-runtime/runtime/runtime.pid'), 'utf8')).pid,
       'SIGKILL',
     );
+  const storedChats = () =>
+    globSync('agent-runtime/**/*.json', { cwd: dataFolder })
+      .map((file) => readFileSync(join(dataFolder, file), 'utf8'))
+      .join();
   const count = (text: string) => log(page).getByText(text, { exact: true }).count();
   async function begin(prompt: string, ...steps: Parameters<typeof cli.play>) {
     cli.play({ text: `Working on ${prompt}. ` }, ...steps);
@@ -117,6 +121,7 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
 
   // The runtime finishes the turn, and its copy takes the place of the window's.
   await begin('three', { until: 'reloaded' }, { text: 'Finished alone.' });
+  await expect.poll(storedChats).toMatch(/"three".*"interrupted"/s);
   await page.reload();
   await sees(page, 'Interrupted');
   cli.release('reloaded');
