@@ -186,6 +186,23 @@ describe('changes', () => {
     expect(kinds).toEqual(expect.arrayContaining(['INCOME', 'CONFIRM']));
   });
 
+  it('brings a pension of priced funds to the figure of its statement, or says why not', async () => {
+    const chat = chatOf(service, nora);
+    const worth = async () => (await household.detail('pension')).value.native;
+    const before = await worth();
+    await chat.say('the pension is now 197,250');
+    await chat.answer('Leave it as it is');
+    expect(await replyTo('the pension is now 7,250')).toMatch(/more than your figure\. I changed nothing/);
+    expect(await worth()).toBe(before);
+
+    for (const figure of ['197250', '196000.12']) {
+      const reply = await carryThrough(chat, `My workplace pension is now ${figure}`, 'Cash inside it');
+      expect([await worth(), reply]).toEqual([figure, expect.stringContaining(money(figure, 'EUR'))]);
+    }
+    await carryThrough(chat, 'the pension is now 197,250', 'Cash inside it');
+    expect((await household.detail('pension')).children).toHaveLength(3);
+  });
+
   it('asks between holdings of one name, and takes no name for a word inside it', async () => {
     const chat = chatOf(service, nora);
     await household.add('luxury-watch', { name: 'Watch', value: '1' });

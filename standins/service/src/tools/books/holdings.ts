@@ -55,7 +55,8 @@ export const wealthSearch = readingTool({
     return {
       total: all.length,
       results: rest.slice(0, limit).map((holding) => {
-        const item = listItemOf(book, worthOn(book, holding, call.today), call.today);
+        const worth = worthOn(book, holding, call.today);
+        const item = listItemOf(book, worth, call.today);
         const { id, name, type, status, quantity, unit, livePriced, yourSharePercent } = item;
         const { account, parentId } = holding;
         return {
@@ -70,6 +71,7 @@ export const wealthSearch = readingTool({
           value: valueFields(item),
           yourSharePercent,
           livePriced,
+          worthItsContents: worth.contents.length > 0,
         };
       }),
       nextCursor: next ? String(cursorOf(next)) : null,

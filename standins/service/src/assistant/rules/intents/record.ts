@@ -1,6 +1,7 @@
 import { type Found, holdingNamed } from '../find-holding.ts';
 import { AMOUNT, I, NAME, statement, WHEN } from '../grammar.ts';
 import { type Intent, money, type Plan, paragraphs, plain, type Words, write } from '../plan.ts';
+import { restateWrapper } from './wrapper.ts';
 
 interface Recorded {
   name: string;
@@ -26,6 +27,17 @@ const recording = (action: string) =>
   function* ({ name, amount, date }: Words): Plan {
     return yield* record(yield* holdingNamed(name), { action, amount, date });
   };
+
+/** "The pension" is the whole of it, not what lies inside and bears its name. */
+const withoutContents = (fitting: Found[]) =>
+  fitting.filter(({ parentId }) => !fitting.some(({ id }) => id === parentId));
+
+function* revalue({ name, amount = '', date }: Words): Plan {
+  const holding = yield* holdingNamed(name, withoutContents);
+  if (holding.worthItsContents && (!date || /^today$/i.test(date)))
+    return yield* restateWrapper(holding, amount);
+  return yield* record(holding, { action: 'valuation', amount, date });
+}
 
 const INCOME = '(?: (?:in |of )?(?:income|dividends?|interest|rent))?';
 
@@ -70,6 +82,6 @@ export const RECORD_INTENTS: Intent[] = [
       statement(`${I}(?:now |still )?(?:owe|have) ${AMOUNT} (?:left )?(?:on|in) ${NAME}${WHEN}`),
       statement(`${NAME} (?:now )?(?:is|are|was|stands)(?: now)?(?: worth| at)? ${AMOUNT}(?: now)?${WHEN}`),
     ],
-    plan: recording('valuation'),
+    plan: revalue,
   },
 ];
