@@ -81,6 +81,35 @@ describe('turns', () => {
     );
   });
 
+  it.each([
+    ['the next submit', (chat: Chat) => chat.submit('Three'), ['Three', 'Fine.']],
+    [
+      '"Send now"',
+      (chat: Chat) => chat.run((now) => now.handleSendQueuedNow(now.queuedMessages[0]?.id ?? '')),
+      [],
+    ],
+  ])('writes once when a queued turn lost its answer and %s sends it again', async (_, sendAgain, later) => {
+    const chat = await openVendorChat();
+    const books = booksOf(chat.client);
+    const id = await books.add('savings-account', { name: 'Jar', value: '5' });
+    const gate = Promise.withResolvers<void>();
+    const input = { holding_id: id, action: 'deposit', amount: 1, idempotency_key: 'first' };
+    const deposit = { call: 'wealth_record', input };
+    chat.vendor.script(['Wait', { until: gate.promise }], [deposit], ['Paid in.']);
+    for (const text of ['One', 'Pay in 1']) chat.submit(text);
+    await chat.until('streaming');
+    await chat.control.fault({ path: '/ai/chat', effect: 'lose' });
+    const onRefresh = countRefreshes();
+    gate.resolve();
+    await chat.until('error');
+    expect(onRefresh).toHaveBeenCalled();
+
+    sendAgain(chat);
+    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Wait', 'Pay in 1', 'Paid in.', ...later]));
+    expect(chat.now()).toMatchObject({ queuedMessages: [], backend: { lastError: null } });
+    expect((await books.detail(id)).value.native).toBe('6');
+  });
+
   it('takes a cut stream for a failure, and goes on afterwards', async () => {
     const chat = await openVendorChat();
     chat.vendor.script(['One two three four']);

@@ -23,8 +23,11 @@ export function useTurnRefresh(status: RunStatus, messages: readonly ChatViewMes
   useEffect(() => {
     const before = whileBusy.current;
     whileBusy.current = isRunBusy(status) ? messages : null;
+    if (!before || whileBusy.current) return;
     // Both: a run also ends when its chat is cleared or left, and its writes stand.
-    if (before && !whileBusy.current)
-      publishDataRefresh([...new Set([before, messages].flatMap(turnRefreshDomains))]);
+    const domains = new Set([before, messages].flatMap(turnRefreshDomains));
+    // An answer that was lost may have held a write.
+    if (status === 'error') domains.add('wealth');
+    publishDataRefresh([...domains]);
   }, [status, messages]);
 }

@@ -51,6 +51,9 @@ export function createFaults(auth: Auth, { database }: Deps) {
         return new Promise<void>((letGo) => held.set(letGo, rule));
       case 'drop':
         return void c.env.outgoing.destroy();
+      case 'lose':
+        await c.res.clone().arrayBuffer();
+        return void c.env.outgoing.destroy();
       case 'cut':
         await sendHalf(c.res, c.env.outgoing);
         c.res = undefined; // or its headers would be merged into the next

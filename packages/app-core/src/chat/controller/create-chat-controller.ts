@@ -43,6 +43,7 @@ export function createChatController(deps: ChatControllerDeps) {
     persistence.persistSettledTurn,
     persistence.persistSnapshot,
     turns.watchRefusal,
+    turns.catchUp,
     turns.drainQueue,
     persistence.reconcileCompaction,
   ];

@@ -1,5 +1,6 @@
 // How a turn reaches its lane, and how it waits behind another.
 import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import { isAlreadySent } from '../errors/chat-error.ts';
 import { isRunBusy } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
 import { type QueuedTurn, withoutQueued, withQueuedAt, withQueuedText } from './queued-turns.ts';
@@ -15,7 +16,7 @@ export function createTurns(core: ControllerCore) {
     !core.isBusy() && !state.switchingLane && !state.deletingIds.has(state.activeSessionId);
   const isReleaseDue = () => state.claimedId !== null || state.isDrainDue;
 
-  function dispatchTurn({ text, files }: Omit<QueuedTurn, 'id'>) {
+  function dispatchTurn({ text, files, sentAs }: Omit<QueuedTurn, 'id'>) {
     const { namespace, activeSessionId: id, modelKey } = state;
     putBackId = null;
     if (namespace && core.backend().messages.length === 0 && text.trim()) {
@@ -24,17 +25,18 @@ export function createTurns(core: ControllerCore) {
         ?.then(({ title }) => (title ? core.relistOrdered(namespace) : null))
         .catch(ignore);
     }
-    core.backend().send(text, files);
+    core.backend().send(text, files, sentAs);
   }
 
   /** The claimed turn, else the head. A claimed turn that was removed meanwhile is not sent. */
   function releaseQueued() {
     const { queuedMessages: queue, claimedId } = state;
     const index = claimedId ? queue.findIndex(({ id }) => id === claimedId) : 0;
-    const entry = queue[index];
+    const waiting = queue[index];
     state.claimedId = null;
     state.isDrainDue = false;
-    if (!entry) return;
+    if (!waiting) return;
+    const entry = { ...waiting, sentAs: waiting.sentAs ?? crypto.randomUUID() };
     state.heldDispatch = { entry, index };
     state.queuedMessages = withoutQueued(queue, entry.id);
     dispatchTurn(entry);
@@ -69,14 +71,28 @@ export function createTurns(core: ControllerCore) {
     watchRefusal: {
       check() {
         const { heldDispatch: held } = state;
-        const { status } = core.backend();
+        const { status, lastError } = core.backend();
         if (!held || status === 'submitted') return;
         state.heldDispatch = null;
-        if (status !== 'error') return;
+        if (status !== 'error' || isAlreadySent(lastError)) return;
         state.queuedMessages = withQueuedAt(state.queuedMessages, held.entry, held.index);
         putBackId = held.entry.id;
       },
     },
+
+    /** A turn arrived the first time, and only its answer was lost. The stored conversation has that answer. */
+    catchUp: reaction(
+      () => [core.backend().lastError],
+      async (isCurrent) => {
+        if (!isAlreadySent(core.backend().lastError)) return;
+        const stored = await store.read(state.namespace, state.activeSessionId).catch(ignore);
+        if (!stored || !isCurrent()) return;
+        core.change(() => {
+          core.backend().restore(stored.messages);
+          state.isDrainDue = state.queuedMessages.length > 0;
+        });
+      },
+    ),
 
     drainQueue: reaction(
       () => [canSend() && isReleaseDue()],

@@ -40,6 +40,10 @@ const SHORTFALL_PHRASES: readonly (readonly [string, CreditShortfall])[] = [
 
 const wordedShortfall = (body: string) => SHORTFALL_PHRASES.find(([phrase]) => body.includes(phrase))?.[1];
 
+/** The service has this message from an earlier try, and will not answer it twice. */
+export const isAlreadySent = (error: ChatError | null) =>
+  error !== null && chatErrorFields(error).code === 'ALREADY_SENT';
+
 export const isCreditShortfall = (value: unknown): value is CreditShortfall =>
   CREDIT_SHORTFALLS.some((shortfall) => shortfall === value);
 

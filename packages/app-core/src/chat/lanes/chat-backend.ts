@@ -36,8 +36,8 @@ export interface ChatBackend {
   /** The failure behind the status "error". */
   lastError: Error | null;
   contextUsage: ContextUsage | null;
-  /** A refusal shows only as the status "error". */
-  send(text: string, files?: readonly FilePart[]): void;
+  /** A refusal shows only as the status "error". The service takes one `messageId` once. */
+  send(text: string, files?: readonly FilePart[], messageId?: string): void;
   stop(): void;
   /** Stops, and empties the transcript. */
   clear(): void;

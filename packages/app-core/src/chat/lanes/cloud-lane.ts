@@ -149,8 +149,8 @@ export function createCloudLane(
     stopAnd({ transcript: stored.map(chatViewToUiMessage) });
   }
 
-  function send(text: string, files?: readonly FilePart[]) {
-    const turn = userTurn(text, files);
+  function send(text: string, files?: readonly FilePart[], messageId?: string) {
+    const turn = userTurn(text, files, messageId);
     const skill = takeArmedSkill();
     void begin(
       {
@@ -158,7 +158,7 @@ export function createCloudLane(
         // A refused turn leaves the cards open.
         onResponse: ({ ok }) => ok && set({ transcript: withCardsPassed(state.transcript) }),
       },
-      [...state.transcript, turn],
+      [...state.transcript.filter(({ id }) => id !== turn.id), turn],
     );
   }
 

@@ -45,9 +45,13 @@ export function projectMessage(message: StreamedMessage, isLive = false): ChatVi
   return view;
 }
 
-export function userTurn(text: string, files: readonly FilePart[] = []): StreamedMessage {
+export function userTurn(
+  text: string,
+  files: readonly FilePart[] = [],
+  id: string = crypto.randomUUID(),
+): StreamedMessage {
   const words: TextPart[] = text || files.length === 0 ? [{ type: 'text', text }] : [];
-  return { id: crypto.randomUUID(), role: 'user', parts: [...files, ...words] };
+  return { id, role: 'user', parts: [...files, ...words] };
 }
 
 /** In the place of the message with its id, which a refused turn may follow. Else at the end. */
