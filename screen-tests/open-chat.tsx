@@ -7,31 +7,19 @@ import { toChatViewMessage } from '@orvelle/app-core/chat/messages/to-chat-view-
 import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import { act, waitFor } from '@testing-library/react';
 import { expect, onTestFinished } from 'vitest';
-import {
-  useChatControllerContext,
-  useOptionalChatControllerContext,
-} from '../src/renderer/components/side-panel/chat-controller-context.ts';
-import { ChatControllerHost } from '../src/renderer/providers/chat-controller-host.tsx';
+import { useOptionalChatControllerContext } from '../src/renderer/components/side-panel/chat-controller-context.ts';
 import { openScreen } from './open-screen.tsx';
 
 const wordsOf = (message: { parts: ChatViewPart[] }) =>
   message.parts.flatMap((part) => (part.kind === 'text' ? part.text : [])).join('');
 
 export async function openChat(options?: Parameters<typeof openScreen>[1]) {
-  let latest: ChatController | undefined;
+  let latest = null as ChatController | null;
   function Probe() {
-    latest = useChatControllerContext();
+    latest = useOptionalChatControllerContext();
     return null;
   }
-  const Hosted = () =>
-    useOptionalChatControllerContext() ? (
-      <Probe />
-    ) : (
-      <ChatControllerHost>
-        <Probe />
-      </ChatControllerHost>
-    );
-  const app = await openScreen(<Hosted />, {
+  const app = await openScreen(<Probe />, {
     ...options,
     prepare(stage) {
       // A test may end while the list is read again. The service answers that before it closes.

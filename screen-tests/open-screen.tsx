@@ -13,6 +13,8 @@ import { setToken } from '../src/renderer/lib/backend/bearer.ts';
 import { queryClient } from '../src/renderer/lib/query-client.ts';
 import { forgetAccount } from '../src/renderer/lib/session/forget-account.ts';
 import { session } from '../src/renderer/lib/session/session-store.ts';
+// The page asks for it a moment after its start, when a short test may have ended.
+import '../src/renderer/providers/chat-controller-host.tsx';
 import { attachScreens, screens } from '../src/renderer/route-screens.tsx';
 import { router } from '../src/renderer/router.ts';
 import { bridged, createPageBridge } from './page-bridge.ts';

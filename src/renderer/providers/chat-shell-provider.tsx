@@ -1,13 +1,36 @@
-import { Fragment, type ReactNode } from 'react';
+import { lazy, type ReactNode, Suspense, startTransition, useEffect, useState } from 'react';
+import {
+  ChatControllerContext,
+  createChatControllerStore,
+} from '../components/side-panel/chat-controller-context.ts';
 import { clientConfig } from '../lib/config.ts';
-import { ChatControllerHost } from './chat-controller-host.tsx';
 import { SidePanelProvider } from './side-panel-provider.tsx';
 
-const ControllerHost = clientConfig.agentsEnabled ? ChatControllerHost : Fragment;
+/** A timer, because a window that starts hidden gets no frames. */
+const FIRST_PICTURE_MS = 50;
+
+const ChatControllerHost = lazy(async () => ({
+  default: (await import('./chat-controller-host.tsx')).ChatControllerHost,
+}));
 
 /** Around the router: the chat page and the side panel share one conversation, and a run outlives both. */
-export const ChatShellProvider = ({ children }: { children?: ReactNode }) => (
-  <SidePanelProvider>
-    <ControllerHost>{children}</ControllerHost>
-  </SidePanelProvider>
-);
+export function ChatShellProvider({ children }: { children?: ReactNode }) {
+  const [store] = useState(createChatControllerStore);
+  const [isWanted, setIsWanted] = useState(false);
+
+  // The controller, its lanes and the runtime that it starts are no part of the first picture.
+  useEffect(() => {
+    if (!clientConfig.agentsEnabled) return;
+    const timer = setTimeout(() => startTransition(() => setIsWanted(true)), FIRST_PICTURE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+
+  return (
+    <SidePanelProvider>
+      <ChatControllerContext value={store}>
+        {children}
+        <Suspense>{isWanted && <ChatControllerHost store={store} />}</Suspense>
+      </ChatControllerContext>
+    </SidePanelProvider>
+  );
+}

@@ -1,4 +1,5 @@
 import { readChatDraft, writeChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
+import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { claimSkillStart, useSkillStartRequest } from '@orvelle/app-core/chat/skill-start.ts';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import {
@@ -9,7 +10,8 @@ import {
 import { createMemoryHistory, createRootRoute, RouterProvider } from '@tanstack/react-router';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
-import { OpenChatContext } from '../components/side-panel/open-chat-context.ts';
+import { createStore } from 'zustand';
+import { ChatControllerContext } from '../components/side-panel/chat-controller-context.ts';
 import { useSidePanel } from '../components/side-panel/side-panel-context.ts';
 import { SidePanelProvider } from '../providers/side-panel-provider.tsx';
 import { createAppRouter } from '../router.ts';
@@ -36,9 +38,9 @@ async function mountAt(path: string) {
   const history = createMemoryHistory({ initialEntries: [path] });
   render(
     <SidePanelProvider>
-      <OpenChatContext value="talk">
+      <ChatControllerContext value={createStore(() => ({ activeSessionId: 'talk' }) as ChatController)}>
         <RouterProvider router={createAppRouter(createRootRoute({ component: Screen }), history)} />
-      </OpenChatContext>
+      </ChatControllerContext>
     </SidePanelProvider>,
     { wrapper: withSeams({}) },
   );

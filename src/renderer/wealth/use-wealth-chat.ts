@@ -4,8 +4,11 @@ import { routes } from '@orvelle/config/routes.ts';
 import { requestAttachSignal, requestComposerFocus } from '@orvelle/ui/components/wealth/composer-focus.ts';
 import type { WealthChatSurface } from '@orvelle/ui/components/wealth/host.tsx';
 import { useLocation, useNavigate } from '@tanstack/react-router';
-import { use, useMemo } from 'react';
-import { OpenChatContext } from '../components/side-panel/open-chat-context.ts';
+import { useMemo } from 'react';
+import {
+  useChatControllerStore,
+  withChatController,
+} from '../components/side-panel/chat-controller-context.ts';
 import { useSidePanel } from '../components/side-panel/side-panel-context.ts';
 
 export const SIDE_PANEL_CHAT_TAB = 'chat';
@@ -15,7 +18,7 @@ export function useWealthChat(): WealthChatSurface {
   const navigate = useNavigate();
   const panel = useSidePanel();
   const isChatPage = useLocation({ select: ({ pathname }) => pathname.startsWith(routes.chat) });
-  const session = use(OpenChatContext);
+  const chat = useChatControllerStore();
 
   return useMemo(() => {
     function setOpen(open: boolean) {
@@ -28,7 +31,7 @@ export function useWealthChat(): WealthChatSurface {
       isOpen: isChatPage || panel.open,
       setOpen,
       openWithDraft(text) {
-        if (session) addToChatDraft(session, text);
+        withChatController(chat, ({ activeSessionId }) => addToChatDraft(activeSessionId, text));
         setOpen(true);
         requestComposerFocus();
       },
@@ -43,5 +46,5 @@ export function useWealthChat(): WealthChatSurface {
         setOpen(true);
       },
     };
-  }, [navigate, panel, isChatPage, session]);
+  }, [navigate, panel, isChatPage, chat]);
 }

@@ -7,6 +7,7 @@ import {
 } from '@orvelle/ui/components/app/command-palette-context.tsx';
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
+import { createStore } from 'zustand';
 import { InEnglish } from '../../test-routes.tsx';
 import { ChatControllerContext } from '../side-panel/chat-controller-context.ts';
 import { SidePanelContext } from '../side-panel/side-panel-context.ts';
@@ -48,7 +49,7 @@ function draw(pathname: string) {
     <InEnglish>
       <SidePanelContext value={panel}>
         <CommandPaletteProvider>
-          <ChatControllerContext value={{ ...controller, ...change } as ChatController}>
+          <ChatControllerContext value={createStore(() => ({ ...controller, ...change }) as ChatController)}>
             {change && <CommandPaletteAiCommands />}
           </ChatControllerContext>
           <Commands />

@@ -12,8 +12,7 @@ import { routes } from '@orvelle/config/routes.ts';
 import { useRegisterCommands } from '@orvelle/ui/components/app/command-palette-context.tsx';
 import { MessageCircle, PanelRight, Plus } from 'lucide-react';
 import { useEffect } from 'react';
-import { clientConfig } from '../../lib/config.ts';
-import { useChatControllerContext } from '../side-panel/chat-controller-context.ts';
+import { useChatControllerContext, useHasChatController } from '../side-panel/chat-controller-context.ts';
 import { useSidePanel } from '../side-panel/side-panel-context.ts';
 
 const REGISTRY_KEY = 'ai-chat';
@@ -22,7 +21,7 @@ type ChatActions = ReturnType<typeof useChatActions>;
 
 /** Decides before anything asks for the chat controller, which a build without agents lacks. */
 export function AgentsPaletteCommands() {
-  return clientConfig.agentsEnabled ? <CommandPaletteAiCommands /> : null;
+  return useHasChatController() ? <CommandPaletteAiCommands /> : null;
 }
 
 export function CommandPaletteAiCommands() {

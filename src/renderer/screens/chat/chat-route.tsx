@@ -1,4 +1,3 @@
-import { useChatSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { routes } from '@orvelle/config/routes.ts';
 import { useNavigate } from '@tanstack/react-router';
@@ -15,16 +14,15 @@ const OWN_DRAFT = config.ai.chat.suggestions[0] ?? '';
 function useChatStarter() {
   const navigate = useNavigate();
   const { openWithDraft } = useWealthChat();
-  const hasConversation = useChatSeam().useController() !== null;
   const isAsked = useRouteSearchParams().get(STARTER_QUERY) === STARTER_OWN;
   const isDrained = useRef(false);
 
   useEffect(() => {
-    if (!isAsked || !hasConversation || isDrained.current) return;
+    if (!isAsked || isDrained.current) return;
     isDrained.current = true;
     if (OWN_DRAFT !== '') openWithDraft(OWN_DRAFT);
     void navigate({ to: routes.chat, replace: true });
-  }, [isAsked, hasConversation, openWithDraft, navigate]);
+  }, [isAsked, openWithDraft, navigate]);
 }
 
 /** It fills the routed area and never outgrows it: the transcript scrolls, and the composer stays in place. */
