@@ -3,6 +3,7 @@ import { cx } from '../../lib/cx.ts';
 import { isRepeatedClick } from '../../lib/repeated-press.ts';
 import { Alert } from '../ui/alert.tsx';
 import { Button } from '../ui/button.tsx';
+import { openInNewWindow } from './open-in-new-window.ts';
 
 /** Punctuation at its end belongs to the sentence. */
 const ADDRESS = /(https?:\/\/[^\s<>"'`)]+[^\s<>"'`).,;:!?])/;
@@ -16,7 +17,7 @@ export interface NoticeAction {
 export const splitOnUrls = (text: string) =>
   text.split(ADDRESS).map((value, index) => ({ value, isLink: index % 2 === 1 }));
 
-const renderWithLinks = (text: string, onLinkClick: (href: string) => void) =>
+const renderWithLinks = (text: string, onLinkClick: (href: string) => void = openInNewWindow) =>
   splitOnUrls(text).map(({ value, isLink }, place) =>
     isLink ? (
       <button
@@ -36,9 +37,11 @@ interface ChatErrorNoticeProps {
   text: string;
   dismissLabel: string;
   onDismiss(): void;
-  onLinkClick(href: string): void;
+  onLinkClick?(href: string): void;
   /** The ways out. */
   actions?: readonly NoticeAction[];
+  /** The recovery, after them. */
+  action?: NoticeAction;
   /** "default" for a note that is no failure. */
   variant?: 'destructive' | 'default';
   className?: string;
@@ -47,6 +50,7 @@ interface ChatErrorNoticeProps {
 export function ChatErrorNotice({
   text,
   actions = [],
+  action,
   variant = 'destructive',
   ...props
 }: ChatErrorNoticeProps) {
@@ -56,7 +60,7 @@ export function ChatErrorNotice({
         <p className="max-h-32 min-w-0 grow basis-56 overflow-y-auto py-0.5 wrap-anywhere">
           {renderWithLinks(text, props.onLinkClick)}
         </p>
-        {actions.map(({ label, onClick }) => (
+        {actions.concat(action ?? []).map(({ label, onClick }) => (
           <Button key={label} variant={variant} size="xs" onClick={() => isRepeatedClick() || onClick()}>
             {label}
           </Button>

@@ -8,12 +8,16 @@ import { isCard, isOpenCard } from '@orvelle/app-core/chat/lanes/cloud-transcrip
 import { isRunBusy, type RunStatus } from '@orvelle/app-core/chat/run-status.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { type ReactNode, type RefObject, useMemo, useRef, useState } from 'react';
+import { X } from 'lucide-react';
+import { type ReactNode, type RefObject, use, useMemo, useRef, useState } from 'react';
 import { cx } from '../../lib/cx.ts';
+import { Button } from '../ui/button.tsx';
 import { AttachmentDropOverlay } from './attachment-drop-overlay.tsx';
 import { useChatAttachments } from './attachments/use-chat-attachments.ts';
 import { Lightbox, LinkDialog } from './chat-view-dialogs.tsx';
 import { Composer, type ComposerOptions } from './composer/composer.tsx';
+import { ComposerAttachments, PromptInputProvider } from './composer/prompt-input-controller.ts';
+import { openInNewWindow } from './open-in-new-window.ts';
 import type { CardActions } from './transcript/assistant-parts.tsx';
 import type { ConversationHandle } from './transcript/conversation.tsx';
 import { useRunTimer } from './transcript/run-clock.tsx';
@@ -37,7 +41,9 @@ export interface ChatViewProps extends ComposerOptions, CardActions {
   takesWindowDrops?: boolean;
   dropHint?: string;
   /** Opens a link that the reader has confirmed. */
-  onLinkClick(href: string): void;
+  onLinkClick?(href: string): void;
+  /** Puts a close button above the transcript. */
+  onClose?(): void;
   logRef?: RefObject<ConversationHandle | null>;
 }
 
@@ -52,11 +58,13 @@ export function ChatView(props: ChatViewProps) {
   const ownLog = useRef<ConversationHandle>(null);
   const log = props.logRef ?? ownLog;
   const actions = useTurnActions(props, log, setLightbox);
-  const attachments = useChatAttachments({
+  const outer = use(PromptInputProvider);
+  const ownAttachments = useChatAttachments({
     capability: props.attachmentCapability ?? NO_ATTACHMENTS,
-    takesWindowDrops: props.takesWindowDrops ?? true,
+    takesWindowDrops: !outer && (props.takesWindowDrops ?? true),
     onError: props.onAttachmentError,
   });
+  const attachments = outer?.attachments ?? ownAttachments;
   useEscapeToStop(busy, props.onStop);
 
   const isEmpty = messages.length === 0;
@@ -112,25 +120,37 @@ export function ChatView(props: ChatViewProps) {
           className="absolute inset-2 z-20"
         />
       )}
+      {props.onClose && (
+        <div className="flex justify-end px-2 py-1">
+          <Button variant="ghost" size="icon-sm" aria-label={t('close')} onClick={props.onClose}>
+            <X />
+          </Button>
+        </div>
+      )}
       {transcript.current}
-      <Composer
-        {...props}
-        busy={busy}
-        isEmpty={isEmpty}
-        isTall={isCentred}
-        attachments={attachments}
-        attachLabel={attachLabel}
-        focusSignal={hidden ? null : props.focusSignal}
-        onSend={(text, files) => {
-          log.current?.follow();
-          props.onSend(text, files);
-        }}
-      />
+      <ComposerAttachments value={attachments}>
+        <Composer
+          {...props}
+          busy={busy}
+          isEmpty={isEmpty}
+          isTall={isCentred}
+          attachLabel={attachLabel}
+          focusSignal={hidden ? null : props.focusSignal}
+          onSend={(text, files) => {
+            log.current?.follow();
+            props.onSend(text, files);
+          }}
+        />
+      </ComposerAttachments>
       <div
         className={cx('transition-[flex-grow] duration-200 ease-out', isCentred ? 'grow-[1.1]' : 'grow-0')}
       />
       {props.picker}
-      <LinkDialog target={linkTarget} onOpen={props.onLinkClick} onClose={() => setLinkTarget(null)} />
+      <LinkDialog
+        target={linkTarget}
+        onOpen={props.onLinkClick ?? openInNewWindow}
+        onClose={() => setLinkTarget(null)}
+      />
       <Lightbox image={lightbox} onClose={() => setLightbox(null)} />
     </div>
   );

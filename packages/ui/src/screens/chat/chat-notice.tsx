@@ -42,7 +42,7 @@ interface ChatNoticeProps {
 }
 
 /** The one notice above the conversation: a failure, or else that another model answered. */
-export function ChatNotice({ chat, failureActions = [] }: ChatNoticeProps) {
+export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const t = useTranslations();
   const { track } = useAnalyticsSeam();
   const isOwnerFunded = Boolean(useBillingStatusQuery().billingStatus?.fundedBy);
@@ -54,16 +54,16 @@ export function ChatNotice({ chat, failureActions = [] }: ChatNoticeProps) {
   const lacksCredits = error !== null && classifyChatError(error).kind === 'insufficient_credits';
   const shared = { dismissLabel: t('screens.chat.errors.dismiss'), onLinkClick: chat.openLink };
 
-  function recoveryActions(): NoticeAction[] {
+  function recoveryAction(): NoticeAction | undefined {
     const resolveConflict = chat.conflictRecovery(error);
     if (resolveConflict)
-      return [{ label: t('screens.chat.errors.stop_previous_action'), onClick: resolveConflict }];
-    if (!lacksCredits || isOwnerFunded) return [];
+      return { label: t('screens.chat.errors.stop_previous_action'), onClick: resolveConflict };
+    if (!lacksCredits || isOwnerFunded) return undefined;
     const topUp = () => {
       track('upgrade_prompt_clicked', { surface: 'chat', target: 'credits' });
       chat.openBilling();
     };
-    return [{ label: t('screens.chat.errors.top_up_action'), onClick: topUp }];
+    return { label: t('screens.chat.errors.top_up_action'), onClick: topUp };
   }
 
   // Above a running reply, "add funds" would read as if that reply were blocked.
@@ -72,7 +72,8 @@ export function ChatNotice({ chat, failureActions = [] }: ChatNoticeProps) {
       <ChatErrorNotice
         {...shared}
         text={errorCopy(error, isOwnerFunded, t)}
-        actions={[...failureActions, ...recoveryActions()]}
+        actions={failureActions}
+        action={recoveryAction()}
         onDismiss={failure.dismiss}
       />
     );

@@ -15,11 +15,18 @@ import { FormDialog, type OpenState } from '../../components/ui/form-dialog.tsx'
 import { SaveError } from '../../components/ui/save-error.tsx';
 import { SearchField } from '../../components/ui/search-field.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
+import { cx } from '../../lib/cx.ts';
+
+export interface CatalogProvider extends ProviderOption {
+  /** A line under the name. */
+  hint?: string;
+  disabled?: boolean;
+}
 
 interface ProviderCatalogDialogProps extends OpenState {
   /** Those that have no key yet. */
-  providers: readonly ProviderOption[];
-  onConnect(provider: ProviderOption): void;
+  providers: readonly CatalogProvider[];
+  onConnect(provider: CatalogProvider): void;
 }
 
 export function ProviderCatalogDialog({
@@ -69,16 +76,25 @@ export function ProviderCatalogDialog({
   );
 }
 
-function CatalogRow({ provider, onConnect }: { provider: ProviderOption; onConnect(): void }) {
+function CatalogRow({ provider, onConnect }: { provider: CatalogProvider; onConnect(): void }) {
   const t = useTranslations('screens.models.catalog');
   const nameId = useId();
   return (
-    <li className="flex h-12 items-center gap-3.5">
+    <li className={cx('flex h-12 items-center gap-3.5', provider.disabled && 'opacity-60')}>
       <ProviderGlyph provider={provider} />
-      <span id={nameId} className="flex-1 truncate font-medium">
-        {provider.name}
+      <span className="grid min-w-0 flex-1 *:truncate">
+        <span id={nameId} className="font-medium">
+          {provider.name}
+        </span>
+        {provider.hint && <span className="text-xs text-muted-foreground">{provider.hint}</span>}
       </span>
-      <Button variant="outline" size="sm" aria-describedby={nameId} onClick={onConnect}>
+      <Button
+        variant="outline"
+        size="sm"
+        disabled={provider.disabled}
+        aria-describedby={nameId}
+        onClick={onConnect}
+      >
         {t('connect')}
       </Button>
     </li>

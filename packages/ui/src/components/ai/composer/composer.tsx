@@ -12,11 +12,11 @@ import { cx } from '../../../lib/cx.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { StagedRow } from '../attachments/staged-row.tsx';
-import type { ChatAttachments } from '../attachments/use-chat-attachments.ts';
 import { onSendKey } from '../send-key.ts';
 import { ComposerSuggestions } from './composer-suggestions.tsx';
 import { type ComposerChoices, ComposerTools } from './composer-tools.tsx';
 import { ContextMeterEdge, ContextMeterFigure, meterReadout } from './context-meter.tsx';
+import { usePromptInputAttachments } from './prompt-input-controller.ts';
 import { type Queue, QueuedMessages } from './queued-messages.tsx';
 import { type StarterOptions, Starters } from './starters.tsx';
 import { type CaretRequest, useComposerField } from './use-composer-field.ts';
@@ -52,13 +52,13 @@ interface ComposerProps extends ComposerOptions {
   isEmpty: boolean;
   /** In the middle of an empty page. */
   isTall: boolean;
-  attachments: ChatAttachments;
   attachLabel: string;
 }
 
 /** The draft lives here, so a key press draws nothing of the transcript. */
 export function Composer(props: ComposerProps) {
-  const { busy, attachments, choices, queue, starters = {}, contextMeter, onSend } = props;
+  const { busy, choices, queue, starters = {}, contextMeter, onSend } = props;
+  const attachments = usePromptInputAttachments();
   const t = useTranslations('screens.chat');
   const listId = useId();
   const field = useComposerField(props.sessionId, props);

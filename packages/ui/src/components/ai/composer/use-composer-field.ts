@@ -1,6 +1,15 @@
 import type { ComposerEdit } from '@orvelle/app-core/chat/composer-triggers.ts';
 import { useChatDraft } from '@orvelle/app-core/chat/use-chat-draft.ts';
-import { type SyntheticEvent, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type SyntheticEvent,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { PromptInputProvider } from './prompt-input-controller.ts';
 
 export interface CaretRequest {
   /** A standing request that a composer take the caret. */
@@ -11,7 +20,9 @@ export interface CaretRequest {
 /** The draft and its caret. */
 export function useComposerField(sessionId: string | null, { focusSignal, onFocusTaken }: CaretRequest) {
   const ref = useRef<HTMLTextAreaElement>(null);
-  const [text, setText] = useChatDraft(sessionId);
+  const draft = useChatDraft(sessionId);
+  const outer = use(PromptInputProvider);
+  const [text, setText] = outer ? [outer.text, outer.setText] : draft;
   const [caret, setCaret] = useState(0);
   const pendingCaret = useRef<number | null>(null);
 

@@ -51,19 +51,23 @@ interface MessageResponseProps {
   children: string;
   /** Only a text that is still arriving has its open marks closed for it. */
   isStreaming?: boolean;
+  /** In place of ours. Whatever they are, the pipeline stays. */
+  components?: Components;
   className?: string;
 }
 
 /** What a model wrote, answer or reasoning. */
-export const MessageResponse = memo(({ children, isStreaming = false, className }: MessageResponseProps) => (
-  <Streamdown
-    parseIncompleteMarkdown={isStreaming}
-    remarkPlugins={ANSWER_SYNTAX}
-    rehypePlugins={ANSWER_PIPELINE}
-    components={COMPONENTS}
-    linkSafety={NO_LINK_PROMPT}
-    className={cx('answer-prose flex flex-col gap-3 space-y-0', className)}
-  >
-    {children}
-  </Streamdown>
-));
+export const MessageResponse = memo(
+  ({ children, isStreaming = false, components, className }: MessageResponseProps) => (
+    <Streamdown
+      parseIncompleteMarkdown={isStreaming}
+      remarkPlugins={ANSWER_SYNTAX}
+      rehypePlugins={ANSWER_PIPELINE}
+      components={components ? { ...COMPONENTS, ...components } : COMPONENTS}
+      linkSafety={NO_LINK_PROMPT}
+      className={cx('answer-prose flex flex-col gap-3 space-y-0', className)}
+    >
+      {children}
+    </Streamdown>
+  ),
+);

@@ -15,6 +15,8 @@ interface RowProps {
   /** Unique to the picker, for the ids of the row's descriptions. */
   scope: string;
   selected: boolean;
+  /** For a small host. */
+  dense?: boolean;
   onSelect(): void;
 }
 
@@ -37,7 +39,8 @@ export function PickerProviderRow(props: PickerProviderRowProps) {
       aria-pressed={selected}
       onClick={props.onSelect}
       className={cx(
-        'focus-ring squircle flex h-12 w-full scroll-my-8 items-center gap-3.5 px-3 text-left',
+        'focus-ring squircle flex w-full scroll-my-8 items-center text-left',
+        props.dense ? 'h-10 gap-2.5 px-2' : 'h-12 gap-3.5 px-3',
         !provider.connected && 'text-muted-foreground',
         rowTone(selected),
       )}
@@ -97,7 +100,8 @@ export function PickerModelRow(props: PickerModelRowProps) {
         aria-pressed={selected}
         onClick={props.onSelect}
         className={cx(
-          'focus-ring squircle flex h-9 w-full scroll-my-2 items-center gap-2 px-3 text-left',
+          'focus-ring squircle flex w-full scroll-my-2 items-center gap-2 text-left',
+          props.dense ? 'h-7 px-2' : 'h-9 px-3',
           props.favorite && 'pr-10',
         )}
       >
@@ -140,7 +144,7 @@ export function FavoriteToggle({ favorited, onToggle, addLabel, removeLabel }: F
       // The first click has moved another model's star under the pointer.
       onClick={() => isRepeatedClick() || onToggle()}
       className={cx(
-        'focus-ring absolute top-1 right-1.5 grid size-7 place-items-center rounded-md',
+        'focus-ring absolute inset-y-0 right-1.5 my-auto grid size-7 place-items-center rounded-md',
         favorited ? 'text-primary' : 'text-muted-foreground/70 hover:text-foreground',
       )}
     >

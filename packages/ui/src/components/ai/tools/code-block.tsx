@@ -1,4 +1,4 @@
-import { type ComponentProps, Fragment, useEffect, useState } from 'react';
+import { type ComponentProps, createContext, Fragment, type ReactNode, useEffect, useState } from 'react';
 import type { ThemedToken } from 'shiki/core';
 import { cx } from '../../../lib/cx.ts';
 import type { CodeLanguage } from './highlight-code.ts';
@@ -22,27 +22,52 @@ export function Well({ className, ...props }: ComponentProps<'pre'>) {
   );
 }
 
-/** Plain until the highlighter has answered, and if it never does. */
-export function CodeBlock({ code, language }: { code: string; language: CodeLanguage }) {
-  const [coloured, setColoured] = useState<{ code: string; lines: ThemedToken[][] }>();
+/** Hands a block's text to the actions in its corner. */
+export const CodeBlockContext = createContext('');
 
+type Run = Pick<ThemedToken, 'offset' | 'content' | 'color'>;
+
+/** Plain until the highlighter has answered, and if it never does. */
+function useLines(code: string, language: CodeLanguage): Run[][] | null {
+  const [coloured, setColoured] = useState<{ code: string; lines: Run[][] }>();
   useEffect(() => {
     if (code.length > MAX_HIGHLIGHTED_CHARS) return;
     let isWanted = true;
     import('./highlight-code.ts')
-      .then(({ highlightCode }) => isWanted && setColoured({ code, lines: highlightCode(code, language) }))
+      .then(({ highlightCode }) => highlightCode(code, language))
+      .then((lines) => isWanted && setColoured({ code, lines }))
       .catch(() => {});
     return () => {
       isWanted = false;
     };
   }, [code, language]);
+  return coloured?.code === code ? coloured.lines : null;
+}
 
-  if (coloured?.code !== code) return <Well>{code}</Well>;
-  return (
+interface CodeBlockProps {
+  code: string;
+  language: CodeLanguage;
+  showLineNumbers?: boolean;
+  /** Actions, for its corner. */
+  children?: ReactNode;
+}
+
+export function CodeBlock({ code, language, showLineNumbers = false, children }: CodeBlockProps) {
+  const plain = showLineNumbers ? code.split('\n') : [code];
+  const lines = useLines(code, language) ?? plain.map((content): Run[] => [{ offset: 0, content }]);
+  const well = (
     <Well>
-      {coloured.lines.map((line, index) => (
+      {lines.map((line, index) => (
         <Fragment key={index}>
           {index > 0 && '\n'}
+          {showLineNumbers && (
+            <span
+              aria-hidden
+              className="mr-4 inline-block min-w-10 text-right text-muted-foreground select-none"
+            >
+              {index + 1}
+            </span>
+          )}
           {line.map(({ offset, color, content }) => (
             <span key={offset} style={{ color }}>
               {content}
@@ -51,5 +76,14 @@ export function CodeBlock({ code, language }: { code: string; language: CodeLang
         </Fragment>
       ))}
     </Well>
+  );
+  if (!children) return well;
+  return (
+    <div className="relative">
+      {well}
+      <div className="absolute top-1.5 right-1.5 flex gap-1">
+        <CodeBlockContext value={code}>{children}</CodeBlockContext>
+      </div>
+    </div>
   );
 }

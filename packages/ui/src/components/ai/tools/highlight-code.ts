@@ -2,9 +2,14 @@
 // WebAssembly, which the page's policy forbids.
 import { createHighlighterCoreSync, type ThemedToken } from 'shiki/core';
 import { createJavaScriptRegexEngine } from 'shiki/engine/javascript';
-import json from 'shiki/langs/json.mjs';
 
-export type CodeLanguage = 'json';
+const GRAMMARS = {
+  json: () => import('shiki/langs/json.mjs'),
+  yaml: () => import('shiki/langs/yaml.mjs'),
+  shell: () => import('shiki/langs/shellscript.mjs'),
+};
+
+export type CodeLanguage = keyof typeof GRAMMARS;
 
 /** In the theme's own variables, so that one pass serves light and dark. */
 const ledger = {
@@ -23,9 +28,11 @@ const ledger = {
 const highlighter = createHighlighterCoreSync({
   engine: createJavaScriptRegexEngine(),
   themes: [ledger],
-  langs: [json],
+  langs: [],
 });
 
 /** Lines of coloured runs. They are text, never markup. */
-export const highlightCode = (code: string, language: CodeLanguage): ThemedToken[][] =>
-  highlighter.codeToTokensBase(code, { lang: language, theme: ledger.name });
+export async function highlightCode(code: string, language: CodeLanguage): Promise<ThemedToken[][]> {
+  await highlighter.loadLanguage(GRAMMARS[language]);
+  return highlighter.codeToTokensBase(code, { lang: language, theme: ledger.name });
+}

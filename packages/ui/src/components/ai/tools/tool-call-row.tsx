@@ -31,8 +31,15 @@ export function jsonPreview(value: unknown): string {
   }
 }
 
-/** A sentence first. The raw call is only what it opens onto. `isHeld`: its card has not been answered. */
-export const ToolCallRow = memo(({ part, isHeld = false }: { part: ToolCallView; isHeld?: boolean }) => {
+interface ToolCallRowProps {
+  part: ToolCallView;
+  /** Its card has not been answered. */
+  isHeld?: boolean;
+  defaultOpen?: boolean;
+}
+
+/** A sentence first. The raw call is only what it opens onto. */
+export const ToolCallRow = memo(({ part, isHeld = false, defaultOpen = false }: ToolCallRowProps) => {
   const t = useTranslations();
   const tDynamic = useTDynamic();
   const Icon = toolIcon(part.name);
@@ -55,7 +62,12 @@ export const ToolCallRow = memo(({ part, isHeld = false }: { part: ToolCallView;
   const heading = headingOf();
 
   return (
-    <Collapsible data-slot="tool-call" disabled={!hasBody} className="border-b text-sm">
+    <Collapsible
+      data-slot="tool-call"
+      disabled={!hasBody}
+      defaultOpen={defaultOpen && hasBody}
+      className="border-b text-sm"
+    >
       <CollapsibleTrigger className="group/row icons flex h-10 w-full items-center gap-2.5 rounded-sm text-left">
         <Icon aria-hidden className="text-muted-foreground" />
         {/* A pill that finds no room wraps out of sight, before the sentence is cut. */}

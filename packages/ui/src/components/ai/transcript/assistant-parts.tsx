@@ -53,7 +53,7 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
         );
       }
       case 'reasoning':
-        return <Reasoning key={place} text={part.text} isStreaming={isStreaming} />;
+        return <Reasoning key={place} text={part.text} isStreaming={isStreaming} defaultOpen={false} />;
       case 'tool':
         return (
           parts[place - 1]?.kind !== 'tool' && (

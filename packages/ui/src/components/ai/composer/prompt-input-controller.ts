@@ -1,0 +1,20 @@
+import { createContext, use } from 'react';
+import type { ChatAttachments } from '../attachments/use-chat-attachments.ts';
+
+/** For a host that keeps the turn being written itself. Without one, the composer keeps it. */
+export interface PromptInputController {
+  text: string;
+  setText(text: string): void;
+  attachments: ChatAttachments;
+}
+
+export const PromptInputProvider = createContext<PromptInputController | null>(null);
+
+export const ComposerAttachments = createContext<ChatAttachments | null>(null);
+
+export function usePromptInputAttachments(): ChatAttachments {
+  const own = use(ComposerAttachments);
+  const attachments = use(PromptInputProvider)?.attachments ?? own;
+  if (attachments) return attachments;
+  throw new Error('usePromptInputAttachments must be used within a PromptInput or PromptInputProvider');
+}
