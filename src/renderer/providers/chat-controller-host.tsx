@@ -1,5 +1,6 @@
 import { useBillingRefreshOnRunSettled } from '@orvelle/app-core/billing/use-billing-refresh-on-run-settled.ts';
 import { useTurnRefresh } from '@orvelle/app-core/data-refresh/turn-refresh.ts';
+import { useWidgetReadsRefresh } from '@orvelle/app-core/mcp-app/widget-reads.ts';
 import { useLayoutEffect } from 'react';
 import type { ChatControllerStore } from '../components/side-panel/chat-controller-context.ts';
 import { useDesktopChatController } from '../hooks/use-desktop-chat-controller.ts';
@@ -10,6 +11,7 @@ export function ChatControllerHost({ store }: { store: ChatControllerStore }) {
   const { status, messages } = controller.backend;
   useBillingRefreshOnRunSettled(status, !controller.useLocalRunner);
   useTurnRefresh(status, messages);
+  useWidgetReadsRefresh(messages);
   useLayoutEffect(() => store.setState(controller, true), [store, controller]);
   return null;
 }

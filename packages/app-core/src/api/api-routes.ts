@@ -13,6 +13,7 @@ import type { SocialRoutes } from './social-routes.ts';
 import type { SpendingRoutes } from './spending-routes.ts';
 import type { SupportRoutes } from './support-routes.ts';
 import type { WealthRoutes } from './wealth-routes.ts';
+import type { WidgetRoutes } from './widget-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
 export type ApiRoutes = AccountRoutes &
@@ -28,6 +29,7 @@ export type ApiRoutes = AccountRoutes &
   SocialRoutes &
   SpendingRoutes &
   SupportRoutes &
-  WealthRoutes;
+  WealthRoutes &
+  WidgetRoutes;
 
 export type ApiClient = RouteTree<ApiRoutes>;

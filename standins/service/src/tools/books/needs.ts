@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { bankNeedsOf } from '../../banks/bank-reads.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { sourceOfValue } from '../../wealth/reads/holding-detail.ts';
@@ -65,7 +66,7 @@ export const wealthIncomplete = readingTool({
           undefined,
         url: holdingUrl(call.origin, holdingId),
       })),
-      banks: [],
+      banks: bankNeedsOf(call.banks.context, call.workspace().id),
       nextCursor: rest[limit]?.place ?? null,
       ...getStartedOn(book),
     };

@@ -66,7 +66,7 @@ export const ToolCallRow = memo(({ part, isHeld = false, defaultOpen = false }: 
       data-slot="tool-call"
       disabled={!hasBody}
       defaultOpen={defaultOpen && hasBody}
-      className="border-b text-sm"
+      className="border-b text-sm has-[+[data-widget]]:border-b-0"
     >
       <CollapsibleTrigger className="group/row icons flex h-10 w-full items-center gap-2.5 rounded-sm text-left">
         <Icon aria-hidden className="text-muted-foreground" />

@@ -6,25 +6,12 @@ import {
   feedPriceMessage,
 } from '@orvelle/app-core/wealth/instruments.ts';
 import type { Freshness } from '@orvelle/wealth/wire/holdings.ts';
-import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
+import { FreshnessMark } from './freshness-mark.tsx';
 import { MetaSeparator } from './meta-separator.tsx';
-
-const TONE_CLASS: Record<Freshness, string> = {
-  fresh: 'text-primary',
-  due: 'text-warning',
-  overdue: 'text-destructive',
-};
-
-/** Each state has a shape too, for a reader who cannot tell the colours apart. */
-const SHAPE: Record<Freshness, ReactNode> = {
-  fresh: <circle cx="4" cy="4" r="3.5" fill="currentColor" />,
-  due: <circle cx="4" cy="4" r="2.9" fill="none" stroke="currentColor" strokeWidth="1.8" />,
-  overdue: <path d="M4 .2 7.9 7.6H.1Z" fill="currentColor" />,
-};
 
 interface FreshnessDotProps {
   freshness: Freshness;
@@ -49,14 +36,7 @@ export function FreshnessDot(props: FreshnessDotProps) {
   return (
     <div className={cx('figures flex flex-wrap items-center gap-x-3 gap-y-1', className)}>
       <span className={isPage ? 'flex gap-2' : 'flex gap-2 whitespace-nowrap'}>
-        <svg
-          role="img"
-          aria-label={t(`wealth.freshness.${freshness}`)}
-          viewBox="0 0 8 8"
-          className={`h-lh w-2 shrink-0 ${TONE_CLASS[freshness]}`}
-        >
-          {SHAPE[freshness]}
-        </svg>
+        <FreshnessMark freshness={freshness} label={t(`wealth.freshness.${freshness}`)} />
         <span>
           {isPage && lastConfirmedOn ? t('wealth.freshness.value_updated', { date }) : date}
           {isPage && priceLine && (

@@ -1,0 +1,186 @@
+import type { Beat } from '@orvelle/service-standin/assistant/fake-vendor.ts';
+import { people } from '@orvelle/service-standin/people.ts';
+import { signIn } from '@orvelle/service-standin/test-client.ts';
+import { mintSession } from '@orvelle/service-standin/tools/test-tools.ts';
+import type { Locator, Page } from 'playwright-core';
+import { expect, it, onTestFinished } from 'vitest';
+import { connectVendor, log, say, untilAtRest } from '../chat/chat-page.ts';
+import { euros, hero, NOW, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
+import { button, routeOf, start } from '../harness/controls.ts';
+import { lookAt, takePicture } from '../harness/look.ts';
+
+const widget = (page: Page, id: string) => log(page).locator(`[data-widget=${id}]`);
+const figure = (card: Locator) => card.locator('[data-slot=widget-figure]');
+const press = (card: Locator, name: string) => card.getByRole('button', { name, exact: true }).click();
+const shows = (card: Locator, text: string) => card.getByText(text).first().waitFor();
+
+async function startChat() {
+  const app = await start('nora', { now: NOW });
+  await showsNetWorthOf(app.page, app.client);
+  await app.page.evaluate(() => localStorage.setItem('side_panel_width', '320'));
+  const vendor = await connectVendor(app);
+  onTestFinished(vendor.close);
+  await button(app.page, 'Tell the assistant').first().click();
+  return {
+    ...app,
+    async ask(...steps: Beat[][]) {
+      const closing = `That is answer ${vendor.requests.length}.`;
+      vendor.script(...steps, [closing]);
+      await say(app.page, 'Show me');
+      await shows(log(app.page), closing);
+      await untilAtRest(app.page);
+    },
+  };
+}
+
+it('draws each answer with the figures of the screens, in the narrowest panel and on the page', async () => {
+  const { page, client, service, control, ask, goTo } = await startChat();
+  const tools = await mintSession(client);
+  const approved = async (session: typeof tools, args: object) =>
+    session.decide(await session.holdForWidget('wealth_workspace_invite', args), true);
+  await approved(tools, { email: 'elin@lindqvist.example' });
+  await approved(await mintSession(await signIn(service, 'emil')), { email: people.nora.email });
+  await control.order('bank-condition', { condition: 'ending' });
+
+  await ask([
+    { call: 'wealth_portfolio', input: {} },
+    { call: 'wealth_get', input: { holding: 'World index fund' } },
+    { call: 'wealth_incomplete', input: { limit: 1 } },
+    { call: 'wealth_spending', input: {} },
+    {
+      call: 'wealth_record',
+      input: {
+        holding: 'Family car',
+        action: 'valuation',
+        amount: '19999.99',
+        idempotency_key: 'car',
+        preview: true,
+      },
+    },
+    { call: 'list_organization_members', input: {} },
+    { call: 'list_received_invitations', input: {} },
+  ]);
+  const [worth, holding, needs] = [
+    widget(page, 'net-worth'),
+    widget(page, 'holding'),
+    widget(page, 'needs-update'),
+  ];
+  const [spending, members, received] = [
+    widget(page, 'spending'),
+    widget(page, 'organization'),
+    widget(page, 'invitations'),
+  ];
+  expect(await figure(worth).textContent()).toBe(await hero(page).textContent());
+  await worth.getByRole('tab', { name: '5Y' }).click();
+  await worth.locator('[aria-busy=false] svg').hover({ position: { x: 1, y: 80 } });
+  await shows(needs, 'Access ends on');
+  await needs.getByRole('button', { name: /^Show \d+ more$/ }).click();
+  await expect.poll(() => needs.getByRole('button', { name: 'Open' }).count()).toBeGreaterThan(1);
+  await spending.getByRole('region', { name: 'Top merchants' }).getByRole('listitem').first().waitFor();
+
+  await press(members, 'Cancel invitation');
+  await members.getByRole('button', { name: 'Approve' }).waitFor();
+  await page.setViewportSize({ width: 1280, height: 4400 });
+  await lookAt(page, 'widgets/panel');
+  const overhanging = await log(page)
+    .locator('[data-widget] [data-slot=card]')
+    .evaluateAll((cards) =>
+      cards.filter((card) => card.scrollWidth > card.clientWidth).map((card) => card.ariaLabel),
+    );
+  expect(overhanging).toEqual([]);
+  await page.setViewportSize({ width: 1280, height: 820 });
+  await press(members, 'Approve');
+  await shows(members, 'No open invitations.');
+  await shows(members, 'Done. The change was made.');
+  await press(received, 'Decline');
+  await press(received, 'Deny');
+  await press(received, 'Accept');
+  await press(received, 'Approve');
+  await shows(received, 'You have no open invitations.');
+
+  const main = page.locator('[data-slot=page-content]');
+  for (const [card, label, route] of [
+    [holding, 'Open holding', '/holdings/'],
+    [spending, 'Open spending', '/spending'],
+  ] as const) {
+    await press(card, label);
+    await expect.poll(() => routeOf(page)).toContain(route);
+    await shows(main, String(await figure(card).textContent()));
+  }
+
+  await goTo('/chat');
+  await page.setViewportSize({ width: 1280, height: 3600 });
+  await widget(page, 'holding').getByRole('button', { name: 'Open holding' }).waitFor();
+  await takePicture(page, 'widgets/page');
+});
+
+it('saves a previewed change once: after a lost answer, and from two copies of its card', async () => {
+  const { page, client, control, ask } = await startChat();
+  const tools = await mintSession(client);
+  const entries = async () =>
+    (
+      await tools.call<{ recentActivity: { totalAmount: string }[] }>('wealth_get', {
+        holding: 'Rainy-day savings',
+      })
+    ).recentActivity.filter(({ totalAmount }) => Number(totalAmount) === 1234.56).length;
+  const input = {
+    holding: 'Rainy-day savings',
+    action: 'deposit',
+    amount: '1234.56',
+    idempotency_key: 'once',
+    preview: true,
+  };
+  const preview = { call: 'wealth_record', input };
+  await ask([{ call: 'wealth_history', input: { period: '3M' } }, preview, preview]);
+  const before = await hero(page).textContent();
+  await expect.poll(() => figure(widget(page, 'net-worth')).textContent()).toBe(before);
+  const [first, second] = [widget(page, 'change-preview').first(), widget(page, 'change-preview').last()];
+
+  await first.getByRole('button', { name: 'Confirm' }).dblclick();
+  await first.getByRole('button', { name: 'Approve' }).waitFor();
+  await press(second, 'Confirm');
+  expect(await entries()).toBe(0);
+
+  await control.fault({ path: '/ai/widgets/approvals/decide', effect: 'drop' });
+  await press(first, 'Approve');
+  await first.getByRole('alert').waitFor();
+  await expect.poll(() => hero(page).textContent()).not.toBe(before);
+  await press(first, 'Deny');
+  await shows(first, 'This may have gone through. Check before you try again.');
+  await press(first, 'Close');
+  await press(first, 'Confirm');
+  await press(first, 'Approve');
+  await press(second, 'Approve');
+  for (const card of [first, second]) await card.getByRole('group', { name: 'Saved' }).waitFor();
+  expect(await entries()).toBe(1);
+  await showsNetWorthOf(page, client);
+
+  // The card that was drawn keeps its figure. A new one is not given it from the cache.
+  await ask([{ call: 'wealth_history', input: { period: '3M' } }]);
+  const now = euros((await portfolioOf(client)).netWorth.base);
+  await expect.poll(() => figure(widget(page, 'net-worth')).allTextContents()).toEqual([before, now]);
+  await first.getByRole('group', { name: 'Saved' }).waitFor();
+});
+
+it('reads anew behind a change of the running turn, and keeps what was chosen when the turn ends', async () => {
+  const { page, client, ask } = await startChat();
+  const history = { call: 'wealth_history', input: {} };
+  await ask([history]);
+  await figure(widget(page, 'net-worth')).waitFor();
+
+  const { promise: until, resolve: goOn } = Promise.withResolvers<void>();
+  const input = { holding: 'Family car', action: 'valuation', amount: '100', idempotency_key: 'car' };
+  const turn = ask(
+    [{ call: 'wealth_record', input }],
+    [history],
+    ['So far so good. ', { until }, { call: 'wealth_status', input: {} }],
+  );
+  await shows(log(page), 'So far so good.');
+  const now = euros((await portfolioOf(client)).netWorth.base);
+  await expect.poll(() => figure(widget(page, 'net-worth')).nth(1).textContent()).toBe(now);
+  const period = widget(page, 'net-worth').last().getByRole('tab', { name: '1M' });
+  await period.click();
+  goOn();
+  await turn;
+  expect(await period.getAttribute('aria-selected')).toBe('true');
+});

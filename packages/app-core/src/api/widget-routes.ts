@@ -1,0 +1,15 @@
+type ToolCall = { sessionId: string; name: string; args: Record<string, unknown> };
+
+/** What the chat's widgets call. A tool's answer has no fixed shape, so every body is read loosely. */
+export interface WidgetRoutes {
+  '/ai/tools/call': { post: { json: ToolCall & { callId: string }; answer: unknown } };
+  '/ai/tools/session': { post: { json: { projectId?: string }; answer: unknown } };
+  '/ai/widgets/approvals': { post: { json: ToolCall; answer: unknown } };
+  '/ai/widgets/approvals/decide': {
+    post: {
+      json: { sessionId: string; toolCallId: string; approved: boolean; digest?: string };
+      answer: unknown;
+    };
+  };
+  '/ai/widgets/links': { get: { answer: unknown } };
+}

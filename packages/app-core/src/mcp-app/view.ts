@@ -1,0 +1,59 @@
+import type { ToolApprovalPreview } from '@orvelle/ai/tool-approval.ts';
+
+export type ToolArguments = Record<string, unknown>;
+
+/** A wealth tool's refusal is the JSON text of `{ error, message }`. */
+export type WidgetToolResult = { data: unknown; error?: undefined } | { error: string; data?: undefined };
+
+/** A write that the service holds, nothing having run, until the person approves it. */
+export interface HeldWidgetCall {
+  /** The session in which it is held. */
+  runId: string;
+  toolCallId: string;
+  toolName: string;
+  preview: ToolApprovalPreview;
+}
+
+export interface HeldCallDecision {
+  outcome: 'accepted' | 'stale' | 'gone' | 'failed';
+  /** Only when an Approve was accepted and the call ran. */
+  result?: WidgetToolResult;
+}
+
+/** All that a widget knows of its host: the application's chat, or an outside assistant. No call rejects. */
+export interface McpAppView {
+  status: 'connecting' | 'waiting' | 'cancelled' | 'error' | 'ready';
+  /** An outside host may deliver it after the result. */
+  input?: ToolArguments;
+  result?: WidgetToolResult;
+  connectionError?: string;
+  toolName?: string;
+  theme: 'light' | 'dark';
+  tokens: Record<string, string | undefined>;
+  displayMode: string;
+  availableDisplayModes: readonly string[];
+  containerDimensions?: Record<string, unknown>;
+  locale?: string;
+  callTool(name: string, args?: ToolArguments): Promise<WidgetToolResult>;
+  requestDisplayMode(mode: string): Promise<string>;
+  openLink(url: string): Promise<boolean>;
+  canOpenLink(url: string): boolean;
+  /** Only in the application's chat. It can ask for a write to be held, and has no way to decide one. */
+  approvals?: {
+    request(name: string, args: ToolArguments): Promise<{ approval: HeldWidgetCall } | { error: string }>;
+  };
+}
+
+/** The error of a call that may have run: its host lost the answer. */
+export const NO_ANSWER = 'tool_failed: no answer came.';
+
+/** The fields of a view whose host shows it in one way only. */
+export const INLINE_ONLY = {
+  tokens: {},
+  displayMode: 'inline',
+  availableDisplayModes: ['inline'],
+  requestDisplayMode: async () => 'inline',
+} satisfies Partial<McpAppView>;
+
+/** A read that a widget makes itself. */
+export type ReadState<Value> = { status: 'loading' | 'failed' } | { status: 'ready'; value: Value };

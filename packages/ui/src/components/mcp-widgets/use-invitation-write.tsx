@@ -1,0 +1,52 @@
+import { usePreviewConfirm } from '@orvelle/app-core/mcp-app/use-preview-confirm.ts';
+import type { ToolArguments } from '@orvelle/app-core/mcp-app/view.ts';
+import { useState } from 'react';
+import { ApprovalCard } from './approval-card.tsx';
+import { type Fields, textOf } from './readers.ts';
+import { readTool } from './use-follow-up.ts';
+import type { WidgetProps } from './wording.ts';
+
+export const readInvitationTerms = (row: Fields) => ({
+  role: textOf(row.role) ?? 'member',
+  expiresAt: textOf(row.expiresAt) ?? '',
+});
+
+interface InvitationList<Reading> {
+  first: Reading;
+  /** How the list is read again once a write is done. A read that fails keeps what is shown. */
+  reload: { name: string; args: ToolArguments; reader(data: unknown): Reading | null };
+  offersRetry?: boolean;
+}
+
+/** A list of invitations and its one write, whose card stands under the row that it is about. */
+export function useInvitationWrite<Reading>({ view, t }: WidgetProps, list: InvitationList<Reading>) {
+  const [reading, setReading] = useState(list.first);
+  const { state, preview, confirm, settle, reset } = usePreviewConfirm(view, {
+    async onDone() {
+      const { name, args, reader } = list.reload;
+      const read = await readTool(view.callTool, name, args, reader);
+      if (read.status === 'ready') setReading(read.value);
+    },
+  });
+  const write = state.phase === 'idle' ? null : state;
+  const card = write && (
+    <ApprovalCard
+      state={write}
+      t={t}
+      onConfirm={confirm}
+      onCancel={reset}
+      onSettled={settle}
+      onRetry={list.offersRetry ? () => preview(write.toolName, write.args) : undefined}
+    />
+  );
+  const isAbout = ({ invitationId }: { invitationId: string }) => write?.args.invitationId === invitationId;
+
+  return {
+    reading,
+    isBusy: write !== null && write.phase !== 'done',
+    start: (toolName: string, invitationId: string) => preview(toolName, { invitationId }),
+    cardUnder: (row: { invitationId: string }) => isAbout(row) && card,
+    /** For when its row has left the list. */
+    cardAfter: (rows: { invitationId: string }[]) => !rows.some(isAbout) && card,
+  };
+}

@@ -1,0 +1,64 @@
+import { TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Alert, AlertDescription, AlertTitle } from '../ui/alert.tsx';
+import { refusalMessage } from './readers.ts';
+import { Muted, WidgetCard } from './widget-card.tsx';
+import type { WidgetProps } from './wording.ts';
+
+interface WidgetStateProps extends WidgetProps {
+  loading: ReactNode;
+  /** Draws the answer, or gives null where it cannot be read. */
+  children(data: unknown): ReactNode;
+}
+
+export function FailureAlert({
+  title,
+  text,
+  children,
+}: {
+  title: string;
+  text?: string;
+  children?: ReactNode;
+}) {
+  return (
+    <Alert variant="destructive">
+      <TriangleAlert aria-hidden />
+      <AlertTitle className="line-clamp-none">{title}</AlertTitle>
+      {text && <AlertDescription className="wrap-anywhere">{text}</AlertDescription>}
+      {children}
+    </Alert>
+  );
+}
+
+export function Busy({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div role="status" aria-busy aria-label={label} className="flex flex-col gap-3">
+      {children}
+    </div>
+  );
+}
+
+/** Everything that a widget shows in place of its answer. */
+export function WidgetState({ view: { status, result }, t, loading, children }: WidgetStateProps) {
+  if (status === 'connecting' || status === 'waiting')
+    return <Busy label={t('common.loading')}>{loading}</Busy>;
+  if (status === 'cancelled') return <Muted>{t('common.cancelled')}</Muted>;
+  if (status === 'error') return <FailureAlert title={t('common.disconnected')} />;
+  if (result?.error !== undefined)
+    return <FailureAlert title={t('common.error_title')} text={t('common.error_description')} />;
+  return (
+    children(result?.data) ?? (
+      <WidgetCard>
+        <Muted>{t('common.error_description')}</Muted>
+      </WidgetCard>
+    )
+  );
+}
+
+/** The same, with the service's own sentence for a refusal. */
+export function WealthState({ refusalTitle, ...props }: WidgetStateProps & { refusalTitle?: string }) {
+  const { status, result } = props.view;
+  const sentence = status === 'ready' && result?.error && refusalMessage(result.error);
+  if (!sentence) return <WidgetState {...props} />;
+  return <FailureAlert title={refusalTitle ?? props.t('common.error_title')} text={sentence} />;
+}

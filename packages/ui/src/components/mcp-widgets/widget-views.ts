@@ -1,0 +1,41 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import type { WidgetProps } from './wording.ts';
+
+export type WidgetView = ComponentType<WidgetProps>;
+export type WidgetViewLoader = () => Promise<WidgetView>;
+
+/** By the ids that the service links tools to. Each is a chunk of its own. */
+export const WIDGET_VIEW_LOADERS = {
+  organization: async () => (await import('./organization/organization-widget.tsx')).OrganizationWidget,
+  'net-worth': async () => (await import('./net-worth/net-worth-widget.tsx')).NetWorthWidget,
+  'change-preview': async () =>
+    (await import('./change-preview/change-preview-widget.tsx')).ChangePreviewWidget,
+  'needs-update': async () => (await import('./needs-update/needs-update-widget.tsx')).NeedsUpdateWidget,
+  spending: async () => (await import('./spending/spending-widget.tsx')).SpendingWidget,
+  holding: async () => (await import('./holding/holding-widget.tsx')).HoldingWidget,
+  invitations: async () => (await import('./invitations/invitations-widget.tsx')).InvitationsWidget,
+} satisfies Record<string, WidgetViewLoader>;
+
+export type WidgetViewId = keyof typeof WIDGET_VIEW_LOADERS;
+
+export const isWidgetViewId = (id: string | null): id is WidgetViewId =>
+  id !== null && Object.hasOwn(WIDGET_VIEW_LOADERS, id);
+
+const loadedViews = new Map<WidgetViewLoader, WidgetView>();
+
+/** Null while its code loads, and when that has failed: a later mount tries again. */
+export function useWidgetView(loader: WidgetViewLoader): WidgetView | null {
+  const [, redraw] = useState<{ view: WidgetView }>();
+  const loaded = loadedViews.get(loader) ?? null;
+  useEffect(() => {
+    if (loaded) return;
+    loader().then(
+      (view) => {
+        loadedViews.set(loader, view);
+        redraw({ view });
+      },
+      () => {},
+    );
+  }, [loader, loaded]);
+  return loaded;
+}
