@@ -39,6 +39,11 @@ import { controlRoutes } from './control/control-routes.ts';
 import { createFaults } from './control/faults.ts';
 import { exportRoutes } from './export/export-routes.ts';
 import { limitBody, refuseNullOrigin, requireLoopbackName, requireReader } from './guards.ts';
+import { openConnections } from './integrations/connections.ts';
+import { createHandoffs } from './integrations/handoffs.ts';
+import { integrationRoutes } from './integrations/integration-routes.ts';
+import { oauthRoutes } from './integrations/oauth-routes.ts';
+import { integrationSignInPage } from './integrations/sign-in-page.ts';
 import { liveRoutes } from './live/live-routes.ts';
 import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
 import { admitAssistant, discoveryRoutes } from './mcp/admit-assistant.ts';
@@ -99,6 +104,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   const notifications = openNotifications(deps);
   const credits = openCredits(deps);
   const apiKeys = openApiKeys(deps);
+  const connections = openConnections(deps);
+  const handoffs = createHandoffs(deps.clock);
   const streams = createLiveStreams(deps, options.liveTiming);
   const bankStore = openBankStore(deps.database);
   const socialStore = openSocialStore(deps);
@@ -146,6 +153,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
         streams,
         notifications,
         credits,
+        connections,
         assistant,
         spending,
         banks,
@@ -161,6 +169,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/device', approvalRoutes(deps))
     .route('/', accountPages(auth))
     .route('/', billingPages(deps, credits, audit))
+    .route('/', integrationSignInPage(handoffs))
     .use('/api/mcp', admitAssistant(auth, deps, origin))
     .use('/api/*', admitKey(deps, apiKeys))
     .route('/', consentRoutes(banks))
@@ -174,6 +183,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/ai', toolRoutes(deps, tools, consent))
     .route('/api/ai', assistant.routes)
     .route('/api/ai', automationMinutesRoutes())
+    .route('/api/ai/integrations/oauth', oauthRoutes(deps, connections, handoffs, origin))
+    .route('/api/ai/integrations', integrationRoutes(deps, connections))
     .route('/api/api-keys', apiKeyRoutes(apiKeys))
     .route('/api/audit', auditRoutes(audit))
     .route('/api/billing', billingRoutes(deps, credits, origin))

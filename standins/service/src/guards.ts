@@ -47,6 +47,13 @@ export const isSessionAlive = ({ sqlite }: Database, id: string) =>
 
 type Arrival = Pick<RequestContext, 'reader' | 'actor' | 'session' | 'isStillAdmitted'>;
 
+/**
+ * The console is the same in every workspace, and can delete the very one its window shows. An integration's
+ * sign-in belongs to the workspace in which it began, and is claimed only once.
+ */
+const isAboveWorkspaces = (path: string) =>
+  isUnderPrefix('/api/admin', path) || /^\/api\/ai\/integrations\/oauth\/[^/]+\/handoff\/./.test(path);
+
 /** Fills the request's context, in the workspace that the reader's screen shows. */
 function admit(
   c: Context<ServiceEnv>,
@@ -56,8 +63,7 @@ function admit(
   const memberships = membershipsOf(database, reader.id);
   const workspace = wantedOrPersonal(memberships, session?.activeWorkspaceId);
   if (!workspace) throw new Refusal(403, 'NO_ACTIVE_ORGANIZATION', 'Choose a workspace first.');
-  // The console is the same in every workspace, and can delete the very one its window shows.
-  const shown = !isUnderPrefix('/api/admin', c.req.path) && c.req.header(WORKSPACE_HEADER);
+  const shown = !isAboveWorkspaces(c.req.path) && c.req.header(WORKSPACE_HEADER);
   if (shown && shown !== workspace.id) throw wealthRefusal('workspace_changed');
 
   c.set('reader', reader);

@@ -8,6 +8,7 @@ import { expireCodes } from '../auth/device-codes.ts';
 import { bankConditionSchema, bankSwitchesSchema, putInCondition } from '../banks/bank-orders.ts';
 import type { Banks } from '../banks/banks.ts';
 import type { Credits } from '../billing/credits.ts';
+import type { Connections } from '../integrations/connections.ts';
 import type { LiveStreams } from '../live/live-streams.ts';
 import type { Notifications } from '../notifications/notifications.ts';
 import type { Outbox } from '../outbox.ts';
@@ -24,6 +25,7 @@ interface Controlled extends Deps {
   streams: LiveStreams;
   notifications: Notifications;
   credits: Credits;
+  connections: Connections;
   assistant: Assistant;
   spending: Spending;
   banks: Banks;
@@ -54,6 +56,7 @@ const orderSchemas = {
   }),
   credit: z.object({ person: z.string(), amount: z.string().refine(isDecimalString, 'Not a decimal') }),
   'empty-balance': z.object({ person: z.string() }),
+  'fail-check': z.object({ integrationId: z.string() }),
   chat: chatSwitchesSchema,
   spending: z.object({ isClosed: z.boolean() }),
   banks: bankSwitchesSchema,
@@ -115,6 +118,7 @@ export function controlRoutes(controlled: Controlled) {
     const { total } = credits.balanceOf(person);
     if (total.gt(0)) credits.draw(person, total, ADJUSTMENT);
   });
+  on('fail-check', ({ integrationId }) => controlled.connections.failNextCheck(integrationId));
   on('chat', controlled.assistant.setSwitches);
   on('spending', (switches) => Object.assign(controlled.spending.switches, switches));
   on('banks', controlled.banks.setSwitches);

@@ -16,7 +16,7 @@ const FIRST_PROJECT_NAME = 'My project';
 const MAX_PROJECTS = 20;
 
 /** Their `project_id` is whatever a device named, so no foreign key takes their rows along. */
-const FILED_UNDER_A_PROJECT = ['ai_thread', 'tool_session'];
+const FILED_UNDER_A_PROJECT = ['ai_thread', 'tool_session', 'integration'];
 
 const newProject = z.object({ name: z.string().trim().min(1).max(100) });
 const projectChange = newProject

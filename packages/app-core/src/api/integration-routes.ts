@@ -1,0 +1,117 @@
+export const MAX_LABEL_CHARS = 100;
+
+export type IntegrationKind = 'mcp' | 'api';
+export type IntegrationScope = 'user' | 'project' | 'organization';
+
+/** Only ever sent: no answer holds one. */
+export type Credentials = Readonly<Record<string, string>>;
+
+export interface IntegrationCredentialField {
+  key: string;
+  label: string;
+  /** The type of its input, such as "password" or "url". */
+  type: string;
+  required: boolean;
+}
+
+export interface IntegrationCatalogEntry {
+  id: string;
+  name: string;
+  description: string;
+  kind: IntegrationKind;
+  /** "oauth", "none", or any other for a pasted key. */
+  auth: { method: string };
+  credentials: readonly IntegrationCredentialField[];
+  connectableScopes: readonly IntegrationScope[];
+}
+
+export interface IntegrationConnection {
+  id: string;
+  /** The catalogue may no longer name it. */
+  integrationId: string;
+  label: string;
+  scope: IntegrationScope;
+  identity: string | null;
+  /** Null until it was probed. */
+  health: { status: string; checkedAt: string } | null;
+  connectedBy: string | null;
+  toolCount: number;
+  canManage: boolean;
+  connectorLeft: boolean;
+}
+
+export interface IntegrationValidation {
+  checked: boolean;
+  ok: boolean;
+  /** "generic" when it only showed that the service answers. */
+  probe?: string;
+  /** "auth" when the service refused the credential. */
+  verdict?: string;
+  reason?: 'refused' | 'unreachable';
+  error?: string;
+  identity?: string;
+}
+
+export interface NewConnection {
+  label: string;
+  credentials: Credentials;
+  scope: IntegrationScope;
+}
+
+/** Credentials replace the stored set whole. */
+export type ConnectionPatch = Partial<Pick<NewConnection, 'label' | 'credentials'>>;
+
+export const OAUTH_OUTCOMES = [
+  'connected',
+  'error',
+  'not_configured',
+  'limit',
+  'placement_forbidden',
+  'placement_left',
+] as const;
+
+export type OAuthOutcome = (typeof OAUTH_OUTCOMES)[number];
+
+export interface OAuthLoopback {
+  port: number;
+  nonce: string;
+}
+
+type InProject = { projectId?: string };
+type OneConnection = { integration: IntegrationConnection };
+type HandoffRequest = {
+  scope: IntegrationScope;
+  surface?: string;
+  redirect?: string;
+  loopback?: OAuthLoopback;
+};
+
+export interface IntegrationRoutes {
+  '/ai/integrations': {
+    get: { query: InProject; answer: { integrations: IntegrationConnection[] } };
+    post: { json: NewConnection & InProject & { integrationId: string }; answer: OneConnection };
+  };
+  '/ai/integrations/catalog': {
+    get: { query: { surface: string }; answer: { catalog: IntegrationCatalogEntry[] } };
+  };
+  '/ai/integrations/validate': {
+    post: { json: { integrationId: string; credentials: Credentials }; answer: IntegrationValidation };
+  };
+  '/ai/integrations/:id': {
+    patch: { query: InProject; json: ConnectionPatch; answer: OneConnection };
+    delete: { query: InProject; answer: unknown };
+  };
+  '/ai/integrations/:id/health': { post: { query: InProject; answer: OneConnection } };
+  '/ai/integrations/oauth/status': {
+    get: { query: InProject; answer: { connected: Record<string, boolean> } };
+  };
+  '/ai/integrations/oauth/:provider/handoff': {
+    post: { json: HandoffRequest & InProject; answer: { startUrl: string; pollId: string } };
+  };
+  '/ai/integrations/oauth/:provider/handoff/poll': {
+    post: { json: { pollId: string }; answer: { status: string; code?: string } };
+  };
+  '/ai/integrations/oauth/:provider/handoff/complete': {
+    post: { json: { code: string }; answer: { outcome: OAuthOutcome } };
+  };
+}
