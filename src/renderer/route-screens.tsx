@@ -97,7 +97,10 @@ export const screens: Screens = {
     () => import('./screens/settings/mcp-settings-screen.tsx'),
     'McpSettingsScreen',
   ),
-  '/settings/integrations': placeholder('sidebar.integrations'),
+  '/settings/integrations': lazyRouteComponent(
+    () => import('./screens/settings/integrations-settings-screen.tsx'),
+    'IntegrationsSettingsScreen',
+  ),
 
   '/admin': lazyRouteComponent(() => import('./screens/admin/finance-route.tsx'), 'AdminFinanceScreen'),
   '/admin/users': lazyRouteComponent(

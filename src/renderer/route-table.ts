@@ -83,7 +83,13 @@ export function routeTable(build: Build) {
       path: routes.settingsIntegrations,
       inBuild: agents,
       settingsTab: 'integrations',
-      keeps: { oauth: searchText, connect: searchText, redirect: searchText, complete: searchText },
+      keeps: {
+        oauth: searchText,
+        connect: searchText,
+        reconnect: searchText,
+        redirect: searchText,
+        complete: searchText,
+      },
       remountsOn: ['complete', 'oauth'],
     },
 

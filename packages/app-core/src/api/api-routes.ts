@@ -5,6 +5,7 @@ import type { ApiKeyRoutes } from './api-key-routes.ts';
 import type { BankRoutes } from './bank-routes.ts';
 import type { BillingRoutes } from './billing-routes.ts';
 import type { FeedbackRoutes } from './feedback-routes.ts';
+import type { IntegrationRoutes } from './integration-routes.ts';
 import type { NotificationRoutes } from './notification-routes.ts';
 import type { OnboardingRoutes } from './onboarding-routes.ts';
 import type { ProjectRoutes } from './project-routes.ts';
@@ -23,6 +24,7 @@ export type ApiRoutes = AccountRoutes &
   BankRoutes &
   BillingRoutes &
   FeedbackRoutes &
+  IntegrationRoutes &
   NotificationRoutes &
   OnboardingRoutes &
   ProjectRoutes &

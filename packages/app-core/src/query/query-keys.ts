@@ -60,6 +60,11 @@ export const queryKeys = {
     sessions: under('account', 'sessions'),
     spendingAccess: under('account', 'spending-access'),
   },
+  integrations: {
+    catalog: under('integrations', 'catalog'),
+    list: under('integrations', 'list'),
+    signedIn: under('integrations', 'signed-in'),
+  },
   apiKeys: { list: under('api-keys', 'list') },
   dashboard: { status: under('dashboard', 'status') },
   project: {

@@ -73,8 +73,7 @@ export function FormDialog(props: FormDialogProps) {
           className="flex flex-col gap-6"
         >
           <div className="flex flex-col gap-5">{props.children}</div>
-          {/* The buttons stay in sight where the fields have to scroll. */}
-          <DialogFooter className="sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 bg-popover px-6 pt-3 pb-6">
+          <FormDialogFooter>
             {props.otherAction}
             <Button variant="ghost" disabled={props.isCancelDisabled} onClick={() => onOpenChange(false)}>
               {props.cancelLabel}
@@ -88,9 +87,18 @@ export function FormDialog(props: FormDialogProps) {
             >
               {props.submitLabel}
             </Button>
-          </DialogFooter>
+          </FormDialogFooter>
         </form>
       </DialogContent>
     </Dialog>
+  );
+}
+
+/** The buttons stay in sight where the fields have to scroll. */
+export function FormDialogFooter({ children }: { children: ReactNode }) {
+  return (
+    <DialogFooter className="sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 bg-popover px-6 pt-3 pb-6">
+      {children}
+    </DialogFooter>
   );
 }

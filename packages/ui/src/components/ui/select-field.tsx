@@ -16,6 +16,7 @@ interface SelectFieldProps<Value extends string> {
   options: readonly SelectOption<Value>[];
   value: Value;
   onChange: (value: Value) => void;
+  disabled?: boolean;
   /** The open list, where it is more than the options one below the other. */
   children?: ReactNode;
 }
@@ -34,7 +35,7 @@ export function SelectField<Value extends string>(props: SelectFieldProps<Value>
   return (
     <Field>
       <FieldLabel htmlFor={id}>{label}</FieldLabel>
-      <Select value={value} onValueChange={choose}>
+      <Select value={value} onValueChange={choose} disabled={props.disabled}>
         <SelectTrigger id={id} aria-describedby={hint && `${id}-hint`} className="w-full">
           <SelectValue>{() => optionOf(value)?.label ?? placeholder}</SelectValue>
         </SelectTrigger>

@@ -1,0 +1,47 @@
+import type { ApiClient } from '../api/api-routes.ts';
+import type { ConnectionPatch, Credentials, NewConnection } from '../api/integration-routes.ts';
+import type { ApiResponse } from '../api/route-tree.ts';
+
+export type IntegrationsApi = ApiClient['ai']['integrations'];
+export type IntegrationsClient = ReturnType<typeof createIntegrationsClient>;
+
+export async function bodyOrNull<Answer>(call: Promise<ApiResponse<Answer>>) {
+  const response = await call;
+  return response.ok ? response.json() : null;
+}
+
+/** Reads a dropped connection as a refusal. */
+export async function settle<Answer, Fallback>(call: () => Promise<Answer>, fallback: Fallback) {
+  try {
+    return await call();
+  } catch {
+    return fallback;
+  }
+}
+
+/** A refusal answers null, or false; no answer at all rejects. Plain calls, so that no cache sees a credential. */
+export function createIntegrationsClient(api: IntegrationsApi, surface: string, projectId: string | null) {
+  const query = projectId ? { projectId } : {};
+  const one = api[':id'];
+  const memberOf = async <Answer, Name extends keyof Answer>(
+    name: Name,
+    call: Promise<ApiResponse<Answer>>,
+  ) => (await bodyOrNull(call))?.[name] ?? null;
+
+  return {
+    catalog: () => memberOf('catalog', api.catalog.$get({ query: { surface } })),
+    connections: () => memberOf('integrations', api.$get({ query })),
+    oauthStatus: () => memberOf('connected', api.oauth.status.$get({ query })),
+    validate: (integrationId: string, credentials: Credentials) =>
+      bodyOrNull(api.validate.$post({ json: { integrationId, credentials } })),
+    connect: (integrationId: string, connection: NewConnection) =>
+      memberOf(
+        'integration',
+        api.$post({ json: { integrationId, ...connection, ...(connection.scope === 'project' && query) } }),
+      ),
+    update: (id: string, json: ConnectionPatch) =>
+      memberOf('integration', one.$patch({ param: { id }, query, json })),
+    disconnect: async (id: string) => (await one.$delete({ param: { id }, query })).ok,
+    recheck: (id: string) => memberOf('integration', one.health.$post({ param: { id }, query })),
+  };
+}

@@ -1,0 +1,108 @@
+// The system's browser holds no session of ours, so a sign-in that ends there is claimed back by a one-time code.
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { encodeSegment } from '../api/create-api-client.ts';
+import type { IntegrationScope, OAuthLoopback, OAuthOutcome } from '../api/integration-routes.ts';
+import { bodyOrNull, type IntegrationsApi, settle } from './integrations-client.ts';
+
+/** Where the connection is filed. */
+export interface OAuthStart {
+  scope: IntegrationScope;
+  projectId: string | null;
+}
+
+/** Where the person is handed back. */
+export interface OAuthReturn {
+  surface: string;
+  redirect?: string | null;
+}
+
+export type OAuthHandoff =
+  { startUrl: string; pollId: string } | { refused: 'placement_forbidden' | 'error' };
+
+export const oauthStartParams = ({ scope, projectId }: OAuthStart, ret?: OAuthReturn) => ({
+  scope,
+  ...(scope === 'project' && projectId ? { projectId } : {}),
+  ...(ret ? { surface: ret.surface } : {}),
+  ...(ret?.redirect ? { redirect: ret.redirect } : {}),
+});
+
+/** For a host whose own window carries the session. */
+export function oauthStartUrl(baseUrl: string, provider: string, start: OAuthStart, ret?: OAuthReturn) {
+  const query = new URLSearchParams(oauthStartParams(start, ret));
+  return `${baseUrl.replace(/\/+$/, '')}/ai/integrations/oauth/${encodeSegment(provider)}/start?${query}`;
+}
+
+export function refusedClaimOutcome(body: unknown): OAuthOutcome {
+  const outcome = isRecord(body) && body.outcome;
+  return outcome === 'placement_left' || outcome === 'placement_forbidden' ? outcome : 'error';
+}
+
+export const handoffRefusal = (body: unknown) =>
+  refusedClaimOutcome(body) === 'placement_forbidden' ? 'placement_forbidden' : 'error';
+
+const handoffOf = (api: IntegrationsApi) => api.oauth[':provider'].handoff;
+
+export async function requestOAuthHandoff(
+  api: IntegrationsApi,
+  provider: string,
+  start: OAuthStart,
+  ret: OAuthReturn,
+  loopback?: OAuthLoopback,
+): Promise<OAuthHandoff> {
+  const json = { ...oauthStartParams(start, ret), loopback };
+  const response = await handoffOf(api).$post({ param: { provider }, json });
+  if (!response.ok) return { refused: handoffRefusal(await settle(() => response.json(), null)) };
+  const { startUrl, pollId } = await response.json();
+  return { startUrl, pollId };
+}
+
+export async function pollOAuthHandoff(api: IntegrationsApi, provider: string, pollId: string) {
+  const answer = await bodyOrNull(handoffOf(api).poll.$post({ param: { provider }, json: { pollId } }));
+  return answer?.status === 'ready' ? (answer.code ?? null) : null;
+}
+
+interface Watch {
+  poll(): Promise<string | null>;
+  onCode(code: string): void;
+  intervalMs?: number;
+  /** As long as the service keeps a sign-in open. */
+  timeoutMs?: number;
+}
+
+/** One poll at a time; one that fails means "not yet". Answers its stop, after which nothing is reported. */
+export function watchOAuthHandoff({ poll, onCode, intervalMs = 2_000, timeoutMs = 600_000 }: Watch) {
+  const deadline = Date.now() + timeoutMs;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isStopped = false;
+
+  function schedule() {
+    if (Date.now() + intervalMs <= deadline) timer = setTimeout(ask, intervalMs);
+  }
+
+  async function ask() {
+    const code = await settle(poll, null);
+    if (isStopped) return;
+    if (code) onCode(code);
+    else schedule();
+  }
+
+  schedule();
+  return () => {
+    isStopped = true;
+    clearTimeout(timer);
+  };
+}
+
+/** Never rejects, not even for a provider from a link that is no path segment. */
+export async function completeOAuthHandoff(
+  api: IntegrationsApi,
+  provider: string,
+  code: string,
+): Promise<OAuthOutcome> {
+  try {
+    const response = await handoffOf(api).complete.$post({ param: { provider }, json: { code } });
+    return response.ok ? (await response.json()).outcome : refusedClaimOutcome(await response.json());
+  } catch {
+    return 'error';
+  }
+}

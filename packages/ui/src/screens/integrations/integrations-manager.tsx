@@ -1,0 +1,178 @@
+import type {
+  IntegrationCatalogEntry,
+  IntegrationConnection,
+  NewConnection,
+  OAuthOutcome,
+} from '@orvelle/app-core/api/integration-routes.ts';
+import { useResetOnClose } from '@orvelle/app-core/hooks/use-reset-on-close.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { authKind } from '@orvelle/app-core/integrations/integration-model.ts';
+import type { IntegrationsClient } from '@orvelle/app-core/integrations/integrations-client.ts';
+import type { ScreenWorkspace } from '@orvelle/app-core/seams/seam-types.ts';
+import { useWorkspaceKeyChange } from '@orvelle/app-core/workspace/use-workspace-key-change.ts';
+import { Plug, Plus, TriangleAlert } from 'lucide-react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Button } from '../../components/ui/button.tsx';
+import { EmptyState } from '../../components/ui/empty-state.tsx';
+import { Skeleton } from '../../components/ui/skeleton.tsx';
+import { Spinner } from '../../components/ui/spinner.tsx';
+import type { Opening } from '../../hooks/use-write.ts';
+import { IntegrationConnectDialog } from './integration-connect-dialog.tsx';
+import { IntegrationConnectionCard } from './integration-connection-card.tsx';
+import { IntegrationEditDialog } from './integration-edit-dialog.tsx';
+import { useConnections } from './use-connections.ts';
+import type { SignIn } from './use-sign-in.ts';
+
+interface IntegrationsManagerProps {
+  client: IntegrationsClient;
+  workspace: ScreenWorkspace;
+  locale: string;
+  /** A change asks for the rows to be read again. */
+  refreshSignal: number;
+  /** The entry that the person was sent here to connect: their errand. */
+  openEntryId: string | null;
+  reconnectEntryId: string | null;
+  /** How the sign-in that was begun here came back. */
+  oauthOutcome: OAuthOutcome | null;
+  onSignIn: SignIn;
+  onConnected(): void;
+  onErrandDismissed(): void;
+  onAddDialogClosed(): void;
+}
+
+export function IntegrationsManager(props: IntegrationsManagerProps) {
+  const { workspace, refreshSignal, oauthOutcome, onSignIn } = props;
+  const t = useTranslations('screens.integrations');
+  const store = useConnections(props.client, workspace);
+  const { catalog, connections, isBusy } = store;
+  /** Only an errand opens it on an entry. */
+  const [adding, setAdding] = useState<{ errand?: IntegrationCatalogEntry } | null>(null);
+  const [editing, setEditing] = useState<IntegrationConnection | null>(null);
+  const entryOf = (id?: string | null) => catalog.find((entry) => entry.id === id);
+
+  // What was typed for one workspace must not be shared with the next.
+  useWorkspaceKeyChange(workspace.key, () => {
+    setAdding(null);
+    setEditing(null);
+  });
+  useResetOnClose(oauthOutcome, () => oauthOutcome === 'connected' && setAdding(null));
+  useOnceEach(refreshSignal || undefined, store.refresh);
+  useOnceEach(entryOf(props.openEntryId)?.id, (id) => setAdding({ errand: entryOf(id) }));
+  useOnceEach(connections && store.isRead ? entryOf(props.reconnectEntryId)?.id : undefined, (id) => {
+    const entry = entryOf(id);
+    const connection = connections?.find(({ integrationId }) => integrationId === id);
+    if (!connection) return setAdding({ errand: entry });
+    const reconnect = reconnectOf(connection);
+    if (reconnect) reconnect();
+    else if (connection.canManage) setEditing(connection);
+  });
+
+  function reconnectOf({ integrationId, scope, canManage }: IntegrationConnection) {
+    const entry = entryOf(integrationId);
+    if (!entry || !canManage || authKind(entry) !== 'signed-in') return undefined;
+    return () => onSignIn(entry, { scope, projectId: scope === 'project' ? workspace.projectId : null });
+  }
+
+  function dismissAdding() {
+    if (!adding) return;
+    setAdding(null);
+    props.onAddDialogClosed();
+    if (adding.errand) props.onErrandDismissed();
+  }
+
+  async function connect(entry: IntegrationCatalogEntry, connection: NewConnection, { isShown }: Opening) {
+    if (!(await store.connect(entry, connection))) return;
+    const isAwaited = isShown();
+    if (isAwaited) setAdding(null);
+    await store.refresh();
+    if (isAwaited) props.onConnected();
+  }
+
+  const addButton = (
+    <Button size="sm" onClick={() => setAdding({})}>
+      <Plus />
+      {t('add')}
+    </Button>
+  );
+
+  return (
+    <div className="@container flex min-w-0 flex-col gap-3">
+      <div className="flex h-8 items-center justify-end gap-3">
+        {isBusy && connections && <Spinner className="text-muted-foreground" />}
+        {catalog.length > 0 && connections?.length !== 0 && addButton}
+      </div>
+      <div aria-busy={isBusy} className="flex flex-col gap-3">
+        {store.hasFailed ? (
+          <EmptyState
+            tone="destructive"
+            icon={TriangleAlert}
+            title={t('load_error_title')}
+            description={t('load_error_description')}
+            action={
+              <Button
+                size="sm"
+                variant="outline"
+                loading={isBusy}
+                focusableWhenDisabled
+                onClick={store.retry}
+              >
+                {t('retry')}
+              </Button>
+            }
+          />
+        ) : !connections ? (
+          ['first', 'second'].map((key) => <Skeleton key={key} className="squircle-lg h-22" />)
+        ) : connections.length > 0 ? (
+          <ul className="flex flex-col gap-3">
+            {connections.map((connection) => (
+              <IntegrationConnectionCard
+                key={connection.id}
+                connection={connection}
+                entry={entryOf(connection.integrationId)}
+                locale={props.locale}
+                rechecking={store.isRechecking(connection.id)}
+                onRecheck={() => store.recheck(connection.id)}
+                onEdit={() => setEditing(connection)}
+                onDisconnect={() => store.disconnect(connection.id)}
+                onReconnect={reconnectOf(connection)}
+              />
+            ))}
+          </ul>
+        ) : catalog.length > 0 ? (
+          <EmptyState icon={Plug} title={t('empty_title')} action={addButton} surface="integrations" />
+        ) : (
+          <EmptyState icon={Plug} title={t('scaffold_title')} description={t('scaffold_description')} />
+        )}
+      </div>
+      <IntegrationEditDialog
+        connection={editing}
+        catalog={catalog}
+        onOpenChange={() => setEditing(null)}
+        onValidate={store.validate}
+        onSave={store.update}
+      />
+      <IntegrationConnectDialog
+        open={adding !== null}
+        initialEntry={adding?.errand ?? null}
+        catalog={catalog}
+        oauthConnected={store.signedIn}
+        workspace={workspace}
+        onOpenChange={dismissAdding}
+        onValidate={store.validate}
+        onConnect={connect}
+        onSignIn={onSignIn}
+      />
+    </div>
+  );
+}
+
+/** Acts when there is a value, and not again when the same one goes and comes back. */
+function useOnceEach<Value>(value: Value | undefined, act: (value: Value) => unknown) {
+  const honoured = useRef<Value>(undefined);
+  const onValue = useEffectEvent(act);
+  useEffect(() => {
+    if (value === undefined || value === honoured.current) return;
+    honoured.current = value;
+    onValue(value);
+  }, [value]);
+}

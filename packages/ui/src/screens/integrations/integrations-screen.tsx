@@ -1,0 +1,46 @@
+import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
+import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
+import { withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { createIntegrationsClient } from '@orvelle/app-core/integrations/integrations-client.ts';
+import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
+import { useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
+import { useEffect, useReducer } from 'react';
+import { Skeleton } from '../../components/ui/skeleton.tsx';
+import { IntegrationsManager } from './integrations-manager.tsx';
+import { useLanding } from './use-landing.ts';
+import { useSignIn } from './use-sign-in.ts';
+
+export const IntegrationsScreen = withTranslator(Integrations);
+
+function Integrations({ locale, surface }: { locale: string; surface: string }) {
+  const api = useApiClient().ai.integrations;
+  const workspace = useWorkspace();
+  const [refreshSignal, refresh] = useReducer((count: number) => count + 1, 0);
+  const visit = useLanding();
+  const signIn = useSignIn({ surface, redirect: visit.redirect }, async (provider, code) => {
+    const outcome = await visit.claim(provider, code);
+    refresh();
+    return outcome;
+  });
+
+  // A sign-in that was finished elsewhere shows when the person comes back.
+  useEffect(() => browserWindowFocus().subscribe(refresh), []);
+  useDataRefresh('integrations', refresh);
+
+  if (visit.isClaiming) return <Skeleton className="squircle-lg h-20" />;
+  return (
+    <IntegrationsManager
+      client={createIntegrationsClient(api, surface, workspace.projectId)}
+      workspace={workspace}
+      locale={locale}
+      refreshSignal={refreshSignal}
+      openEntryId={visit.openEntryId}
+      reconnectEntryId={visit.reconnectEntryId}
+      oauthOutcome={signIn.outcome}
+      onSignIn={signIn.begin}
+      onConnected={visit.goBack}
+      onErrandDismissed={visit.goBack}
+      onAddDialogClosed={signIn.stop}
+    />
+  );
+}

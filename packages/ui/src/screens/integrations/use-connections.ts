@@ -1,0 +1,145 @@
+import type {
+  ConnectionPatch,
+  Credentials,
+  IntegrationCatalogEntry,
+  IntegrationConnection,
+  NewConnection,
+} from '@orvelle/app-core/api/integration-routes.ts';
+import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { connectionHealthState } from '@orvelle/app-core/integrations/integration-model.ts';
+import { type IntegrationsClient, settle } from '@orvelle/app-core/integrations/integrations-client.ts';
+import { queryKeys } from '@orvelle/app-core/query/query-keys.ts';
+import { readQuietly } from '@orvelle/app-core/query/read-again.ts';
+import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import type { ScreenWorkspace } from '@orvelle/app-core/seams/seam-types.ts';
+import { useIdentitySeam } from '@orvelle/app-core/seams/seams.tsx';
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { toast } from 'sonner';
+import { useWrite } from '../../hooks/use-write.ts';
+
+/** Every visit reads afresh, and a failure is told at once. */
+const PER_VISIT = { staleTime: 0, gcTime: 0, retry: false };
+
+async function answered<Answer>(call: Promise<Answer | null>) {
+  const answer = await call;
+  if (answer === null) throw new Error('A read of the integrations was refused');
+  return answer;
+}
+
+/** One workspace's connections, and all that changes them. Each answer goes to the workspace it was asked in. */
+export function useConnections(client: IntegrationsClient, workspace: ScreenWorkspace) {
+  const t = useTranslations('screens.integrations.toasts');
+  const queryClient = useQueryClient();
+  const user = useIdentitySeam().useUser();
+  const write = useWrite({ concurrent: true });
+  const shownKey = useLatestRef(workspace.key);
+  const scope = queryKeys.scope(user?.id, workspace.organizationId, workspace.projectId);
+  const listKey = queryKeys.integrations.list(scope);
+  const reading = <Answer>(ask: () => Promise<Answer | null>) => ({
+    ...PER_VISIT,
+    read: workspace.key === null ? null : () => answered(ask()),
+  });
+
+  const catalog = useRead({
+    ...reading(client.catalog),
+    key: queryKeys.integrations.catalog(queryKeys.scope(user?.id)),
+    args: [workspace.key],
+    holdsOver: true,
+  });
+  const list = useRead({ ...reading(client.connections), key: listKey });
+  const signedIn = useRead({ ...reading(client.oauthStatus), key: queryKeys.integrations.signedIn(scope) });
+
+  const failure = list.error ?? catalog.error;
+  const isReading = list.isLoading || catalog.isLoading;
+  const [told] = useState(() => new WeakSet<Error>());
+  // One toast for a load, however many of its reads failed.
+  useEffect(() => {
+    if (isReading) return;
+    const untold = [list.error, catalog.error]
+      .filter((error) => error !== null)
+      .filter((error) => !told.has(error));
+    for (const error of untold) told.add(error);
+    if (untold.length > 0) toast.error(t('load_failed'));
+  }, [isReading, list.error, catalog.error, told, t]);
+
+  // A first load that failed stays on screen until it is tried again, or the workspace is left.
+  const [failedKey, setFailedKey] = useState<string | null>(null);
+  const hasAnswers = workspace.key !== null && catalog.data !== null && list.data !== null;
+  const hasFailed = failedKey !== null && failedKey === workspace.key;
+  if (failedKey !== null && !hasFailed) setFailedKey(null);
+  else if (failure && !hasAnswers && failedKey !== workspace.key) setFailedKey(workspace.key);
+
+  const refresh = () => Promise.all([list.refresh(), signedIn.refresh()]);
+
+  function replaceRow(row: IntegrationConnection) {
+    queryClient.setQueryData<IntegrationConnection[]>(listKey, (rows) =>
+      rows?.map((each) => (each.id === row.id ? row : each)),
+    );
+    // A read on its way may have been answered before this change.
+    if (queryClient.isFetching({ queryKey: listKey }) > 0) void list.refresh();
+  }
+
+  /** It may have landed all the same, with its answer lost. */
+  function reportFailed(text: string) {
+    toast.error(text);
+    if (shownKey.current === workspace.key) void readQuietly(queryClient, listKey, client.connections);
+  }
+
+  return {
+    catalog: catalog.data ?? [],
+    /** Null until this workspace's list can be shown. */
+    connections: hasAnswers && !hasFailed ? list.data : null,
+    /** The list is this visit's own, and not one that was known before. */
+    isRead: list.hasLoadedOnce && list.error === null,
+    signedIn: signedIn.data ?? {},
+    hasFailed,
+    /** A full load. The others never read the catalogue, and swap the rows in place. */
+    isBusy: catalog.isLoading || !list.hasLoadedOnce,
+    refresh,
+
+    async retry() {
+      const [hasCatalog, [hasList]] = await Promise.all([catalog.refresh(), refresh()]);
+      if (hasCatalog && hasList) setFailedKey(null);
+    },
+
+    validate: (entry: IntegrationCatalogEntry, credentials: Credentials) =>
+      settle(() => client.validate(entry.id, credentials), null),
+
+    async connect(entry: IntegrationCatalogEntry, connection: NewConnection) {
+      const row = await settle(() => client.connect(entry.id, connection), null);
+      if (row) toast.success(t('connected'));
+      else reportFailed(t('connect_failed'));
+      return row !== null;
+    },
+
+    async update({ id }: IntegrationConnection, patch: ConnectionPatch) {
+      const row = await settle(() => client.update(id, patch), null);
+      if (row) {
+        toast.success(t('updated'));
+        replaceRow(row);
+      } else reportFailed(t('update_failed'));
+      return row !== null;
+    },
+
+    disconnect: (id: string) =>
+      write.run(async () => {
+        if (!(await settle(() => client.disconnect(id), false))) return reportFailed(t('disconnect_failed'));
+        toast.success(t('disconnected'));
+        await refresh();
+      }, `disconnect:${id}`),
+
+    recheck: (id: string) =>
+      write.run(async () => {
+        const row = await settle(() => client.recheck(id), null);
+        if (shownKey.current !== workspace.key) return;
+        if (!row) return void toast.error(t('health_unavailable'));
+        replaceRow(row);
+        if (connectionHealthState(row) === 'healthy') toast.success(t('health_ok'));
+        else toast.error(t('health_failed'));
+      }, `recheck:${id}`),
+
+    isRechecking: (id: string) => write.busyKinds.includes(`recheck:${id}`),
+  };
+}

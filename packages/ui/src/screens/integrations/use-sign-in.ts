@@ -1,0 +1,67 @@
+import type { IntegrationCatalogEntry, OAuthOutcome } from '@orvelle/app-core/api/integration-routes.ts';
+import { useApiBaseUrl, useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { settle } from '@orvelle/app-core/integrations/integrations-client.ts';
+import {
+  type OAuthReturn,
+  type OAuthStart,
+  oauthStartUrl,
+  pollOAuthHandoff,
+  requestOAuthHandoff,
+  watchOAuthHandoff,
+} from '@orvelle/app-core/integrations/oauth-handoff.ts';
+import { useExternalSeam, useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { toast } from 'sonner';
+import { useWrite } from '../../hooks/use-write.ts';
+import { failureKey } from './use-landing.ts';
+
+export type SignIn = (entry: IntegrationCatalogEntry, start: OAuthStart) => void;
+
+/** Begins a sign-in in the browser, and asks after it in case no hand-back finds its way here. */
+export function useSignIn(
+  ret: OAuthReturn,
+  claim: (provider: string, code: string) => Promise<OAuthOutcome>,
+) {
+  const t = useTranslations('screens.integrations');
+  const api = useApiClient().ai.integrations;
+  const baseUrl = useApiBaseUrl();
+  const external = useExternalSeam();
+  const { features } = useHostSeam();
+  const write = useWrite({ concurrent: true });
+  const [outcome, setOutcome] = useState<OAuthOutcome | null>(null);
+  const attempt = useRef<AbortController>(null);
+  const stop = useCallback(() => attempt.current?.abort(), []);
+  useEffect(() => stop, [stop]);
+
+  async function handOff(provider: string, start: OAuthStart) {
+    stop();
+    attempt.current = new AbortController();
+    const { signal } = attempt.current;
+    const copy = { title: t('handback.done_title'), description: t('handback.done_description') };
+    const loopback = await settle(() => external.openOAuthLoopback(copy), undefined);
+    const handoff = await requestOAuthHandoff(api, provider, start, ret, loopback);
+    // No browser opens for somebody who has cancelled meanwhile.
+    if (signal.aborted) return;
+    if ('refused' in handoff) return void toast.error(t(`toasts.${failureKey(handoff.refused)}`));
+
+    external.open(handoff.startUrl);
+    setOutcome(null);
+    const stopWatching = watchOAuthHandoff({
+      poll: () => pollOAuthHandoff(api, provider, handoff.pollId),
+      async onCode(code) {
+        const claimed = await claim(provider, code);
+        if (!signal.aborted) setOutcome(claimed);
+      },
+    });
+    signal.addEventListener('abort', stopWatching);
+  }
+
+  const begin: SignIn = ({ id }, start) => {
+    if (features.oauthInPlace && external.openInPlace)
+      return external.openInPlace(oauthStartUrl(baseUrl, id, start, ret));
+    write.run(() => handOff(id, start), id).catch(() => toast.error(t('toasts.oauth_failed')));
+  };
+
+  return { begin, stop, outcome };
+}

@@ -1,0 +1,12 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { IntegrationsScreen } from '@orvelle/ui/screens/integrations/integrations-screen.tsx';
+import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
+import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+
+export function IntegrationsSettingsScreen() {
+  return (
+    <SettingsChrome>
+      <IntegrationsScreen translator={useAppTranslator()} locale={useLocale().locale} surface="desktop" />
+    </SettingsChrome>
+  );
+}
