@@ -25,12 +25,17 @@ it('marks an impersonation, and leaves nothing of the person on screen once it i
 
   await takePicture(page, 'root-chrome/impersonation-refused');
 
+  // The operator is known before their workspace is: the person's must not stand in for it.
+  await control.fault({ path: '/auth/organization/get-full-organization', effect: 'hold', times: 'always' });
   await stop.click();
   await page.getByText('Stopped impersonating').waitFor();
+  expect(await page.getByText('Lindqvist household').count()).toBe(0);
+  await control.order('clear-faults');
   await banner.waitFor({ state: 'detached' });
   await page.waitForURL(/#\/admin\/users$/);
   await page.getByRole('link', { name: 'Admin', exact: true }).waitFor();
   await page.getByText('1 unread').waitFor({ state: 'attached' });
+  expect(await page.getByText('in another window').count()).toBe(0);
   // Only the list of all accounts still names her.
   expect(
     await page

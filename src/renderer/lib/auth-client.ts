@@ -69,19 +69,29 @@ function pendingOnlyAtFirst(name: string): () => void {
 
 const WORKSPACE_QUERIES = ['listOrganizations', 'activeOrganization'];
 
-const forgetAnswers = ['session', ...WORKSPACE_QUERIES].map(pendingOnlyAtFirst);
+const forgetSession = pendingOnlyAtFirst('session');
+const forgetWorkspaces = WORKSPACE_QUERIES.map(pendingOnlyAtFirst);
+
+function readWorkspaces() {
+  if (clientConfig.multiTenant) for (const name of WORKSPACE_QUERIES) atoms[name]!.get();
+  rereadOrganizations();
+  rereadActiveOrganization();
+}
+
+/** An impersonation begins and ends with what looks like a rotation, but the workspaces held are another's. */
+export function readWorkspacesAfresh() {
+  for (const forget of forgetWorkspaces) forget();
+  readWorkspaces();
+}
 
 let last = { token: getToken(), generation: signInGeneration() };
 onTokenChange(() => {
   // One account's workspaces must not show to the next. A rotation keeps them on screen while they are read again.
-  if (signInGeneration() !== last.generation) for (const forget of forgetAnswers) forget();
+  if (signInGeneration() !== last.generation)
+    for (const forget of [forgetSession, ...forgetWorkspaces]) forget();
   // A query runs only while it is looked at. Woken here, all three leave together with the page's own session read.
   if (getToken() !== null) atoms.session!.get();
   rereadSession();
-  if (getToken() !== null && !isSessionHeld(last.token)) {
-    if (clientConfig.multiTenant) for (const name of WORKSPACE_QUERIES) atoms[name]!.get();
-    rereadOrganizations();
-    rereadActiveOrganization();
-  }
+  if (getToken() !== null && !isSessionHeld(last.token)) readWorkspaces();
   last = { token: getToken(), generation: signInGeneration() };
 });

@@ -1,7 +1,7 @@
 import type { AuthState, SessionAnswer, SessionInterruption } from '@orvelle/app-core/auth/auth-context.ts';
 import { resolveSessionAnswer } from '@orvelle/app-core/auth/session-answer.ts';
 import { createStore } from 'zustand/vanilla';
-import { authClient } from '../auth-client.ts';
+import { authClient, readWorkspacesAfresh } from '../auth-client.ts';
 import { getToken, isSessionHeld, setToken } from '../backend/bearer.ts';
 import { bridge } from '../bridge.ts';
 import { forgetAccount, forgetStoredFigures } from './forget-account.ts';
@@ -60,6 +60,7 @@ export function createSessionStore() {
     if (previous && previous.id !== answer.user?.id) forgetAccount();
     // The session may have been ended elsewhere while the application was closed.
     else if (!answer.user) forgetStoredFigures();
+    if (previous && answer.user && previous.id !== answer.user.id) readWorkspacesAfresh();
   }
 
   function signOut(interruption?: 'ended'): Promise<void> {
