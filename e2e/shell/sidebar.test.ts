@@ -44,8 +44,12 @@ it('switches workspace as its own act, and says so when the service refuses', as
 
   const failure = page.getByText('Could not switch to Ahlberg Revision');
   await control.fault({ path: '/auth/organization/set-active', effect: 'refuse', status: 403 });
+  // After a refusal the window sets the session back. That request must not meet the next fault.
+  await control.fault({ path: '/auth/organization/set-active', effect: 'hold' });
   await choose('Lindqvist household', 'Ahlberg Revision');
   await failure.waitFor();
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
+  await control.order('release-answers');
 
   // The service has moved and the window has not yet: what it reads now is refused.
   await control.fault({ path: '/auth/organization/set-active', effect: 'hold' });

@@ -96,7 +96,8 @@ export class PageNavigation {
         contents.emit('did-navigate-in-page', {}, params.url, true);
         return;
       case 'Page.domContentEventFired':
-        contents.emit('dom-ready', {});
+        // Not for the empty page with which the window began.
+        if (this.url) contents.emit('dom-ready', {});
         return;
       case 'Page.loadEventFired':
         this.#onLoaded();
