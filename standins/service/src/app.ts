@@ -1,4 +1,5 @@
 import { Hono } from 'hono';
+import { compress } from 'hono/compress';
 import { contextStorage } from 'hono/context-storage';
 import { accountPages } from './account/account-pages.ts';
 import { emailRoutes } from './account/email-routes.ts';
@@ -178,6 +179,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .use('/api/admin/*', requireOperator(auth))
     // From here on, only for a signed-in reader.
     .use('/api/*', requireReader(auth, deps))
+    // The books give the only answers that are large enough to gain from it.
+    .use('/api/wealth/*', compress({ encoding: 'gzip' }))
     .route('/api', onboardingRoutes(geo, outbox))
     .route('/api/admin', adminRoutes({ ...deps, apiKeys, audit, credits, ledger }))
     .route('/api/ai', toolRoutes(deps, tools, consent))
