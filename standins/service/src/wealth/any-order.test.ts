@@ -122,6 +122,19 @@ const STORIES = [
     expected: ['16', String(16 * 90), { known: String(450 - 5 * 60 + 520 - 4 * 90), unknownCount: 0 }],
   },
   {
+    type: 'equity-etf',
+    opening: { quantity: '10', attributes: { ticker: 'WRLD' } },
+    cost: '600',
+    // As many go each time as the later count leaves, and still they were not all.
+    facts: [
+      event('2026-02-01', { action: 'sell', quantity: '2', amount: '200' }),
+      event('2026-03-01', { action: 'gift_out', quantity: '2' }),
+      event('2026-04-01', { action: 'adjust', quantity: '2' }),
+    ],
+    read: ({ quantity, lots }: HoldingDetail) => [quantity, lots.realisedGain.known],
+    expected: ['2', String(200 - 2 * 60)],
+  },
+  {
     type: 'fine-wine',
     opening: { quantity: '10', value: '1000' },
     cost: '600',

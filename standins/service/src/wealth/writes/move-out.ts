@@ -29,9 +29,11 @@ function heldNow({ isMoney, latest, currency }: Holding): Dec | null {
   return isMoney ? latest.value && toMinorUnits(latest.value, currency) : latest.quantity;
 }
 
-/** A sum that equals today's balance was only a part of it, if the balance on its own day was another. */
+/** What equals today's balance or count was only a part, if the balance then was another or a count has followed. */
 export function isAllOf(holding: Holding, size: Dec, dated: Dated): boolean {
-  const balanceThen = holding.isMoney && around(holding, dated).before.value;
+  const { before, after } = around(holding, dated);
+  if (after.some(({ entry }) => entry.counted)) return false;
+  const balanceThen = holding.isMoney && before.value;
   if (balanceThen && !toMinorUnits(balanceThen, holding.currency).eq(size)) return false;
   return heldNow(holding)?.eq(size) ?? false;
 }
