@@ -1,6 +1,7 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Switch } from '@orvelle/ui/components/ui/switch.tsx';
+import { useWrite } from '@orvelle/ui/hooks/use-write.ts';
 import { useEffect, useState } from 'react';
 import type { LoginItem, LoginItemState } from '../../../bridge/payloads/desktop.ts';
 import { bridge } from '../../lib/bridge.ts';
@@ -31,7 +32,7 @@ export function LoginItemCard({
   onStateChange,
 }: LoginItemCardProps) {
   const [state, setState] = useState<LoginItemCardState>('loading');
-  const [busy, setBusy] = useState(false);
+  const { run, isBusy: busy } = useWrite();
   const [failure, setFailure] = useState<Failure | null>(null);
 
   function settle(next: LoginItemState) {
@@ -48,15 +49,13 @@ export function LoginItemCard({
     return () => document.removeEventListener('visibilitychange', onVisible);
   }, [reread]);
 
-  async function toggle(enable: boolean) {
-    if (busy) return;
-    setBusy(true);
-    setFailure(null);
-    const outcome = await applyLoginItemToggle(enable, { set, read });
-    settle(outcome.state);
-    if (outcome.kind === 'failed') setFailure({ enable, reason: outcome.message });
-    setBusy(false);
-  }
+  const toggle = (enable: boolean) =>
+    run(async () => {
+      setFailure(null);
+      const outcome = await applyLoginItemToggle(enable, { set, read });
+      settle(outcome.state);
+      if (outcome.kind === 'failed') setFailure({ enable, reason: outcome.message });
+    });
 
   return <LoginItemCardView {...{ state, busy, failure, productName, copy }} onToggle={toggle} />;
 }

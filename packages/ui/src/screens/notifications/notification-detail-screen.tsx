@@ -1,4 +1,3 @@
-import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { messageText } from '@orvelle/app-core/notifications/message-text.ts';
 import { useNotificationDetail } from '@orvelle/app-core/notifications/use-notification-detail.ts';
@@ -8,7 +7,7 @@ import { useHostSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.ts
 import { routes } from '@orvelle/config/routes.ts';
 import { formatRelativeTime } from '@orvelle/utils/helpers/dates.ts';
 import { ArrowLeft, ArrowRight, ExternalLink, Inbox, Trash2 } from 'lucide-react';
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+import { lazy, type ReactNode, Suspense } from 'react';
 import { NotificationIcon } from '../../components/notifications/notification-icon.tsx';
 import { showDeleteFailure } from '../../components/notifications/notification-item.tsx';
 import { NotificationsLoadingBlock } from '../../components/notifications/notifications-loading-block.tsx';
@@ -16,6 +15,7 @@ import { Button } from '../../components/ui/button.tsx';
 import { Card } from '../../components/ui/card.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { PageContent } from '../../components/ui/page.tsx';
+import { useWrite } from '../../hooks/use-write.ts';
 import { ReadFailure } from './read-failure.tsx';
 
 // A host that shows no markup never loads the tokenizer.
@@ -27,15 +27,14 @@ function NotificationDetail({ id }: { id: string }) {
   const t = useTranslations();
   const navigation = useNavigationSeam();
   const { notification, isLoading, notFound, hasFailed, retry, dismiss } = useNotificationDetail(id);
-  const [isDeleting, setIsDeleting] = useState(false);
-  const isShown = useIsMounted();
+  const write = useWrite();
   const showList = () => navigation.push(routes.notifications);
 
-  async function deleteAndLeave() {
-    setIsDeleting(true);
-    if (!(await dismiss())) showDeleteFailure(t('screens.notifications.delete_failed'));
-    if (isShown.current) showList();
-  }
+  const deleteAndLeave = () =>
+    write.run(async ({ isShown }) => {
+      if (!(await dismiss())) showDeleteFailure(t('screens.notifications.delete_failed'));
+      if (isShown()) showList();
+    });
 
   return (
     <PageContent className="flex max-w-3xl flex-col gap-6">
@@ -61,7 +60,7 @@ function NotificationDetail({ id }: { id: string }) {
               size="icon"
               aria-label={t('screens.notifications.delete')}
               title={t('screens.notifications.delete')}
-              disabled={isDeleting}
+              disabled={write.isBusy}
               onClick={deleteAndLeave}
             >
               <Trash2 />
