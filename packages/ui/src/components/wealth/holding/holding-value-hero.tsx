@@ -22,10 +22,12 @@ interface HoldingValueHeroProps {
   detail: HoldingDetail;
   change: ChangeFigure | null;
   range: GrowthRange;
+  /** "Still correct" would then confirm the figure on record, which may not be the one shown. */
+  hasReadFailed?: boolean;
   onChanged(): unknown;
 }
 
-export function HoldingValueHero({ detail, change, range, onChanged }: HoldingValueHeroProps) {
+export function HoldingValueHero({ detail, change, range, hasReadFailed, onChanged }: HoldingValueHeroProps) {
   const t = useTranslations();
   const options = useMoneyOptions();
   const { value, notOnStatement, yourSharePercent } = detail;
@@ -52,7 +54,7 @@ export function HoldingValueHero({ detail, change, range, onChanged }: HoldingVa
           })}
         </p>
       )}
-      {hasValue && <ValueStanding detail={detail} onChanged={onChanged} />}
+      {hasValue && <ValueStanding detail={detail} hasReadFailed={hasReadFailed} onChanged={onChanged} />}
     </div>
   );
 }
@@ -88,7 +90,11 @@ function NeedsValue({ wasEmptied }: { wasEmptied: boolean }) {
 }
 
 /** How old the figure is, and what backs it. */
-function ValueStanding({ detail, onChanged }: Pick<HoldingValueHeroProps, 'detail' | 'onChanged'>) {
+function ValueStanding({
+  detail,
+  hasReadFailed,
+  onChanged,
+}: Omit<HoldingValueHeroProps, 'change' | 'range'>) {
   const { readOnly } = useWorkspaceAccess();
   const write = useWealthWrite();
   const { livePriced, unpriced } = detail;
@@ -104,7 +110,7 @@ function ValueStanding({ detail, onChanged }: Pick<HoldingValueHeroProps, 'detai
         lastConfirmedOn={lastConfirmedOn}
         today={detail.today}
         priceLine={feedPriceLine({ livePriced, unpriced, lastPricedOn })}
-        onConfirm={readOnly ? undefined : confirmStillCorrect}
+        onConfirm={readOnly || hasReadFailed ? undefined : confirmStillCorrect}
       />
       {evidence && !isSaidByPriceLine && <EvidenceWord evidence={evidence} />}
     </div>

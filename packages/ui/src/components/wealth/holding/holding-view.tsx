@@ -26,7 +26,7 @@ interface HoldingViewProps {
 /** Keys, open dialogs and the chosen range belong to one holding: `WealthScreen` mounts this anew for each. */
 export function HoldingView({ initial, fragment }: HoldingViewProps) {
   const router = useRouter();
-  const { detail, range, setRange, change, refresh } = useHolding(initial);
+  const { detail, isOutdated, hasReadFailed, range, setRange, change, refresh } = useHolding(initial);
   const dialogs = useHoldingDialogs(detail);
   const [focusKey, setFocusKey] = useState<string | null>(null);
   const { valueHistory, today } = detail;
@@ -53,7 +53,7 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
       />
       {/* The last row takes up the slack, so that long facts open no holes in the left column. */}
       <div className={cx(HOLDING_PAGE_GRID, '@min-[56rem]/main:grid-rows-[auto_auto_1fr]')}>
-        <HoldingValueHero detail={detail} change={change} range={range} onChanged={refresh} />
+        <HoldingValueHero {...{ detail, change, range, hasReadFailed }} onChanged={refresh} />
         <div className="flex min-w-0 flex-col gap-6 @min-[56rem]/main:row-span-3">
           <FactsCard
             detail={detail}
@@ -86,7 +86,7 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
           onChanged={refreshAfterUndo}
         />
       </div>
-      <HoldingDialogs detail={detail} dialogs={dialogs} onChanged={refresh} />
+      <HoldingDialogs detail={detail} isOutdated={isOutdated} dialogs={dialogs} onChanged={refresh} />
     </div>
   );
 }

@@ -30,5 +30,8 @@ export function useHolding(detail: HoldingDetail) {
     [valueHistory, range, today, currency, options],
   );
 
-  return { detail, range, setRange, change, refresh };
+  // From a change of the books, or a failed read, until a read has succeeded.
+  const { isInvalidated: isOutdated = false, error } = queryClient.getQueryState(queryKey) ?? {};
+
+  return { detail, isOutdated, hasReadFailed: Boolean(error), range, setRange, change, refresh };
 }

@@ -13,7 +13,7 @@ const BLANK_PARTY: PartyCreate = { kind: 'PERSON', label: '' };
 /** What was typed outlasts a closing, until it has been added. */
 export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { onAdded: () => unknown }) {
   const t = useTranslations();
-  const write = useWealthWrite({ open, onOpenChange });
+  const write = useWealthWrite({ open, onOpenChange, closesInDoubt: true });
   const [party, setParty] = useState(BLANK_PARTY);
   const label = party.label.trim();
 

@@ -57,3 +57,15 @@ it('keeps what was typed until it has been added', async () => {
   await press('Add owner');
   expect(field('Name').value).toBe('');
 });
+
+it('closes over an owner in doubt, since a second press would add them twice', async () => {
+  const { press, fill } = show(({ method }) =>
+    method === 'POST' ? new Response(null, { status: 502 }) : undefined,
+  );
+  await press('Add owner');
+  await fill('Name', 'Acme');
+  await press('Add owner');
+  await closed();
+  await press('Add owner');
+  expect(field('Name').value).toBe('Acme');
+});

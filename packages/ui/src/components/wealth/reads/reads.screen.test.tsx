@@ -52,6 +52,31 @@ describe('a holding whose figure is known to be outdated', () => {
     await waitFor(() => expect(hero()).toContain('4,000'));
     expect(main.queryByText(NOT_REFRESHED)).toBeNull();
   });
+
+  it.each([{ effect: 'hold' }, { effect: 'refuse', status: 500 }] as const)(
+    'is no price for "Sold it" when the open page meets a $effect',
+    async (fault) => {
+      const app = await openScreen('/holdings/car');
+      const { control, main, user, requests } = app;
+      const reads = () => requests.filter(({ path }) => path === CAR).length;
+      await streamIsOpen(app);
+      await recordValue(app, '9000');
+      await waitFor(() => expect(hero()).toContain('9,000'));
+      await control.fault({ path: CAR, times: 'always', ...fault });
+      const readsBefore = reads();
+      await recordValue(app, '4000');
+      await waitFor(() => expect(reads()).toBeGreaterThan(readsBefore));
+
+      await user.click(main.getByRole('button', { name: /^More actions/ }));
+      await user.click(await screen.findByRole('menuitem', { name: 'Sold it' }));
+      const price = await screen.findByRole<HTMLInputElement>('textbox', { name: 'What did it sell for?' });
+      expect(price.value).toBe('');
+
+      await control.order('clear-faults');
+      if (fault.effect === 'refuse') await recordValue(app, '4000.00');
+      await waitFor(() => expect(price.value).toBe('4000'));
+    },
+  );
 });
 
 it('takes the page of a holding away once the holding is gone', async () => {

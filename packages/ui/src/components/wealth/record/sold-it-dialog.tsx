@@ -27,11 +27,14 @@ import { useCashChoices } from './use-cash-choices.ts';
 
 interface SoldItDialogProps extends OpenState {
   detail: SoldHolding;
+  /** Its price and count are then not offered until they have been read again. */
+  isOutdated?: boolean;
   onSold: () => unknown;
 }
 
 /** The sale, where its money went and the holding's leaving are one write, and so have one undo. */
-export function SoldItDialog({ detail: served, open, onOpenChange, onSold }: SoldItDialogProps) {
+export function SoldItDialog(props: SoldItDialogProps) {
+  const { detail: served, isOutdated = false, open, onOpenChange, onSold } = props;
   const t = useTranslations();
   const router = useRouter();
   const options = useMoneyOptions();
@@ -40,9 +43,16 @@ export function SoldItDialog({ detail: served, open, onOpenChange, onSold }: Sol
   const { id, name, currency } = detail;
   const cashChoices = useCashChoices(detail, open);
   const yourPartHint = useYourPartHint(detail);
-  const [draft, edit] = useDraft(open, () =>
-    openingSaleDraft(detail, t('wealth.holding.sold_default_account', { name })),
-  );
+  const offered = openingSaleDraft(detail, t('wealth.holding.sold_default_account', { name }));
+  const [draft, edit] = useDraft(open, () => ({
+    ...offered,
+    ...(isOutdated && { amount: '', quantity: '' }),
+    awaitsFigures: isOutdated,
+  }));
+  if (draft.awaitsFigures && !isOutdated) {
+    const [amount, quantity] = [draft.amount || offered.amount, draft.quantity || offered.quantity];
+    edit({ amount, quantity, awaitsFigures: false });
+  }
   const { isCounted, isPartial, asksRest } = saleQuestions(draft, detail);
   const sale = saleOf(draft, detail);
 
@@ -99,7 +109,7 @@ export function SoldItDialog({ detail: served, open, onOpenChange, onSold }: Sol
       <FigureField
         label={t('wealth.holding.sold_amount')}
         unit={currency}
-        hint={yourPartHint}
+        hint={draft.awaitsFigures ? null : yourPartHint}
         value={draft.amount}
         onChange={(amount) => edit({ amount })}
       />

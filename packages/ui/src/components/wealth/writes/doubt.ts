@@ -5,7 +5,6 @@ import type { QueryClient } from '@tanstack/react-query';
 import { toast } from 'sonner';
 
 const TOAST_ID = 'write-in-doubt';
-const LAST_WORD_MS = 20_000;
 const FIRST_PAUSE_MS = 1000;
 const LONGEST_PAUSE_MS = 5000;
 
@@ -59,8 +58,9 @@ function createDoubts(queryClient: QueryClient) {
       const wasRead = await readUntilKnown();
       isReading = false;
       if (hasSignedOut()) toast.dismiss(TOAST_ID);
+      // It stands, because the service may come back while nobody is looking.
       else if (wasRead)
-        toast.warning(title, { id: TOAST_ID, description: t('wealth.doubt.look'), duration: LAST_WORD_MS });
+        toast.warning(title, { ...STANDING, id: TOAST_ID, description: t('wealth.doubt.look') });
     },
 
     /** A write under its key has been answered. */

@@ -16,6 +16,8 @@ import { reportLanding, type SendOutcome, sendWrite, type WealthWrite } from './
 export interface WriteOptions extends WriteSurface {
   /** The surface draws `error` itself; otherwise a failure is a toast. */
   inlineError?: boolean;
+  /** For a route that takes no key and adds a row each time: a second press must not come before a look. */
+  closesInDoubt?: boolean;
 }
 
 export interface Landed<Answer> {
@@ -42,7 +44,7 @@ type OnLanded<Answer> = (landed: Landed<Answer>) => unknown;
  * Landed, it says so, closes its dialog, and stays busy until what is shown has been read again.
  * Refused, it says why. Unanswered, it is in doubt: see `doubt.ts`.
  */
-export function useWealthWrite({ inlineError = false, ...surface }: WriteOptions = {}) {
+export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface }: WriteOptions = {}) {
   const { open, concurrent } = surface;
   const api = useWealthApi();
   const t = useTranslations();
@@ -83,6 +85,7 @@ export function useWealthWrite({ inlineError = false, ...surface }: WriteOptions
         askToRepeat(opening, outcome.message);
       } else {
         if (outcome.message) showRefusal(opening, outcome.message);
+        if (closesInDoubt) opening.close();
         void doubts.add(attempt, t);
       }
     } else {

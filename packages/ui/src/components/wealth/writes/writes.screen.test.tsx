@@ -102,7 +102,7 @@ describe('a deposit whose answer is lost while the service stays out of reach', 
     expect(hero()).toContain('10,000');
     await app.control.order('clear-faults');
     await waitFor(() => expect(hero()).toContain('10,100'));
-    await screen.findByText('Look whether it is there before you enter it again.');
+    await screen.findByText(/Look whether it is there/);
   });
 
   it('is made once when it is entered again before the page could show it', async () => {

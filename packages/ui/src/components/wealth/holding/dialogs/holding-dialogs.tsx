@@ -12,11 +12,13 @@ import type { HoldingDialogsState } from './use-holding-dialogs.ts';
 
 interface HoldingDialogsProps {
   detail: HoldingDetail;
+  isOutdated: boolean;
   dialogs: HoldingDialogsState;
   onChanged(): unknown;
 }
 
-export function HoldingDialogs({ detail, dialogs: { action, stateOf }, onChanged }: HoldingDialogsProps) {
+export function HoldingDialogs({ detail, isOutdated, dialogs, onChanged }: HoldingDialogsProps) {
+  const { action, stateOf } = dialogs;
   const { id, name, currency, unit, livePriced } = detail;
   return (
     <>
@@ -30,7 +32,7 @@ export function HoldingDialogs({ detail, dialogs: { action, stateOf }, onChanged
         handValued={unit !== MONEY_UNIT && !livePriced && detail.value.native !== null}
         onRecorded={onChanged}
       />
-      <SoldItDialog {...stateOf('sale')} detail={detail} onSold={onChanged} />
+      <SoldItDialog {...stateOf('sale')} detail={detail} isOutdated={isOutdated} onSold={onChanged} />
       <LinkPriceDialog {...stateOf('link-price')} holdingId={id} onLinked={onChanged} />
       <UnlinkPriceDialog {...stateOf('unlink-price')} holdingId={id} name={name} onUnlinked={onChanged} />
       <CurrencyDialog {...stateOf('currency')} holdingId={id} currency={currency} onChanged={onChanged} />
