@@ -33,8 +33,11 @@ export const screens: Screens = {
 
   '/owners': lazyRouteComponent(() => import('./screens/wealth/owners-route.tsx'), 'WealthOwnersRoute'),
 
-  '/social': placeholder('wealth.nav.social'),
-  '/social/profile': placeholder('sidebar.profile'),
+  '/social': lazyRouteComponent(() => import('./screens/wealth/social-route.tsx'), 'WealthSocialRoute'),
+  '/social/profile': lazyRouteComponent(
+    () => import('./screens/wealth/social-profile-route.tsx'),
+    'WealthSocialProfileRoute',
+  ),
 
   '/notifications': lazyRouteComponent(
     () => import('./screens/notifications/notifications-screen.tsx'),

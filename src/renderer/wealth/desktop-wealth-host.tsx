@@ -10,6 +10,7 @@ import { type ReactNode, useMemo } from 'react';
 import { useLocale, useTranslations } from 'use-intl';
 import { useRouteSearchParams } from '../hooks/use-route-location.ts';
 import { api } from '../lib/api.ts';
+import { backendStreamFetch } from '../lib/backend/backend-stream-fetch.ts';
 import { bridge } from '../lib/bridge.ts';
 import { clientConfig } from '../lib/config.ts';
 import { openInBrowser } from '../lib/open-in-browser.ts';
@@ -38,6 +39,7 @@ export const desktopWealthHost: WealthHost = {
   useSearchParams: useRouteSearchParams,
   openExternal: openInBrowser,
   api,
+  fetchWeb: backendStreamFetch,
   storage: browserWealthStorage(),
   useSessionUser: useWealthSessionUser,
   useWorkspace: useDesktopWorkspace,

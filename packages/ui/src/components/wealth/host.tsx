@@ -1,4 +1,5 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { useProvided } from '@orvelle/app-core/hooks/use-provided.ts';
 import type { TranslationValues } from '@orvelle/app-core/i18n/t-dynamic.ts';
@@ -74,6 +75,8 @@ export interface WealthHost {
     clientSecret: string;
   }): Promise<{ sessionRef: string } | { cancelled: true }>;
   api: ApiClient;
+  /** Reads a file of the web origin as a stranger would, where the page itself has no network. */
+  fetchWeb?: Fetch;
   storage: WealthStorage;
   /** Null while sign-in is still resolving. */
   useSessionUser(): { id: string } | null;

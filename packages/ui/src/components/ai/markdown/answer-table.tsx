@@ -9,7 +9,7 @@ import {
   tableDataToTSV,
 } from 'streamdown';
 import { copyTextToClipboard } from '../../../lib/clipboard.ts';
-import { saveTextFile } from '../../../lib/save-text-file.ts';
+import { saveFile } from '../../../lib/save-file.ts';
 import { Button } from '../../ui/button.tsx';
 import { Dialog, DialogContent, DialogTitle } from '../../ui/dialog.tsx';
 import {
@@ -53,9 +53,7 @@ export function AnswerTable({ children }: ComponentProps<'table'> & ExtraProps) 
           <DropdownMenuItem onClick={() => copyTextToClipboard(tableDataToMarkdown(cells()))}>
             {t('copy_markdown')}
           </DropdownMenuItem>
-          <DropdownMenuItem
-            onClick={() => saveTextFile('table.csv', tableDataToCSV(plainCells()), 'text/csv')}
-          >
+          <DropdownMenuItem onClick={() => saveFile('table.csv', tableDataToCSV(plainCells()), 'text/csv')}>
             {t('download')}
           </DropdownMenuItem>
           <DropdownMenuItem onClick={() => setIsEnlarged(true)}>{t('enlarge')}</DropdownMenuItem>

@@ -1,3 +1,4 @@
+import { countryName } from '@orvelle/app-core/wealth/country-name.ts';
 import { filterInstitutions } from '@orvelle/wealth/banks/institutions.ts';
 import { OWN_BANK_APP_CONTROL_PANEL } from '@orvelle/wealth/banks/own-app.ts';
 import type { BankInstitution, BanksOverview } from '@orvelle/wealth/wire/banks.ts';
@@ -11,14 +12,6 @@ import { SettingSelect } from '../settings/setting-select.tsx';
 import { BankLogo } from './bank-logo.tsx';
 import { OwnAppLink } from './own-app-link.tsx';
 import type { useInstitutions } from './use-institutions.ts';
-
-export function countryName(code: string, locale: string): string {
-  try {
-    return new Intl.DisplayNames(locale, { type: 'region' }).of(code) ?? code;
-  } catch {
-    return code;
-  }
-}
 
 interface BankListProps {
   overview: BanksOverview;

@@ -18,6 +18,8 @@ interface WealthScreenProps<Data> {
   load(): Promise<Data>;
   /** The screen only starts from the answer, and reads on by itself. */
   isSeed?: boolean;
+  /** The answer is forgotten on leaving, so that the screen never opens on an earlier one. */
+  readsAfresh?: boolean;
   className?: string;
   children(data: NonNullable<Data>): ReactNode;
 }
@@ -29,13 +31,17 @@ export function useWealthScreenKey(queryKey: readonly string[]) {
 
 /** Draws a screen once its answer is in, and keeps that answer current. It never opens on an outdated one unmarked. */
 export function WealthScreen<Data>(props: WealthScreenProps<Data>) {
-  const { queryKey, load, isSeed = false, className, children } = props;
+  const { queryKey, load, isSeed = false, readsAfresh = false, className, children } = props;
   const t = useTranslations();
   const key = useWealthScreenKey(queryKey);
   const question = hashKey(key);
   const [seeded, setSeeded] = useState<string | null>(null);
   const isAsked = key.at(-1) !== null && seeded !== question;
-  const { data, error, isLoading, refresh } = useRead({ key, read: isAsked ? load : null });
+  const { data, error, isLoading, refresh } = useRead({
+    key,
+    read: isAsked ? load : null,
+    ...(readsAfresh && { gcTime: 0 }),
+  });
   const seed = isSeed && data != null ? question : null;
   if (seed !== seeded) setSeeded(seed);
 

@@ -1,7 +1,7 @@
 import { Download } from 'lucide-react';
 import { toast } from 'sonner';
 import { useWrite } from '../../../hooks/use-write.ts';
-import { saveTextFile } from '../../../lib/save-text-file.ts';
+import { saveFile } from '../../../lib/save-file.ts';
 import { Button } from '../../ui/button.tsx';
 import { useWealthApi } from '../api.ts';
 import { useTranslations } from '../i18n.ts';
@@ -27,7 +27,7 @@ export function ExportCard() {
     if (!response.ok) throw new Error(`The export answered ${response.status}`);
     const { headers } = response;
     const name = fileNameIn(headers.get('content-disposition')) ?? `export.${format}`;
-    saveTextFile(name, await response.text(), headers.get('content-type') ?? 'text/plain');
+    saveFile(name, await response.text(), headers.get('content-type') ?? 'text/plain');
   }
 
   return (

@@ -1,0 +1,78 @@
+import { PROFILE_LINK_FIELDS, PROFILE_LINK_NETWORKS } from '@orvelle/wealth/vocab/profile-links.ts';
+import { type HoldingsVisibility, visibilityRank } from '@orvelle/wealth/vocab/social.ts';
+import type {
+  DisclosureChoices,
+  DisclosureIntent,
+  DisclosureQuery,
+  SocialProfile,
+  SocialProfilePatch,
+} from '@orvelle/wealth/wire/social.ts';
+
+export type ProfileField = keyof SocialProfilePatch;
+
+const HOLDINGS_ORDER: Record<HoldingsVisibility, number> = { OFF: 0, NAMES: 1, NAMES_VALUES: 2 };
+
+const holdingsOrder = (level: HoldingsVisibility) => HOLDINGS_ORDER[level] ?? 0;
+
+const NARROWEST: { [Field in ProfileField]?: Partial<SocialProfile> } = {
+  visibility: { visibility: 'PRIVATE' },
+  netWorth: { showAbsolute: false },
+  allocationVisible: { allocationVisible: false },
+  holdingsVisibility: { holdingsVisibility: 'OFF' },
+  ageBracket: { ageBracket: null },
+  showCountry: { showCountry: false },
+  showPhoto: { showPhoto: false },
+};
+
+/** Whether the profile would show more than it does now. */
+export function widens(current: SocialProfile, patch: SocialProfilePatch): boolean {
+  const { visibility, holdingsVisibility } = patch;
+  return [
+    visibility && visibilityRank(visibility) > visibilityRank(current.visibility),
+    patch.netWorth === 'FIGURE' && !current.showAbsolute,
+    patch.allocationVisible && !current.allocationVisible,
+    patch.showCountry && !current.showCountry,
+    patch.showPhoto && !current.showPhoto,
+    patch.ageBracket && current.ageBracket === null,
+    holdingsVisibility && holdingsOrder(holdingsVisibility) > holdingsOrder(current.holdingsVisibility),
+  ].some(Boolean);
+}
+
+/**
+ * Whether the preview must come first. A private profile publishes nothing, so there only its level asks.
+ * A field whose last write is in doubt may hold anything, and is taken for whatever makes the question necessary.
+ */
+export function needsConsent(
+  known: SocialProfile,
+  patch: SocialProfilePatch,
+  inDoubt: readonly ProfileField[],
+) {
+  const mayBeOpen = known.visibility !== 'PRIVATE' || inDoubt.includes('visibility');
+  const narrowest = Object.assign({}, known, ...inDoubt.map((field) => NARROWEST[field]));
+  return widens(narrowest, patch) && (mayBeOpen || patch.visibility !== undefined);
+}
+
+/** Whether the profile holds all that the patch asks for. */
+export function holdsPatch(profile: SocialProfile, patch: SocialProfilePatch): boolean {
+  const stored: SocialProfilePatch = { ...profile, ageBracket: profile.ageBracket ?? '' };
+  for (const { id } of PROFILE_LINK_NETWORKS) stored[PROFILE_LINK_FIELDS[id]] = profile.links?.[id] ?? '';
+  return fieldsOf(patch).every((field) => stored[field] === patch[field]);
+}
+
+export const fieldsOf = (patch: SocialProfilePatch) => Object.keys(patch) as ProfileField[];
+
+const flag = (isOn?: boolean) => (isOn === undefined ? undefined : isOn ? '1' : '0');
+
+/** The service has no key for the photo or the age bracket: a patch of one of them asks for the present list. */
+export const disclosureQuery = (
+  intent: DisclosureIntent,
+  choices: DisclosureChoices = {},
+): DisclosureQuery => ({
+  intent: intent.kind,
+  board: intent.kind === 'BOARD' ? intent.board : undefined,
+  visibility: choices.visibility,
+  netWorth: choices.netWorth,
+  allocationVisible: flag(choices.allocationVisible),
+  holdingsVisibility: choices.holdingsVisibility,
+  showCountry: flag(choices.showCountry),
+});

@@ -1,0 +1,116 @@
+import type { SocialFriends, SocialProfile, SocialProfilePatch } from '@orvelle/wealth/wire/social.ts';
+import { notifyManager, type QueryClient } from '@tanstack/react-query';
+import { createStore } from 'zustand';
+import type { ApiClient } from '../../api/api-routes.ts';
+import { RefusalError, readAnswer } from '../../api/read-answer.ts';
+import { fieldsOf, holdsPatch, type ProfileField } from './consent.ts';
+import { SOCIAL_KEY } from './social-reads.ts';
+
+/** The middle three are the service's judgement of the value. "failed" says nothing about it. */
+export type ProfileWriteOutcome = 'saved' | 'invalid' | 'reserved' | 'taken' | 'failed';
+
+/** What the two routes have read that a write can change. */
+interface Known {
+  profile: SocialProfile;
+  friends: SocialFriends;
+}
+
+interface DeskState {
+  writesOnTheirWay: number;
+  /** The fields of writes that may have landed, until the profile is known again. */
+  inDoubt: readonly ProfileField[];
+}
+
+/** A refusal changed nothing. Any other failure may have. */
+export const isRefused = (error: unknown): error is RefusalError =>
+  error instanceof RefusalError && error.status < 500;
+
+function outcomeOf({ status, code, details }: RefusalError): ProfileWriteOutcome {
+  if (status === 409 && code !== 'WORKSPACE_CHANGED') return 'taken';
+  if (status === 400) return details.reason === 'reserved' ? 'reserved' : 'invalid';
+  return 'failed';
+}
+
+export type SocialDesk = ReturnType<typeof createSocialDesk>;
+
+/**
+ * One person's writes to their profile, one after another. It outlives the screens: a write that is on its way,
+ * or in doubt, still is after leaving and returning. `isOpen` turns false when that person has left.
+ */
+export function createSocialDesk(api: ApiClient, queryClient: QueryClient, isOpen: () => boolean) {
+  const { social } = api.wealth;
+  const store = createStore<DeskState>(() => ({ writesOnTheirWay: 0, inDoubt: [] }));
+  const newest: Partial<Known> = {};
+  let queue: Promise<unknown> = Promise.resolve();
+
+  /** Puts an answer into the reads of both routes, and ends when the screens have been told. */
+  async function keep(answer: Partial<Known>) {
+    if (!isOpen()) return;
+    Object.assign(newest, answer);
+    queryClient.setQueriesData<Partial<Known>>(
+      { queryKey: SOCIAL_KEY },
+      (read) => read && { ...read, ...answer },
+    );
+    await new Promise<void>((resolve) => notifyManager.schedule(resolve));
+  }
+
+  async function keepProfile(profile: SocialProfile) {
+    await keep({ profile });
+    store.setState({ inDoubt: [] });
+    return profile;
+  }
+
+  const readProfile = () => readAnswer(social.profile.$get()).then(keepProfile, () => null);
+
+  function inTurn<Result>(work: () => Promise<Result>) {
+    const count = (more: number) =>
+      store.setState(({ writesOnTheirWay }) => ({ writesOnTheirWay: writesOnTheirWay + more }));
+    count(1);
+    const turn = queue.then(work).finally(() => count(-1));
+    queue = turn.catch(() => {});
+    return turn;
+  }
+
+  async function send(patch: SocialProfilePatch): Promise<ProfileWriteOutcome> {
+    // It would go out under the next person's name.
+    if (!isOpen()) return 'failed';
+    try {
+      await keepProfile(await readAnswer(social.profile.$patch({ json: patch })));
+      return 'saved';
+    } catch (error) {
+      if (isRefused(error)) return outcomeOf(error);
+      store.setState(({ inDoubt }) => ({ inDoubt: [...inDoubt, ...fieldsOf(patch)] }));
+      const profile = await readProfile();
+      return profile && holdsPatch(profile, patch) ? 'saved' : 'failed';
+    }
+  }
+
+  return {
+    store,
+    save: (patch: SocialProfilePatch) => inTurn(() => send(patch)),
+    /** For a widening that nobody was asked about. Another device may have opened the profile since it was read. */
+    saveIfPrivate: (patch: SocialProfilePatch) =>
+      inTurn(async () => {
+        const profile = await readProfile();
+        if (!profile) return 'failed';
+        return profile.visibility === 'PRIVATE' ? send(patch) : 'not-private';
+      }),
+    readProfileAgain: () => inTurn(readProfile),
+    /** Null when that fails; the lists on screen then stay. */
+    async readFriendsAgain() {
+      const friends = await readAnswer(social.friends.$get()).catch(() => null);
+      if (friends) await keep({ friends });
+      return friends;
+    },
+    /** Runs a route's read. What a write has learnt meanwhile is newer than its answer. */
+    async load<Data extends Pick<Known, 'profile'>>(read: (api: ApiClient) => Promise<Data>): Promise<Data> {
+      const before = { ...newest, ...store.getState() };
+      const data = await read(api);
+      const { inDoubt } = store.getState();
+      if (inDoubt.length > 0 && inDoubt === before.inDoubt && newest.profile === before.profile)
+        await keepProfile(data.profile);
+      const changed = Object.entries(newest).filter(([name, value]) => value !== before[name as keyof Known]);
+      return { ...data, ...Object.fromEntries(changed) };
+    },
+  };
+}

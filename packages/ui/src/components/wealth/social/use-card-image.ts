@@ -1,0 +1,36 @@
+import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import { useState } from 'react';
+import { useWealthHost } from '../host.tsx';
+
+export const CARD_TYPE = 'image/png';
+
+function dataUrlOf(bytes: Uint8Array) {
+  return `data:${CARD_TYPE};base64,${btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))}`;
+}
+
+/** The very image that the recipients get. The page may show no http image, so it is read as bytes. */
+export function useCardImage(url: string | null) {
+  const { fetchWeb = fetch } = useWealthHost();
+  const [failedUrl, setFailedUrl] = useState<string | null>(null);
+  const isAsked = url !== null && url !== failedUrl;
+  const { data, error } = useRead({
+    key: ['social-card', url],
+    read: isAsked
+      ? async (options) => {
+          const response = await fetchWeb(url, options);
+          if (!response.ok) throw new Error(`The card's address answered ${response.status}`);
+          const bytes = new Uint8Array(await response.arrayBuffer());
+          return { bytes, src: dataUrlOf(bytes) };
+        }
+      : null,
+    gcTime: 0,
+    retry: false,
+  });
+  if (isAsked && error) setFailedUrl(url);
+  return {
+    /** The card's address, unless there is none or it has failed. */
+    readyUrl: isAsked ? url : null,
+    image: isAsked ? data : null,
+    onBroken: () => setFailedUrl(url),
+  };
+}

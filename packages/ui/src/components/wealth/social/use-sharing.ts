@@ -1,0 +1,55 @@
+import { needsConsent, type ProfileField, widens } from '@orvelle/app-core/wealth/social/consent.ts';
+import type { SocialProfile, SocialProfilePatch } from '@orvelle/wealth/wire/social.ts';
+import { useState } from 'react';
+import { toast } from 'sonner';
+import { useStore } from 'zustand';
+import { useWrite } from '../../../hooks/use-write.ts';
+import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { useTranslations } from '../i18n.ts';
+import { useSaveFailedToast, useSocialDesk } from './use-social-desk.ts';
+
+export type Sharing = ReturnType<typeof useSharing>;
+
+/** The sharing choices: a widening waits for the reader's consent, and a narrowing is written at once. */
+export function useSharing(profile: SocialProfile) {
+  const t = useTranslations();
+  const desk = useSocialDesk();
+  const { writesOnTheirWay, inDoubt } = useStore(desk.store);
+  const sayFailed = useSaveFailedToast();
+  const [pending, setPending] = useState<SocialProfilePatch | null>(null);
+  const write = useWrite({ open: pending !== null, onOpenChange: () => setPending(null) });
+
+  async function change(patch: SocialProfilePatch) {
+    // The rest of a double click would turn a switch back on.
+    if (isRepeatedClick()) return;
+    if (needsConsent(profile, patch, inDoubt)) return setPending(patch);
+    const outcome = await (widens(profile, patch) ? desk.saveIfPrivate(patch) : desk.save(patch));
+    if (outcome === 'not-private') setPending(patch);
+    else if (outcome !== 'saved') sayFailed();
+    else if (patch.visibility === 'PRIVATE') toast.success(t('wealth.social.profile.private_toast'));
+    else if (patch.visibility === 'UNLISTED') toast.success(t('wealth.social.profile.unlisted_toast'));
+  }
+
+  const confirm = () =>
+    write.run(async ({ close }) => {
+      if (pending && (await desk.save(pending)) !== 'saved') sayFailed();
+      close();
+    });
+
+  const isInDoubt = (field: ProfileField) => inDoubt.includes(field);
+
+  return {
+    profile,
+    isSaving: writesOnTheirWay > 0,
+    isAnyInDoubt: inDoubt.length > 0,
+    /** In doubt no option is chosen, so that the narrow one can always be pressed. */
+    chosen: <Value>(field: ProfileField, stored: Value) => (isInDoubt(field) ? null : stored),
+    /** In doubt a switch stands on, for the same reason. */
+    isOn: (field: 'showPhoto' | 'showCountry') => profile[field] || isInDoubt(field),
+    change,
+    /** The widening that the preview is asking about. */
+    pending,
+    confirm,
+    cancel: () => setPending(null),
+  };
+}

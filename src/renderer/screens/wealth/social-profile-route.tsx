@@ -1,0 +1,13 @@
+import { readProfilePage, SOCIAL_PROFILE_KEY } from '@orvelle/app-core/wealth/social/social-reads.ts';
+import { WealthScreen } from '@orvelle/ui/components/wealth/loader/wealth-screen.tsx';
+import { ProfilePage } from '@orvelle/ui/components/wealth/social/profile-page.tsx';
+import { useSocialDesk } from '@orvelle/ui/components/wealth/social/use-social-desk.ts';
+
+export function WealthSocialProfileRoute() {
+  const desk = useSocialDesk();
+  return (
+    <WealthScreen queryKey={SOCIAL_PROFILE_KEY} load={() => desk.load(readProfilePage)} readsAfresh>
+      {(data) => <ProfilePage {...data} />}
+    </WealthScreen>
+  );
+}
