@@ -24,6 +24,8 @@ const NARROWEST: { [Field in ProfileField]?: Partial<SocialProfile> } = {
   showPhoto: { showPhoto: false },
 };
 
+export const SHARING_FIELDS = Object.keys(NARROWEST) as ProfileField[];
+
 /** Whether the profile would show more than it does now. */
 export function widens(current: SocialProfile, patch: SocialProfilePatch): boolean {
   const { visibility, holdingsVisibility } = patch;

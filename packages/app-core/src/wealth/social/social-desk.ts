@@ -3,7 +3,7 @@ import { notifyManager, type QueryClient } from '@tanstack/react-query';
 import { createStore } from 'zustand';
 import type { ApiClient } from '../../api/api-routes.ts';
 import { RefusalError, readAnswer } from '../../api/read-answer.ts';
-import { fieldsOf, holdsPatch, type ProfileField } from './consent.ts';
+import { fieldsOf, holdsPatch, needsConsent, type ProfileField, SHARING_FIELDS, widens } from './consent.ts';
 import { SOCIAL_KEY } from './social-reads.ts';
 
 /** The middle three are the service's judgement of the value. "failed" says nothing about it. */
@@ -88,12 +88,17 @@ export function createSocialDesk(api: ApiClient, queryClient: QueryClient, isOpe
   return {
     store,
     save: (patch: SocialProfilePatch) => inTurn(() => send(patch)),
-    /** For a widening that nobody was asked about. Another device may have opened the profile since it was read. */
-    saveIfPrivate: (patch: SocialProfilePatch) =>
+    /**
+     * For a change that needs no consent as `shown` stands. Another device may have changed the profile since,
+     * so whatever could widen some profile is judged again on a fresh read.
+     */
+    saveUnasked: (patch: SocialProfilePatch, shown: SocialProfile) =>
       inTurn(async () => {
-        const profile = await readProfile();
-        if (!profile) return 'failed';
-        return profile.visibility === 'PRIVATE' ? send(patch) : 'not-private';
+        if (!needsConsent(shown, patch, SHARING_FIELDS)) return send(patch);
+        const fresh = await readProfile();
+        if (fresh) return needsConsent(fresh, patch, []) ? 'needs-consent' : send(patch);
+        // A failed read must not keep anybody from taking something back.
+        return widens(shown, patch) ? 'failed' : send(patch);
       }),
     readProfileAgain: () => inTurn(readProfile),
     /** Null when that fails; the lists on screen then stay. */

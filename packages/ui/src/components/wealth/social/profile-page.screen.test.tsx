@@ -91,13 +91,19 @@ it('offers no consent until the list is on screen', async () => {
   expect(isOffered()).toBe(false);
 });
 
-it('asks when another device has opened the profile meanwhile', async () => {
+it('asks when a change on another device has made a widening of a choice', async () => {
   const app = await openScreen(ROUTE, { as: 'maja' });
   await atRest();
-  await (await signIn(app.service, 'maja')).patch(PROFILE, { visibility: 'PUBLIC' });
+  const elsewhere = await signIn(app.service, 'maja');
+  await elsewhere.patch(PROFILE, { visibility: 'PUBLIC' });
   await choose(app, 'Figure');
   await decline(app, FIGURE_ROW);
-  expect([patches(app), chosen()[0]]).toEqual([[], 'Public']);
+  expect(chosen()[0]).toBe('Public');
+
+  await elsewhere.patch(PROFILE, { visibility: 'PRIVATE', netWorth: 'FIGURE' });
+  await choose(app, 'Unlisted');
+  await decline(app, FIGURE_ROW);
+  expect(patches(app)).toEqual([]);
 });
 
 it('after a lost answer asks before every widening, and still lets the reader take it back', async () => {

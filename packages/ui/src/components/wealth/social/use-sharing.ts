@@ -1,4 +1,4 @@
-import { needsConsent, type ProfileField, widens } from '@orvelle/app-core/wealth/social/consent.ts';
+import { needsConsent, type ProfileField } from '@orvelle/app-core/wealth/social/consent.ts';
 import type { SocialProfile, SocialProfilePatch } from '@orvelle/wealth/wire/social.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
@@ -23,8 +23,8 @@ export function useSharing(profile: SocialProfile) {
     // The rest of a double click would turn a switch back on.
     if (isRepeatedClick()) return;
     if (needsConsent(profile, patch, inDoubt)) return setPending(patch);
-    const outcome = await (widens(profile, patch) ? desk.saveIfPrivate(patch) : desk.save(patch));
-    if (outcome === 'not-private') setPending(patch);
+    const outcome = await desk.saveUnasked(patch, profile);
+    if (outcome === 'needs-consent') setPending(patch);
     else if (outcome !== 'saved') sayFailed();
     else if (patch.visibility === 'PRIVATE') toast.success(t('wealth.social.profile.private_toast'));
     else if (patch.visibility === 'UNLISTED') toast.success(t('wealth.social.profile.unlisted_toast'));
