@@ -5,7 +5,7 @@ import { cleanup, configure, getConfig, render, waitFor, within } from '@testing
 import { userEvent } from '@testing-library/user-event';
 import type { ReactElement } from 'react';
 import { toast } from 'sonner';
-import { onTestFinished, vi } from 'vitest';
+import { afterAll, onTestFinished, vi } from 'vitest';
 import type { NativeApi } from '../src/bridge/native-api.ts';
 import { App } from '../src/renderer/app.tsx';
 import { Shell } from '../src/renderer/components/shell.tsx';
@@ -28,6 +28,10 @@ const ELEMENT_ROUTE = '/dashboard';
 
 /** Once mounted, the router ends a load only when React has drawn it, which between two tests nothing does. */
 const { startTransition: unmountedTransition } = router;
+
+/** The authentication client lets go of the window a second after its last reader. It must still be there. */
+const AUTH_CLEANUP_MS = 1100;
+afterAll(() => new Promise((resolve) => setTimeout(resolve, AUTH_CLEANUP_MS)));
 
 interface ScreenOptions extends Omit<ServiceOptions, 'log'> {
   /** A seeded person; Nora when left out. */
