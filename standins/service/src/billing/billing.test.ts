@@ -81,6 +81,19 @@ async function ownService() {
   return { own, nora: await signIn(own), order: controlOf(own).order };
 }
 
+it('forgets an entry whose transaction was rolled back, also one that it had counted', () => {
+  const credits = openCredits(service);
+  const gift = { type: 'credit_adjustment', source: 'admin', description: 'Gift' } as const;
+  const failing = () => {
+    credits.book('rolled-back', { ...gift, amount: '5' });
+    credits.balanceOf('rolled-back');
+    throw new Error('The disk is full.');
+  };
+  expect(() => service.database.transaction(failing)).toThrow();
+  credits.book('rolled-back', { ...gift, amount: '2' });
+  expect(credits.balanceOf('rolled-back').total.toFixed()).toBe('2');
+});
+
 it('has a history whose every line leads from one balance to the next, also over a plan’s end', async () => {
   const { own, nora, order } = await ownService();
   async function expectToAddUp() {

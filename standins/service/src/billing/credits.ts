@@ -33,6 +33,8 @@ export interface CreditEntry {
 type Occasion = Pick<CreditEntry, 'type' | 'source' | 'description'> &
   Partial<Omit<CreditEntry, 'id' | 'userId' | 'amount' | 'creditsAfter'>>;
 
+type Summand = Pick<CreditEntry, 'id' | 'amount' | 'expiresAt'> & { sequence: number };
+
 const BLANKS = {
   expiresAt: null,
   feature: null,
@@ -65,17 +67,35 @@ export function openCredits({ database: { sqlite, transaction }, clock }: Deps) 
       cash TEXT, currency TEXT, invoice_id TEXT) STRICT;
     CREATE INDEX IF NOT EXISTS credit_entry_by_user ON credit_entry (user_id)`);
 
+  const sql = {
+    since: sqlite.prepare(`SELECT sequence, id, amount, expires_at AS expiresAt FROM credit_entry
+      WHERE user_id = ? AND sequence >= ? ORDER BY sequence`),
+    add: sqlite.prepare(`INSERT INTO credit_entry VALUES (NULL, :id, :userId, :createdAt, :type, :source,
+      :description, :amount, :creditsAfter, :expiresAt, :feature, :category, :costUsd, :runId, :threadId,
+      :workspaceId, :cash, :currency, :invoiceId)`),
+  };
+  const summed = new Map<string, { last?: Summand; sums: Map<string | null, Dec> }>();
+
+  /** A person's entries, added up by when they lapse. Amounts never change, so only new entries are read. */
+  function sumsOf(userId: string): Map<string | null, Dec> {
+    const { last, sums = new Map<string | null, Dec>() } = summed.get(userId) ?? {};
+    const rows = sql.since.all(userId, last?.sequence ?? 0) as Summand[];
+    // The last entry counted is gone when its transaction was rolled back.
+    if (last && rows[0]?.id !== last.id) {
+      summed.delete(userId);
+      return sumsOf(userId);
+    }
+    for (const { amount, expiresAt } of rows.slice(last ? 1 : 0))
+      sums.set(expiresAt, dec(amount).plus(sums.get(expiresAt) ?? 0));
+    summed.set(userId, { last: rows.at(-1), sums });
+    return sums;
+  }
+
   function balanceOf(userId: string, at = clock.now().toISOString()) {
-    const entries = sqlite
-      .prepare(`SELECT amount, expires_at AS expiresAt FROM credit_entry
-        WHERE user_id = ? AND (expires_at IS NULL OR expires_at > ?) ORDER BY expires_at`)
-      .all(userId, at) as Pick<CreditEntry, 'amount' | 'expiresAt'>[];
-    const ofPlan = entries.filter(({ expiresAt }) => expiresAt !== null);
-    return {
-      total: sumDecimals(entries.map(({ amount }) => amount)),
-      ofPlan: sumDecimals(ofPlan.map(({ amount }) => amount)),
-      planExpiresAt: ofPlan[0]?.expiresAt ?? null,
-    };
+    const sums = sumsOf(userId);
+    const planEnds = [...sums.keys()].filter((end) => end !== null && end > at).sort();
+    const ofPlan = sumDecimals(planEnds.map((end) => sums.get(end)!));
+    return { total: ofPlan.plus(sums.get(null) ?? 0), ofPlan, planExpiresAt: planEnds[0] ?? null };
   }
 
   /** Entries that name their own time are to be booked oldest first. */
@@ -83,11 +103,7 @@ export function openCredits({ database: { sqlite, transaction }, clock }: Deps) 
     const createdAt = given.createdAt ?? clock.now().toISOString();
     const creditsAfter = toDecimalString(balanceOf(userId, createdAt).total.plus(dec(given.amount)));
     const entry = { ...BLANKS, ...given, id: randomUUID(), userId, createdAt, creditsAfter };
-    sqlite
-      .prepare(`INSERT INTO credit_entry VALUES (NULL, :id, :userId, :createdAt, :type, :source, :description,
-        :amount, :creditsAfter, :expiresAt, :feature, :category, :costUsd, :runId, :threadId, :workspaceId,
-        :cash, :currency, :invoiceId)`)
-      .run(entry);
+    sql.add.run(entry);
     return entry;
   }
 
