@@ -2,7 +2,7 @@ import { chmodSync, existsSync, renameSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 /** Raise it when a table or the seed changes. A file of another version is set aside, not migrated. */
-const SCHEMA_VERSION = 11;
+const SCHEMA_VERSION = 12;
 
 export interface Database {
   sqlite: DatabaseSync;

@@ -57,6 +57,18 @@ describe('a session', () => {
     });
   });
 
+  it('outlives its workspace, so that no call is sent again into other books', async () => {
+    const { id } = await accepted(
+      nora.post<{ id: string }>('/auth/organization/create', { name: 'Choir', slug: 'choir' }),
+    );
+    await nora.switchTo(id);
+    const { call } = await mintSession(nora);
+    await accepted(nora.post('/auth/organization/delete', { organizationId: id }));
+    expect(await call('wealth_upsert', keyed({ type: 'car', name: 'Bus', value: 1 }))).toEqual(
+      refusal('not_found', 'not a member'),
+    );
+  });
+
   it('answers 404 only where it is unknown or somebody else’s', async () => {
     const { sessionId, post, call } = await mintSession(nora);
     const body = { sessionId, name: 'wealth_record', args: revalue(1) };

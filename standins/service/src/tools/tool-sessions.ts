@@ -13,7 +13,7 @@ const IDLE_MS = 30 * 86_400_000;
 const TABLES = `
   CREATE TABLE IF NOT EXISTS tool_session (
     id TEXT PRIMARY KEY, user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE,
-    workspace_id TEXT NOT NULL REFERENCES organization (id) ON DELETE CASCADE,
+    workspace_id TEXT REFERENCES organization (id) ON DELETE SET NULL,
     project_id TEXT, has_card INTEGER NOT NULL, used_at INTEGER NOT NULL) STRICT;
   CREATE TABLE IF NOT EXISTS held_tool_call (
     id TEXT PRIMARY KEY, session_id TEXT NOT NULL REFERENCES tool_session (id) ON DELETE CASCADE, tool TEXT NOT NULL,
@@ -70,7 +70,13 @@ export function openToolSessions({ database: { sqlite }, clock }: Deps, tools: P
       const row = sql.use.get(Date.now(), id, readerId);
       if (!row) return undefined;
       const projectId = row.project_id as string | null;
-      return { id, readerId, workspaceId: String(row.workspace_id), projectId, hasCard: row.has_card === 1 };
+      return {
+        id,
+        readerId,
+        workspaceId: String(row.workspace_id ?? ''),
+        projectId,
+        hasCard: row.has_card === 1,
+      };
     },
 
     /** Answers the id of the held call. */
