@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { logFault } from './log-fault.ts';
 
 interface RefusalExtras {
   /** A message key, for the screens that translate `error`. The others show it, so it defaults to the sentence. */
@@ -67,6 +68,6 @@ function asRefusal(error: Error) {
   if (error instanceof Refusal) return error;
   if (error instanceof HTTPException)
     return new Refusal(error.status, 'REFUSED', error.message || 'That request was refused.');
-  console.error(error);
+  logFault('A request failed.', error);
   return serverFault();
 }
