@@ -185,10 +185,12 @@ describe('cards', () => {
 describe('refusals', () => {
   const messages = [{ id: 'm', role: 'user', parts: [{ type: 'text', text: 'What am I worth?' }] }];
   const remote = { type: 'file', mediaType: 'image/png', url: 'http://127.0.0.1:9/a.png' };
+  const damaged = { ...remote, url: 'data:image/png;base64,AA!A' };
 
   it.each([
     [{ messages: [] }, 'There is no message to answer.'],
     [{ messages: [{ ...messages[0], parts: [remote] }] }, 'Only pictures and PDFs can be attached.'],
+    [{ messages: [{ ...messages[0], parts: [damaged] }] }, 'Only pictures and PDFs can be attached.'],
     [{ messages, model: 'platform::other' }, 'That model is not offered here.'],
     [{ messages, model: 'anthropic::any' }, 'no_provider_key'],
     [{ messages: 'none' }, 'understand the messages'],

@@ -5,10 +5,17 @@ import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { convertToModelMessages } from 'ai';
 import type { Message, Part } from '../message.ts';
 
+const HEAD = /^data:(?:image\/[\w.+-]{1,50}|application\/pdf);base64,(?=.)/;
+/** Searched for, since a pattern that spans megabytes overflows the stack. */
+const NOT_BASE64 = /[^A-Za-z0-9+/=]|=(?!=?$)/;
+
 /** A file comes with its bytes. Given an address, the SDK would fetch whatever a message names. */
-export const isAttachment = (part: Part) =>
-  part.type === 'file' &&
-  /^data:(image\/[\w.+-]+|application\/pdf);base64,./.test(String(part.url).slice(0, 100));
+export function isAttachment(part: Part) {
+  if (part.type !== 'file' || !HEAD.test(String(part.url))) return false;
+  const base64 = String(part.url).replace(HEAD, '');
+  // Bytes that can't be decoded would fail every later turn too.
+  return base64.length % 4 === 0 && !NOT_BASE64.test(base64);
+}
 
 function replayedCall({ approval: _, ...call }: ToolCallPart): object[] {
   const input = isRecord(call.input) ? call.input : {};
