@@ -5,12 +5,13 @@ import { ask, call, choose, Halt, MAX_OPTIONS, money, type Plan, plain } from '.
 export interface Found {
   id: string;
   name: string;
-  type: { label: string };
+  type: { label: string; side: 'ASSET' | 'LIABILITY' };
   account: string | null;
   parentId: string | null;
   quantity: string | null;
   unit: string;
   value: { native: string | null; nativeCurrency: string };
+  yourSharePercent: string;
   livePriced: boolean;
   worthItsContents: boolean;
 }
@@ -26,6 +27,8 @@ const wordsOf = (text: string) =>
   ` ${folded(text)
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()} `;
+
+export const isMoney = ({ unit }: Found) => unit === 'CUR';
 
 /** Search also finds a "car" in "Credit card". That is never taken unasked. */
 function bestFitting(results: Found[], query: string) {

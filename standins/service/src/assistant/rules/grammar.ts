@@ -14,22 +14,30 @@ const marksOf = ({ code, symbols, words }: (typeof CURRENCIES)[number]) => [
 ];
 
 const MARK = anyOf(CURRENCIES.flatMap(marksOf));
-const MONTH =
+export const MONTH =
   '(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sep(?:t|tember)?|oct(?:ober)?|(?:nov|dec)(?:ember)?)';
+const WEEKDAY = '(?:mon|tues|wednes|thurs|fri|satur|sun)day';
 const DAY = String.raw`\d\d?(?:st|nd|rd|th)?`;
-const DATES = [
+export const DATES = [
   'today|yesterday|last (?:week|month|year)',
   String.raw`\d{1,3} (?:day|week|month|year)s? ago`,
-  String.raw`\d{4}-\d\d(?:-\d\d)?|\d\d?\.\d\d?\.\d{4}|(?<= in )\d{4}`,
-  String.raw`(?:${DAY} )?${MONTH}(?: ${DAY})?(?:,? \d{4})?`,
+  String.raw`\d{4}-\d\d(?:-\d\d)?|\d\d?\.\d\d?\.\d{4}|(?<= in | since )\d{4}`,
+  // A month alone needs its preposition: "a loan to April" names a person.
+  String.raw`(?:${DAY} ${MONTH}|${MONTH} ${DAY})(?:,? \d{4})?|${MONTH},? \d{4}|(?<= in | of | since )${MONTH}`,
+  // The ledger reads none of these, and says so. Not caught here, they would end up in a name.
+  String.raw`\d\d?/\d\d?/\d{2,4}|last ${MONTH}|(?<= on )${WEEKDAY}|last ${WEEKDAY}`,
 ].join('|');
 
 const NUMBER = String.raw`\d(?:[\d.,']*\d)?(?: \d{3}(?!\d))*(?:[.,]\d+)?`;
-const MONEY = `-?(?:${MARK} ?)?-?${NUMBER}(?: ?(?:k|m|bn|thousand|million|billion))?(?: ?${MARK})?`;
+export const MAGNITUDE = '(?:k|m|bn|thousand|million|billion)';
+const MONEY = `-?(?:${MARK} ?)?-?${NUMBER}(?: ?${MAGNITUDE})?(?: ?${MARK})?`;
 
 export const AMOUNT = `(?<amount>${MONEY})`;
-export const QUANTITY = `(?<quantity>${NUMBER})`;
-export const PRICE = `(?: (?:for|at) (?:(?<unitPrice>${MONEY}) (?:each|apiece|(?:a|per) (?:share|unit))|${AMOUNT}))?`;
+/** A weight is no count: the holding may be kept in another unit, and the card would not show it. */
+export const QUANTITY = `(?<quantity>${NUMBER})(?! (?:more )?(?:g|grams?|kg|kilo(?:gram)?s?|oz|ounces?) )`;
+const UNIT_PRICE = `(?<unitPrice>${MONEY})`;
+/** "At" names the price of one and "for" that of all, unless the sentence says otherwise. */
+export const PRICE = `(?: (?:for|at) (?:${UNIT_PRICE} (?:each|apiece|(?:a|per) (?:share|unit|coin))|(?<= at )${UNIT_PRICE}|${AMOUNT}(?: in all| in total)?))?`;
 export const WHEN = `(?:,? (?:on |in |as of )?(?<date>${DATES}))?`;
 export const named = (group: string) => `(?:my |our |the )?(?<${group}>.+?)`;
 export const NAME = named('name');

@@ -1,4 +1,6 @@
+import { clearAmount } from './amounts.ts';
 import { question, statement } from './grammar.ts';
+import { COUNT_INTENTS } from './intents/count.ts';
 import { HOLDING_QUESTIONS, WORTH_QUESTIONS } from './intents/figures.ts';
 import { NEW_HOLDING_INTENTS } from './intents/new-holding.ts';
 import { PEOPLE_INTENTS } from './intents/people.ts';
@@ -6,7 +8,8 @@ import { RECORD_INTENTS } from './intents/record.ts';
 import { SPENDING_INTENTS } from './intents/spending.ts';
 import { TRADE_INTENTS } from './intents/trade.ts';
 import { UPKEEP_INTENTS } from './intents/upkeep.ts';
-import { bullets, Halt, type Intent, paragraphs, type Words } from './plan.ts';
+import { plainSentence } from './plain-sentence.ts';
+import { bullets, Halt, type Intent, type Plan, paragraphs, type Words } from './plan.ts';
 
 /** Longer than any sentence of the table, and short enough for its patterns to be quick. */
 const MAX_SENTENCE = 600;
@@ -38,6 +41,7 @@ const INTENTS: Intent[] = [
   PEOPLE_INTENTS,
   HOLDING_QUESTIONS,
   NEW_HOLDING_INTENTS,
+  COUNT_INTENTS,
   TRADE_INTENTS,
   UPKEEP_INTENTS,
   RECORD_INTENTS,
@@ -49,7 +53,13 @@ export const ABOUT_THE_RULES = paragraphs(
   'For anything else, and for pictures and PDFs, connect a model of your own in Settings, Models.',
 );
 
-function matchOf(sentence: string): { intent: Intent; words: Words } | undefined {
+interface Match {
+  intent: Intent;
+  words: Words;
+}
+
+function matchOf(said: string): Match | undefined {
+  const sentence = plainSentence(said);
   for (const intent of INTENTS)
     for (const pattern of intent.patterns) {
       const match = pattern.exec(sentence);
@@ -62,8 +72,15 @@ function matchAbout(name: string, rest: string) {
   const match = rest
     ? (matchOf(rest) ?? matchOf(`it ${rest}`) ?? matchOf(`it is ${rest}`))
     : matchOf('tell me about it');
-  const isAboutIt = /^(it|this|that|them|)$/i.test(match?.words.name ?? '');
-  return match && isAboutIt ? { ...match, words: { ...match.words, name } } : match;
+  const subject = match?.words.name?.toLowerCase() ?? 'it';
+  const isAboutIt =
+    /^(it|this|that|them)$/.test(subject) || ` ${name.toLowerCase()} `.includes(` ${subject} `);
+  if (match && isAboutIt) return { ...match, words: { ...match.words, name } };
+  // In "the rate is 3" the subject is no other holding, whatever a search for it would find.
+  const namesAnother = ['my', 'our', 'a', 'an'].some((word) =>
+    ` ${rest.toLowerCase()}`.includes(` ${word} ${subject}`),
+  );
+  return namesAnother ? match : undefined;
 }
 
 export function intentOf(text: string) {
@@ -81,4 +98,10 @@ export function intentOf(text: string) {
     .slice(0, 3)
     .map(({ index }) => matchAbout(bare.slice('about my '.length, index), bare.slice(index + 1).trim()))
     .find(Boolean);
+}
+
+export function* planOf({ intent, words }: Match, earlier: Parameters<Intent['plan']>[1]): Plan {
+  const amount = words.amount && (yield* clearAmount(words.amount));
+  const unitPrice = words.unitPrice && (yield* clearAmount(words.unitPrice));
+  return yield* intent.plan({ ...words, amount, unitPrice }, earlier);
 }

@@ -53,6 +53,19 @@ describe('reading a sentence', () => {
     ['I bought 500 EUR of gold', { name: 'gold', amount: '500 EUR' }],
     ['I bought 500 of gold', { name: 'gold', quantity: '500' }],
     ['About my Boat: still correct', { name: 'Boat' }],
+    ['About my Boat: sold for 9k', { name: 'Boat', amount: '9k' }],
+    ['About my Mortgage: the balance is now 180k', { name: 'Mortgage', amount: '180k' }],
+    ['About my Family car: the car is 5', { name: 'Family car', amount: '5' }],
+    ['I bought 0.5 BTC at 60k', { quantity: '0.5', name: 'BTC', unitPrice: '60k' }],
+    ['I bought 0.5 BTC at 30k in total', { quantity: '0.5', name: 'BTC', amount: '30k' }],
+    ['I bought a flat in 2019 for 200k', { name: 'flat', amount: '200k', date: '2019' }],
+    [
+      'In March we sold the boat for 9k into savings',
+      { name: 'boat', amount: '9k', into: 'savings', date: 'March' },
+    ],
+    ['I put 5 into savings on the 5th of May', { name: 'savings', amount: '5', date: '5th May' }],
+    ['Could you set the value of my car to 14k, please?', { name: 'car', amount: '14k' }],
+    ['I have a loan to April', { name: 'loan to April' }],
   ])('%s', (sentence, words) => {
     expect(JSON.parse(JSON.stringify(intentOf(sentence)?.words))).toEqual(words);
   });
@@ -70,6 +83,10 @@ describe('reading a sentence', () => {
     'I sold half of my gold for 500',
     'I have a question about taxes',
     'Do not undo that',
+    'I owe 5k on my car',
+    'I bought 100 grams of gold for 7k',
+    'About my Mortgage: the rate is 3',
+    'My salary is 3000',
   ])('takes “%s” for no order', async (sentence) => {
     expect(await replyTo(sentence)).toMatch(/changed nothing/);
   });
@@ -101,6 +118,10 @@ describe('answers', () => {
     ['What needs an update?', /^- .+ is overdue for an update\./m],
     ['Who is in this workspace?', /Nora Lindqvist, owner.*Jonas Lindqvist, editor.*Maja Ahlberg, viewer/s],
     ['What is my yacht worth?', /no holding called “yacht”/],
+    ['What do I owe?', /^- Mortgage [^\n]+$/],
+    ['What is my cabin worth?', /of which 50% is yours/],
+    ['How has my net worth changed this year?', /since Jan 1, /],
+    ['My family car was worth 5 on 3/4/2025', /could not read "3\/4\/2025" as a date/],
     ['Bitcoin is now 5', /^Priced daily by its feed/],
     ['My family car is now $5', /in USD, and this holding is kept in EUR/],
     [
@@ -138,12 +159,12 @@ describe('changes', () => {
     const chat = chatOf(service, emil);
     expect(await replyTo('What am I worth?', emil)).toContain('Your books are empty');
     const steps: [netWorth: string, sentence: string, ...answers: string[]][] = [
-      ['350000', 'I own an apartment worth 350k'],
-      ['150000', 'I have a mortgage', '200,000'],
+      ['350000', 'My apartment is worth 350.000', '350,000'],
+      ['150000', 'I have a mortgage', '€200.000', '200,000'],
       ['151000.1', 'I have 1,000.10 in a savings account'],
       ['151500.1', 'I have a loan to Max of 500'],
       ['169500.1', 'I bought a car for 18k yesterday'],
-      ['170000.1', 'I paid 500 off my mortgage'],
+      ['170000.1', 'I paid 500 to my mortgage'],
       ['170300.1', 'I paid 300 into my savings'],
       ['170200.1', 'I took 100 out of my savings account'],
       ['167200.1', 'I sold my car', '15k', 'savings'],
@@ -171,6 +192,8 @@ describe('changes', () => {
     await carryThrough(chat, 'I bought 0.25 BTC for 20k');
     await carryThrough(chat, 'I sold 0.1 BTC for 9k', 'Nowhere that I track');
     expect(await held('BTC')).toMatchObject({ quantity: '0.65', livePriced: true });
+    await carryThrough(chat, 'I have 0.7 BTC', 'Its count now');
+    expect(await held('BTC')).toMatchObject({ quantity: '0.7' });
 
     await carryThrough(chat, 'I bought 10 shares of Acme at 20 each');
     await carryThrough(chat, 'I sold 4 shares of Acme for 100', '150', 'Nowhere that I track');

@@ -1,8 +1,9 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
+import { readDate } from '../../../wealth/typed/dates.ts';
 import { type Found, holdingNamed } from '../find-holding.ts';
-import { NAME, question } from '../grammar.ts';
+import { DATES, NAME, question } from '../grammar.ts';
 import { bullets, call, type Intent, money, type Plan, paragraphs, plain, type Words } from '../plan.ts';
 
 type Figure = { base: string | null };
@@ -52,11 +53,18 @@ const PERIODS: [GrowthRange, string][] = [
   ['ALL', 'all time|time|(?:the )?(?:start|beginning)'],
 ];
 
-const PERIOD = `(?: (?:over|in|during|since|this|for)(?: the)?(?: last| past)? (?<period>${PERIODS.map(([, words]) => words).join('|')}))?`;
+const PERIOD = `(?: this (?<current>year|month)| since (?<date>${DATES})| (?:over|in|during|since|for)(?: the)?(?: last| past)? (?<period>${PERIODS.map(([, words]) => words).join('|')}))?`;
 
-function* change({ period: said = 'year' }: Words): Plan {
-  const period = PERIODS.find(([, words]) => question(words).test(said))?.[0];
-  const { baseCurrency, change, netWorth, getStarted } = yield* call<History>('wealth_history', { period });
+function* windowOf({ period = 'year', current, date }: Words): Plan<object> {
+  if (!current && !date) return { period: PERIODS.find(([, words]) => question(words).test(period))?.[0] };
+  const { today } = yield* call<{ today: string }>('wealth_status');
+  const start = date ?? today.slice(0, current?.toLowerCase() === 'year' ? 4 : 7);
+  return { from: readDate(start, today).occurredOn };
+}
+
+function* change(words: Words): Plan {
+  const window = yield* windowOf(words);
+  const { baseCurrency, change, netWorth, getStarted } = yield* call<History>('wealth_history', window);
   if (getStarted) return EMPTY_BOOKS;
   const [first, last] = [netWorth.points[0], netWorth.points.at(-1)];
   if (change === null || !first?.netWorth || !last?.netWorth || first === last)
@@ -76,14 +84,22 @@ const LISTED = 20;
 const worthOf = ({ value }: Pick<Found, 'value'>) =>
   value.native === null ? 'no value yet' : money(value.native, value.nativeCurrency);
 
-function* listHoldings(): Plan {
+const shareOf = ({ yourSharePercent: share }: Pick<Found, 'yourSharePercent'>) =>
+  dec(share).eq(100) ? '' : `, of which ${share}% is yours`;
+
+function* listHoldings({ owns, owes }: Words): Plan {
   const { results, total } = yield* call<{ results: Found[]; total: number }>('wealth_search', {
-    limit: LISTED,
+    limit: 100,
   });
   if (total === 0) return EMPTY_BOOKS;
+  const wanted = results.filter(({ type }) => (type.side === 'LIABILITY' ? !owns : !owes));
+  const isAll = total === results.length && wanted.length <= LISTED;
+  if (isAll && wanted.length === 0) return `Nothing that you ${owes ? 'owe' : 'own'} is on your books.`;
+  const lineOf = (each: Found) =>
+    `${plain(each.name)} (${plain(each.type.label)}): ${worthOf(each)}${shareOf(each)}`;
   return paragraphs(
-    bullets(results.map((each) => `${plain(each.name)} (${plain(each.type.label)}): ${worthOf(each)}`)),
-    total > results.length && `These are ${results.length} of ${total}. The Holdings page has them all.`,
+    bullets(wanted.slice(0, LISTED).map(lineOf)),
+    !isAll && 'Your books hold more than I list here. The Holdings page has them all.',
   );
 }
 
@@ -92,8 +108,12 @@ export const WORTH_QUESTIONS: Intent[] = [
     example: 'What am I worth?',
     patterns: [
       question('(?:what|how much) (?:am i|are we) worth(?: now| today)?'),
-      question('(?:(?:what is|how much is|show(?: me)?|tell me) )?(?:my |our )?net worth(?: now| today)?'),
-      question('how much do (?:i|we) (?:own|owe|have)(?: and owe)?|how do things stand'),
+      question(
+        '(?:(?:what is|how much is|show(?: me)?|tell me) )?(?:my |our )?(?:total |current )?net worth(?: now| today)?',
+      ),
+      question(
+        'how much (?:money |debt )?do (?:i|we) (?:own|owe|have)(?: and owe)?(?: in total)?|how do things stand|how (?:am i|are we) doing',
+      ),
     ],
     plan: netWorth,
   },
@@ -109,16 +129,16 @@ export const WORTH_QUESTIONS: Intent[] = [
   },
   {
     patterns: [
+      question('what do (?:i|we) (?:(?<owns>own)|(?<owes>owe)|own and owe|have)'),
       question(
-        'what do (?:i|we) (?:own|owe)(?: and owe)?|(?:list|show(?: me)?) (?:all )?(?:my |our )?holdings',
+        '(?:what are|list|show(?: me)?) (?:all )?(?:my |our )?(?:holdings|(?<owns>assets)|(?<owes>debts))',
       ),
     ],
     plan: listHoldings,
   },
 ];
 
-interface Detail extends Pick<Found, 'name' | 'value'> {
-  type: { side: string };
+interface Detail extends Pick<Found, 'name' | 'type' | 'value' | 'yourSharePercent'> {
   value: Found['value'] & { base: string | null; baseCurrency: string };
   freshness: { lastValuedOn: string | null; lastPricedOn: string | null };
 }
@@ -128,8 +148,11 @@ export const HOLDING_QUESTIONS: Intent[] = [
     example: 'What is my car worth?',
     patterns: [
       question(`(?:what|how much) (?:is|are) ${NAME} worth(?: now| today)?`),
-      question(`what is the (?:value|balance) of ${NAME}`),
+      question(`what is the (?:value|balance) (?:of|on|in) ${NAME}`),
+      question(`tell me what ${NAME} (?:is|are) worth`),
       question(`how much (?:do (?:i|we) (?:owe on|have in)|is (?:left )?(?:in|on)) ${NAME}`),
+      question(`how (?:much|many) ${NAME} do (?:i|we) (?:have|own|hold)`),
+      question('(?:what|how much) (?:is|are) (?:my|our) (?<name>.+?)(?: balance)?'),
       question(`tell me about ${NAME}`),
       question('(?:show(?: me)?|how (?:is|are)) (?:my|our) (?<name>.+?)(?: doing)?'),
     ],
@@ -145,6 +168,7 @@ export const HOLDING_QUESTIONS: Intent[] = [
           ? `What is owed on ${plain(name)} is **${worthOf(detail)}**`
           : `${plain(name)} is worth **${worthOf(detail)}**`,
         inBase ? ` (${money(value.base!, value.baseCurrency)})` : '',
+        shareOf(detail),
         day ? `, last valued on ${dayInWords(day)}.` : '.',
       ].join('');
     },

@@ -1,5 +1,6 @@
 import { findInstrument } from '../../../wealth/market/instruments.ts';
-import { AMOUNT, currencyIn, NEW_NAME, QUANTITY, statement, WHEN } from '../grammar.ts';
+import { askAmount } from '../amounts.ts';
+import { AMOUNT, currencyIn, NEW_NAME, statement, WHEN } from '../grammar.ts';
 import {
   ask,
   call,
@@ -68,6 +69,11 @@ function* typesInName(name: string, side: Described['side']) {
 
 const isNone = (found: HoldingType | HoldingType[]) => Array.isArray(found) && found.length === 0;
 
+/** Beyond doubt: "my salary" is near a type of pension, and is no holding. */
+export function* namesAKind(name: string, side: Described['side']): Plan<boolean> {
+  return statement(NEW_NAME).test(name) && !Array.isArray(yield* typesInName(name, side));
+}
+
 function* typeOf({ name, kind, side, amount, quantity, isPurchase }: Described): Plan<HoldingType> {
   let found = yield* typesInName(kind ?? name, side);
   // "I have a question" names neither a kind of holding nor a figure.
@@ -87,21 +93,25 @@ function* typeOf({ name, kind, side, amount, quantity, isPurchase }: Described):
 }
 
 export function* openHolding(described: Described): Plan {
-  const { amount, date, isPurchase } = described;
+  const { date, isPurchase } = described;
   const name = described.name.charAt(0).toUpperCase() + described.name.slice(1);
   const type = yield* typeOf(described);
   const isMoney = type.unit === 'CUR';
-  if (isMoney && described.quantity)
+  // "I have 5000 cash" counts money.
+  const countsMoney = isMoney && !described.amount && !described.kind && !isPurchase;
+  const amount = countsMoney ? described.quantity : described.amount;
+  if (isMoney && described.quantity && !countsMoney)
     throw new Halt(
       `${plain(type.label)} is an amount of money, so I changed nothing. Tell me what it is worth.`,
     );
 
   const ticker = isMoney ? undefined : tickerOf(described.name);
-  const quantity =
-    described.quantity ?? (type.isFungible && !isMoney ? yield* ask('How many do you hold?') : undefined);
+  const quantity = isMoney
+    ? undefined
+    : (described.quantity ?? (type.isFungible ? yield* ask('How many do you hold?') : undefined));
   const worth = type.side === 'LIABILITY' ? `How much is owed on “${name}”?` : `What is “${name}” worth?`;
   // A daily price gives the value. Without one, a purchase was worth its price on its day.
-  const valueToday = amount || ticker ? undefined : yield* ask(worth);
+  const valueToday = amount || ticker ? undefined : yield* askAmount(worth);
   const saved = yield* write<Saved>('wealth_upsert', {
     name,
     type: type.slug,
@@ -119,8 +129,8 @@ export function* openHolding(described: Described): Plan {
   );
 }
 
-const HOLDS = "(?:(?:i|we)(?: also)?(?: own| have| hold|'ve got)|add)";
-const WORTH = `(?:,? (?:(?:that|which) is )?(?:worth|valued at|with(?: a balance of)?|of) ${AMOUNT}(?: in it| on it| left)?)?`;
+export const HOLDS = "(?:(?:i|we)(?: also| now)?(?: own| have| hold|'ve got)|add)";
+export const WORTH = `(?:,? (?:(?:that|which) is )?(?:worth|valued at|with(?: a balance of)?|of) ${AMOUNT}(?: in it| on it| left)?)?`;
 
 export const NEW_HOLDING_INTENTS: Intent[] = [
   {
@@ -128,14 +138,14 @@ export const NEW_HOLDING_INTENTS: Intent[] = [
     patterns: [
       statement(`${HOLDS} (?:an?|my|our) ${NEW_NAME}${WORTH}${WHEN}`),
       statement(`${HOLDS} ${AMOUNT} (?:in|on) an? ${NEW_NAME}${WHEN}`),
-      statement(
-        `${HOLDS} ${QUANTITY} (?!(?:left|in|on|to) )(?:(?<kind>shares)(?: of| in)? )?${NEW_NAME}${WORTH}${WHEN}`,
-      ),
     ],
     plan: ({ name = '', ...words }) => openHolding({ ...words, name }),
   },
   {
-    patterns: [statement(`(?:i|we) owe ${AMOUNT} on an? ${NEW_NAME}${WHEN}`)],
+    patterns: [
+      statement(`(?:i|we) owe ${AMOUNT} on an? ${NEW_NAME}${WHEN}`),
+      statement(`(?:i|we) took out an? ${NEW_NAME} (?:of|for) ${AMOUNT}${WHEN}`),
+    ],
     plan: ({ name = '', ...words }) => openHolding({ ...words, name, side: 'LIABILITY' }),
   },
 ];

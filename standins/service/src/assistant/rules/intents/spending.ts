@@ -25,7 +25,7 @@ export const SPENDING_INTENTS: Intent[] = [
   {
     patterns: [
       question(
-        '(?:where (?:did|does) (?:my|our) money go|(?:what|how much) did (?:i|we) spend)(?: (?:this|(?<last>last)) (?<unit>week|month|year))?',
+        '(?:where (?:did|does) (?:my|our) money go|(?:what|how much) (?:did (?:i|we) spend|have (?:i|we) spent))(?: (?:this|(?<last>last)) (?<unit>week|month|year))?',
       ),
     ],
     *plan({ last, unit = 'month' }) {

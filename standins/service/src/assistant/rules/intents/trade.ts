@@ -1,5 +1,6 @@
 import { readNumber, readPrice } from '../../../wealth/typed/figures.ts';
-import { type Found, findHolding, holdingNamed, noSuchHolding } from '../find-holding.ts';
+import { askAmount } from '../amounts.ts';
+import { findHolding, holdingNamed, isMoney, noSuchHolding } from '../find-holding.ts';
 import {
   AMOUNT,
   currencyIn,
@@ -19,13 +20,14 @@ import { record } from './record.ts';
 const NOT_KNOWN = 'I do not know';
 const NOWHERE = 'Nowhere that I track';
 
-const isMoney = ({ unit }: Found) => unit === 'CUR';
+const SAYS_NOT_KNOWN = /^(?:(?:i )?(?:do not|don['’]?t) (?:know|remember)|no idea|not sure|unknown)\.?$/i;
+const SAYS_NOWHERE = /^(?:nowhere(?: that I track)?|none|no)\.?$/i;
 
 function* pricePaid(): Plan<string | undefined> {
-  const answer = yield* ask('What did you pay in all?', [
+  const answer = yield* askAmount('What did you pay in all?', [
     { label: NOT_KNOWN, description: 'The gain stays unknown.' },
   ]);
-  return answer === NOT_KNOWN ? undefined : answer;
+  return SAYS_NOT_KNOWN.test(answer) ? undefined : answer;
 }
 
 function totalOf(quantity: string, unitPrice: string) {
@@ -43,7 +45,7 @@ function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Pl
   if (isMoney(holding)) {
     // "I bought 500 of my fund" counts money.
     const paid =
-      amount ?? (kind || unitPrice ? undefined : quantity) ?? (yield* ask('What did you pay in all?'));
+      amount ?? (kind || unitPrice ? undefined : quantity) ?? (yield* askAmount('What did you pay in all?'));
     return yield* record(holding, { action: 'buy', amount: paid, date });
   }
   const bought = quantity ?? (yield* ask(`How many of “${holding.name}” did you buy?`));
@@ -57,15 +59,16 @@ function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Pl
   });
 }
 
-function* sell({ name, quantity, amount, unitPrice, date, into }: Words): Plan {
+function* sell({ name, quantity, amount, date, into, ...words }: Words): Plan {
   const holding = yield* holdingNamed(name);
+  const unitPrice = isMoney(holding) ? undefined : words.unitPrice;
   if (quantity && isMoney(holding))
     throw new Halt(
       `${plain(holding.name)} is a balance, not a count, so I changed nothing. Tell me what you took out of it.`,
     );
-  const received = amount ?? (unitPrice ? undefined : yield* ask('What did it sell for in all?'));
+  const received = amount ?? (unitPrice ? undefined : yield* askAmount('What did it sell for in all?'));
   const keepsSome = quantity !== undefined && quantity !== holding.quantity;
-  const rest = keepsSome && !holding.livePriced ? yield* ask('What is the rest worth?') : undefined;
+  const rest = keepsSome && !holding.livePriced ? yield* askAmount('What is the rest worth?') : undefined;
   const went = into ?? (yield* ask('Which account did the money go to?', [{ label: NOWHERE }]));
   return yield* record(holding, {
     action: 'sell',
@@ -74,7 +77,9 @@ function* sell({ name, quantity, amount, unitPrice, date, into }: Words): Plan {
     amount: received,
     unit_price: unitPrice,
     remaining_value: rest,
-    proceeds_to: went === NOWHERE ? 'none' : (yield* holdingNamed(went.replace(/^(my|our|the) /i, ''))).id,
+    proceeds_to: SAYS_NOWHERE.test(went)
+      ? 'none'
+      : (yield* holdingNamed(went.replace(/^(my|our|the) /i, ''))).id,
     date,
   });
 }
@@ -92,6 +97,7 @@ export const TRADE_INTENTS: Intent[] = [
       statement(`${BOUGHT} (?![\\d.,]+ of )${AMOUNT} (?:worth )?of ${NAME}${WHEN}`),
       statement(`${BOUGHT} ${COUNTED}${PRICE}${WHEN}`),
       statement(`${BOUGHT} more(?: of)? ${NAME}${PRICE}${WHEN}`),
+      statement(`${BOUGHT} (?!an? |\\d)(?:some )?${NEW_NAME} for ${AMOUNT}${WHEN}`),
     ],
     plan: buy,
   },
@@ -105,9 +111,9 @@ export const TRADE_INTENTS: Intent[] = [
   {
     example: 'I sold my car for 9,000',
     patterns: [
-      statement(`${I}sold ${UNNAMED}${PRICE}${WHEN}${INTO}`),
-      statement(`${I}sold ${COUNTED}${PRICE}${WHEN}${INTO}`),
-      statement(`${I}sold (?:all (?:of )?)?${NAME}${PRICE}${WHEN}${INTO}`),
+      statement(`${I}sold(?: ${UNNAMED})?${PRICE}${INTO}${WHEN}`),
+      statement(`${I}sold ${COUNTED}${PRICE}${INTO}${WHEN}`),
+      statement(`${I}sold (?:all (?:of )?)?${NAME}${PRICE}${INTO}${WHEN}`),
     ],
     plan: sell,
   },

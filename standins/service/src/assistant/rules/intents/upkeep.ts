@@ -26,6 +26,7 @@ export const UPKEEP_INTENTS: Intent[] = [
         '(?:what|which holdings?|anything|does anything) needs? (?:an update|updating|(?:my )?attention|me)',
       ),
       question('(?:what is|is anything) (?:due|overdue|missing|out of date)(?: for an update)?'),
+      question('what (?:should i|do i need to) (?:update|check)|is everything (?:up to date|current)'),
     ],
     *plan() {
       const { items, total } = yield* call<{ items: { name: string; reason: NeedReason }[]; total: number }>(
@@ -59,7 +60,11 @@ export const UPKEEP_INTENTS: Intent[] = [
   },
   {
     example: 'My car is still correct',
-    patterns: [statement(`(?:${NAME} (?:is|are) )?${STILL}`), statement(`${NAME} has(?: not|n't) changed`)],
+    patterns: [
+      statement(`(?:${NAME} (?:is|are) )?${STILL}`),
+      statement(`${NAME} (?:has(?: not|n't) changed|is still worth the same)`),
+      statement(`confirm ${NAME}`),
+    ],
     *plan(words) {
       const { id, name } = yield* holdingNamed(words.name);
       yield* write('wealth_confirm', { holding_id: id });

@@ -1,0 +1,47 @@
+import { askAmount } from '../amounts.ts';
+import { type Found, holdingNamed, isMoney, search } from '../find-holding.ts';
+import { NEW_NAME, QUANTITY, statement, WHEN } from '../grammar.ts';
+import { ask, Halt, type Intent, type Plan, type Words } from '../plan.ts';
+import { HOLDS, openHolding, WORTH } from './new-holding.ts';
+import { record } from './record.ts';
+
+const ITS_COUNT = 'Its count now';
+const ANOTHER = 'Another holding';
+
+function* recount(holding: Found, { quantity, amount, date }: Words): Plan {
+  if (isMoney(holding)) return yield* record(holding, { action: 'valuation', amount: quantity, date });
+  const worth = holding.livePriced
+    ? undefined
+    : (amount ?? (yield* askAmount('What are they worth in all?')));
+  return yield* record(holding, { action: 'adjust', quantity, remaining_value: worth, date });
+}
+
+export const COUNT_INTENTS: Intent[] = [
+  {
+    patterns: [
+      statement(`(?:i|we)(?: now)? (?:have|hold|own) ${QUANTITY}(?: shares| units)?(?: now)?${WHEN}`),
+    ],
+    *plan(words) {
+      return yield* recount(yield* holdingNamed(words.name), words);
+    },
+  },
+  {
+    patterns: [
+      statement(
+        `${HOLDS} ${QUANTITY} (?!(?:left|in|on|to) )(?:(?<kind>shares)(?: of| in)? )?${NEW_NAME}(?: now)?${WORTH}${WHEN}`,
+      ),
+    ],
+    *plan({ name = '', ...words }) {
+      // Opened a second time, the same coins would count twice.
+      const [held, another] = (yield* search(name)).filter((found) => !isMoney(found));
+      if (!held || another) return yield* openHolding({ ...words, name });
+      const answer = yield* ask(`You hold ${held.quantity} of “${held.name}”. What is ${words.quantity}?`, [
+        { label: ITS_COUNT, description: 'Corrects the count. It is no purchase or sale.' },
+        { label: ANOTHER, description: 'Both count.' },
+      ]);
+      if (answer === ITS_COUNT) return yield* recount(held, words);
+      if (answer !== ANOTHER) throw new Halt('That is neither of the two, so I changed nothing.');
+      return yield* openHolding({ ...words, name });
+    },
+  },
+];
