@@ -24,7 +24,8 @@ export type Service = Awaited<ReturnType<typeof startService>>;
 export async function startService({ port = 0, orAnyPort, file, now, ...options }: ServiceOptions = {}) {
   const database = openDatabase(file);
   const deps = { database, clock: createClock(now), live: createLive(database) };
-  const server = createServer();
+  // Idle connections are the client's to close: closed from here after a stall, one takes a request with it.
+  const server = createServer({ keepAliveTimeout: 0 });
   const listen = (at: number) => once(server.listen(at, '127.0.0.1'), 'listening');
 
   async function shutDown() {
