@@ -7,7 +7,17 @@ const LIMIT = dec('1e18');
 const PERCENT_DECIMALS = 3;
 
 const MAGNITUDES = new Map(
-  Object.entries({ k: 1e3, thousand: 1e3, m: 1e6, million: 1e6, b: 1e9, bn: 1e9, billion: 1e9 }),
+  Object.entries({
+    k: 1e3,
+    thousand: 1e3,
+    lakh: 1e5,
+    crore: 1e7,
+    m: 1e6,
+    million: 1e6,
+    b: 1e9,
+    bn: 1e9,
+    billion: 1e9,
+  }),
 );
 
 /** Marks that the table gives to one currency and that others use at home. */
