@@ -7,15 +7,22 @@ import {
 } from '@orvelle/app-core/security/device-sessions.ts';
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { type DateInput, formatDate } from '@orvelle/utils/helpers/dates.ts';
-import { parseUserAgent } from '@orvelle/utils/helpers/user-agent.ts';
-import { LogOut } from 'lucide-react';
+import { classifyDevice, type DeviceClass, parseUserAgent } from '@orvelle/utils/helpers/user-agent.ts';
+import { LogOut, type LucideIcon, Monitor, Smartphone, Tablet } from 'lucide-react';
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
 import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
 import { ActionRow, RuledList, SectionCard } from '../_shared/section-card.tsx';
-import { getDeviceIcon } from './device-icon.ts';
 import { DeviceListPlaceholder, DeviceRow } from './device-list.tsx';
+
+const DEVICE_ICONS: Record<DeviceClass, LucideIcon> = {
+  mobile: Smartphone,
+  tablet: Tablet,
+  desktop: Monitor,
+};
+
+const getDeviceIcon = (userAgent?: string | null): LucideIcon => DEVICE_ICONS[classifyDevice(userAgent)];
 
 interface SessionsCardProps {
   /** Empty while it is unknown, which marks no row as this device. */

@@ -5,8 +5,15 @@ import { createDataTableColumnHelper, type DataTableColumns } from '../table/dat
 import { EntityCell } from '../table/entity-cell.tsx';
 import { LocalDate, NO_VALUE } from '../table/local-date.tsx';
 import { type ServiceSort, sortedByService } from '../table/sort-headers.tsx';
-import { formatAction, getActionBadgeVariant } from './audit-action.ts';
 import { AuditActorCell } from './audit-actor-cell.tsx';
+
+/** Any key the service writes can be shown, so none is translated. */
+const formatAction = (action: string) => action.replaceAll('_', ' ').replaceAll('.', ' - ');
+
+function getActionBadgeVariant(action: string) {
+  if (/deleted|banned/.test(action)) return 'destructive';
+  return /login|added|set/.test(action) ? 'default' : 'secondary';
+}
 
 export interface AuditLogColumnOptions extends ServiceSort {
   translator: Translator;
