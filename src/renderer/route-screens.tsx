@@ -1,7 +1,6 @@
 import { isUnderPrefix } from '@orvelle/config/nav-active.ts';
 import { lazyRouteComponent, type RouteComponent } from '@tanstack/react-router';
 import { AdminRouteGuard } from './components/routes/admin-route-guard.tsx';
-import { placeholder } from './components/routes/placeholder.tsx';
 import type { ScreenPath } from './route-table.ts';
 import type { AppRouter } from './router.ts';
 
@@ -126,9 +125,18 @@ export const screens: Screens = {
     () => import('./screens/admin/api-keys-route.tsx'),
     'AdminApiKeysRouteScreen',
   ),
-  '/admin/announcements': placeholder('sidebar.announcements'),
-  '/admin/emails': placeholder('sidebar.email_analytics'),
-  '/admin/feedback': placeholder('sidebar.feedback'),
+  '/admin/announcements': lazyRouteComponent(
+    () => import('./screens/admin/announcements-route.tsx'),
+    'AdminAnnouncementsRouteScreen',
+  ),
+  '/admin/emails': lazyRouteComponent(
+    () => import('./screens/admin/emails-route.tsx'),
+    'AdminEmailAnalyticsRouteScreen',
+  ),
+  '/admin/feedback': lazyRouteComponent(
+    () => import('./screens/admin/feedback-route.tsx'),
+    'AdminFeedbackRouteScreen',
+  ),
 };
 
 /** Guards by path, so that no admin screen can be added without its guard. */

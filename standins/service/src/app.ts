@@ -3,15 +3,18 @@ import { compress } from 'hono/compress';
 import { contextStorage } from 'hono/context-storage';
 import { accountPages } from './account/account-pages.ts';
 import { emailRoutes } from './account/email-routes.ts';
+import { openFeedback } from './account/feedback.ts';
 import { feedbackRoutes } from './account/feedback-routes.ts';
 import { type Geo, onboardingRoutes } from './account/onboarding-routes.ts';
 import { storageRoutes } from './account/storage-routes.ts';
 import { supportRoutes } from './account/support-routes.ts';
 import { accountOperations } from './admin/account-operations.ts';
 import { adminRoutes } from './admin/admin-routes.ts';
+import { openAnnouncements, seedAnnouncements } from './admin/announcements.ts';
 import { seedCustomers } from './admin/customers.ts';
 import { seedFinance } from './admin/finance/seed-finance.ts';
 import { requireOperator } from './admin/operators.ts';
+import { seedFeedback } from './admin/seed-feedback.ts';
 import { admitKey } from './api-keys/admit-key.ts';
 import { apiKeyRoutes } from './api-keys/api-key-routes.ts';
 import { openApiKeys } from './api-keys/api-keys.ts';
@@ -47,13 +50,15 @@ import { oauthRoutes } from './integrations/oauth-routes.ts';
 import { integrationSignInPage } from './integrations/sign-in-page.ts';
 import { liveRoutes } from './live/live-routes.ts';
 import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
+import { openMailLog } from './mail/mail-log.ts';
+import { seedMail } from './mail/seed-mail.ts';
 import { admitAssistant, discoveryRoutes } from './mcp/admit-assistant.ts';
 import { mcpRoutes } from './mcp/mcp-routes.ts';
 import { assistantSignInPage } from './mcp/sign-in-page.ts';
 import { notificationRoutes } from './notifications/notification-routes.ts';
 import { openNotifications } from './notifications/notifications.ts';
 import { seedNotifications } from './notifications/seed-notifications.ts';
-import type { Outbox } from './outbox.ts';
+import { createOutbox } from './outbox.ts';
 import { projectRoutes } from './projects/project-routes.ts';
 import { answerError, Refusal } from './refusal.ts';
 import type { Deps } from './request-context.ts';
@@ -96,13 +101,16 @@ export interface AppOptions {
 /** Seeds a new database and puts the families of routes together over it. */
 export async function createApp(deps: Deps, origin: string, options: AppOptions) {
   const { largeBookSize = 0, pollIntervalSeconds = 1 } = options;
-  const outbox: Outbox = [];
+  const mail = openMailLog(deps);
+  const outbox = createOutbox(mail);
   const geo: Geo = { countryCode: 'DE', isGdprCountry: true };
   const audit = openAuditLog(deps);
   const members = openMembers(deps, outbox);
   members.onDidChange((event) => audit.record(memberAct(event)));
   const auth = await createAuth(deps, { origin, outbox, audit, members, pollIntervalSeconds });
   const notifications = openNotifications(deps);
+  const announcements = openAnnouncements(deps, notifications, mail);
+  const feedback = openFeedback(deps);
   const credits = openCredits(deps);
   const apiKeys = openApiKeys(deps);
   const connections = openConnections(deps);
@@ -120,6 +128,9 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     seedCredits(credits, deps.clock);
     seedCustomers(deps);
     seedFinance(deps, credits);
+    seedAnnouncements(deps, announcements);
+    seedFeedback(deps, feedback);
+    seedMail(deps, mail);
     seedBooks(deps, { largeBookSize });
     seedSocial(deps, socialStore);
     seedBanks(deps, bankStore);
@@ -182,7 +193,10 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     // The books give the only answers that are large enough to gain from it.
     .use('/api/wealth/*', compress({ encoding: 'gzip' }))
     .route('/api', onboardingRoutes(geo, outbox))
-    .route('/api/admin', adminRoutes({ ...deps, apiKeys, audit, credits, ledger }))
+    .route(
+      '/api/admin',
+      adminRoutes({ ...deps, announcements, apiKeys, audit, credits, feedback, ledger, mail }),
+    )
     .route('/api/ai', toolRoutes(deps, tools, consent))
     .route('/api/ai', assistant.routes)
     .route('/api/ai', automationMinutesRoutes())
@@ -192,7 +206,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/api/audit', auditRoutes(audit))
     .route('/api/billing', billingRoutes(deps, credits, origin))
     .route('/api/email', emailRoutes(deps))
-    .route('/api/feedback', feedbackRoutes(deps))
+    .route('/api/feedback', feedbackRoutes(deps, feedback))
     .route('/api/live', liveRoutes(deps, streams))
     .route('/api/mcp', mcpRoutes(tools, consent))
     .route('/api/notifications', notificationRoutes(notifications))

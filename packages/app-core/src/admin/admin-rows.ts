@@ -142,3 +142,32 @@ export interface AnnouncementRecord {
   createdAt: string;
   createdBy: { name?: string | null; email?: string | null } | null;
 }
+
+/** How many accounts each channel would reach. */
+export type AnnouncementReach = Record<'inApp' | 'email' | 'sms', number>;
+
+export interface AnnouncementDraft {
+  title: string;
+  /** HTML. */
+  message: string;
+  channels: Record<keyof AnnouncementReach, boolean>;
+}
+
+/** Its kind, status and surface may be ones that this build does not know. */
+export interface FeedbackItem {
+  id: string;
+  kind: string;
+  title: string;
+  details: string;
+  where: string | null;
+  expected: string | null;
+  actual: string | null;
+  status: string;
+  surface: string;
+  client: string | null;
+  appVersion: string | null;
+  /** Null once the sender's account is gone. */
+  userEmail: string | null;
+  userName: string | null;
+  createdAt: string;
+}

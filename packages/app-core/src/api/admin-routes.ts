@@ -1,10 +1,20 @@
+import type { FeedbackStatus } from '@orvelle/config/feedback.ts';
+import type {
+  EmailAnalytics,
+  EmailDeliverability,
+  EmailLogPage,
+  EmailSuppression,
+} from '@orvelle/utils/email-records.ts';
 import type {
   AdminApiKeyRow,
   AdminLedgerRow,
   AdminOrganizationRow,
   AdminUserAssets,
+  AnnouncementDraft,
+  AnnouncementReach,
   AnnouncementRecord,
   AuditLogEntry,
+  FeedbackItem,
 } from '../admin/admin-rows.ts';
 import type { FinanceOverview, FinanceRange } from '../admin/finance-overview.ts';
 
@@ -36,5 +46,15 @@ export interface AdminRoutes {
   '/admin/api-keys/:id': { delete: object };
   '/admin/audit-logs': Collection<'logs', AuditLogEntry>;
   '/admin/billing-logs': Collection<'logs', AdminLedgerRow>;
-  '/admin/announcements': Collection<'items', AnnouncementRecord>;
+  '/admin/announcements': Collection<'items', AnnouncementRecord> & { post: { json: AnnouncementDraft } };
+  '/admin/announcements/test': { post: { json: AnnouncementDraft } };
+  '/admin/announcements/subscribers': { get: { answer: AnnouncementReach } };
+  '/admin/announcements/:id': { delete: object };
+  '/admin/feedback': Collection<'items', FeedbackItem>;
+  '/admin/feedback/:id': { patch: { json: { status: FeedbackStatus } } };
+  '/admin/email-analytics': { get: { query: { startDate: string }; answer: EmailAnalytics } };
+  '/admin/emails/deliverability': { get: { query: { startDate: string }; answer: EmailDeliverability } };
+  '/admin/emails/log': { get: { query: Record<string, string>; answer: EmailLogPage } };
+  '/admin/emails/suppressions': Collection<'items', EmailSuppression>;
+  '/admin/emails/suppressions/:address': { delete: object };
 }

@@ -60,11 +60,11 @@ it('takes feedback within its limits, and none from a sender of spam', async () 
     emil.post('/feedback', { kind: 'bug', title: 'Wrong', details: 'By a cent.', ...fields });
   for (const fields of [{ kind: 'praise' }, { title: ' ' }, { title: 'a'.repeat(121) }])
     expect((await send(fields)).status).toBe(400);
-  for (let count = 0; count < 5; count++) expect((await send({ where: 'Holdings' })).status).toBe(201);
+  for (let count = 0; count < 5; count++) expect((await send({ where: `Page ${count}` })).status).toBe(201);
   expect(await send()).toMatchObject({ status: 429, body: { error: 'feedback_rate_limited' } });
 
   await control.order('clock', { now: '2026-04-01' });
   expect((await send()).status).toBe(201);
-  service.database.sqlite.exec(`UPDATE feedback SET status = 'spam' WHERE rowid = 1`);
+  service.database.sqlite.exec(`UPDATE feedback SET status = 'spam' WHERE place = 'Page 0'`);
   expect(await send()).toMatchObject({ status: 403, body: { error: 'feedback_blocked' } });
 });

@@ -1,10 +1,11 @@
-import { randomUUID } from 'node:crypto';
+import { config } from '@orvelle/config/app-config.ts';
 import { FEEDBACK_ERRORS, FEEDBACK_FIELD_LIMITS, FEEDBACK_KINDS } from '@orvelle/config/feedback.ts';
 import { Hono } from 'hono';
 import { z } from 'zod';
 import { readJson } from '../read-request.ts';
 import { Refusal } from '../refusal.ts';
 import type { Deps, ServiceEnv } from '../request-context.ts';
+import type { Feedback } from './feedback.ts';
 
 const HOUR_MS = 3_600_000;
 const ALLOWANCES = [
@@ -25,34 +26,35 @@ const feedbackBody = z.object({
   actual: optionalText('actual'),
 });
 
-export function feedbackRoutes({ database: { sqlite }, clock }: Deps) {
-  sqlite.exec(`CREATE TABLE IF NOT EXISTS feedback (
-    id TEXT PRIMARY KEY, user_id TEXT REFERENCES user (id) ON DELETE SET NULL, kind TEXT NOT NULL,
-    title TEXT NOT NULL, details TEXT NOT NULL, place TEXT, expected TEXT, actual TEXT,
-    status TEXT NOT NULL, surface TEXT NOT NULL, created_at TEXT NOT NULL) STRICT`);
+/** The application names itself and its version in the user agent. */
+const APP_VERSION = new RegExp(`\\b${config.siteName}/([\\w.-]{1,40})`, 'i');
+const MAX_CLIENT_LENGTH = 200;
 
-  function checkSender(userId: string) {
-    const sent = sqlite.prepare('SELECT status, created_at FROM feedback WHERE user_id = ?').all(userId);
+export function feedbackRoutes({ clock }: Deps, feedback: Feedback) {
+  return new Hono<ServiceEnv>().post('/', async (c) => {
+    const words = await readJson(c, feedbackBody);
+    const userId = c.var.reader.id;
+    const sent = feedback.sentBy(userId);
     if (sent.some(({ status }) => status === 'spam'))
       throw new Refusal(403, 'FEEDBACK_BLOCKED', 'This account cannot send feedback.', {
         error: FEEDBACK_ERRORS.blocked,
       });
-    const agesMs = sent.map(({ created_at }) => clock.now().getTime() - Date.parse(String(created_at)));
+    // Sent again after a lost answer, it must not meet the limit that it used up itself.
+    const earlierId = feedback.repeatedBy(userId, words);
+    if (earlierId) return c.json({ id: String(earlierId) });
+
+    const agesMs = sent.map(({ createdAt }) => clock.now().getTime() - Date.parse(String(createdAt)));
     if (ALLOWANCES.some(({ items, withinMs }) => agesMs.filter((ageMs) => ageMs < withinMs).length >= items))
       throw new Refusal(429, 'FEEDBACK_RATE_LIMITED', 'That was a lot of feedback. Try again later.', {
         error: FEEDBACK_ERRORS.rateLimited,
       });
-  }
-
-  return new Hono<ServiceEnv>().post('/', async (c) => {
-    const item = await readJson(c, feedbackBody);
-    const userId = c.var.reader.id;
-    checkSender(userId);
-    const id = randomUUID();
-    sqlite
-      .prepare(`INSERT INTO feedback
-        VALUES (:id, :userId, :kind, :title, :details, :where, :expected, :actual, 'new', 'form', :now)`)
-      .run({ ...item, id, userId, now: clock.now().toISOString() });
+    const userAgent = c.req.header('user-agent') ?? '';
+    const id = feedback.add(userId, {
+      ...words,
+      surface: c.var.session ? 'form' : 'api',
+      client: userAgent.slice(0, MAX_CLIENT_LENGTH) || null,
+      appVersion: APP_VERSION.exec(userAgent)?.[1] ?? null,
+    });
     return c.json({ id }, 201);
   });
 }

@@ -13,7 +13,7 @@ export function onboardingRoutes(geo: Geo, outbox: Outbox) {
     .get('/geo', (c) => c.json(geo))
     .post('/onboarding/complete', (c) => {
       const { email } = c.var.reader;
-      if (!outbox.some(({ to, kind }) => to === email && kind === 'welcome'))
+      if (!outbox.kept.some(({ to, kind }) => to === email && kind === 'welcome'))
         outbox.push({ to: email, kind: 'welcome' });
       return c.json({ success: true });
     });

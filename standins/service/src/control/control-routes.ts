@@ -11,7 +11,7 @@ import type { Credits } from '../billing/credits.ts';
 import type { Connections } from '../integrations/connections.ts';
 import type { LiveStreams } from '../live/live-streams.ts';
 import type { Notifications } from '../notifications/notifications.ts';
-import type { Outbox } from '../outbox.ts';
+import type { Mail, Outbox } from '../outbox.ts';
 import { readJson } from '../read-request.ts';
 import { Refusal } from '../refusal.ts';
 import type { Deps } from '../request-context.ts';
@@ -76,7 +76,7 @@ const ADJUSTMENT = { type: 'credit_adjustment', source: 'admin', description: 'B
 export interface ControlState {
   openStreams: number;
   heldAnswers: number;
-  outbox: Outbox;
+  outbox: Mail[];
 }
 
 export function controlRoutes(controlled: Controlled) {
@@ -87,7 +87,11 @@ export function controlRoutes(controlled: Controlled) {
       await next();
     })
     .get('/', (c) =>
-      c.json<ControlState>({ openStreams: streams.count(), heldAnswers: faults.heldCount(), outbox }),
+      c.json<ControlState>({
+        openStreams: streams.count(),
+        heldAnswers: faults.heldCount(),
+        outbox: outbox.kept,
+      }),
     );
 
   function on<Name extends OrderName>(name: Name, obey: (body: Order[Name]) => unknown) {

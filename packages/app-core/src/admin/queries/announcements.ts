@@ -1,9 +1,12 @@
 import type { ApiClient } from '../../api/api-routes.ts';
+import { readAnswer } from '../../api/read-answer.ts';
+import { useApiClient } from '../../api/use-api-client.ts';
+import { useRead } from '../../query/use-read.ts';
 import type { AnnouncementRecord } from '../admin-rows.ts';
 import { type AdminListQuery, pageParams } from './list-query.ts';
 import { readPage } from './read-page.ts';
 import { isoString } from './row-readers.ts';
-import { useAdminList } from './use-admin-list.ts';
+import { useAdminKey, useAdminList } from './use-admin-list.ts';
 
 const toRow = (served: AnnouncementRecord): AnnouncementRecord => ({
   ...served,
@@ -18,3 +21,16 @@ export async function fetchAdminAnnouncements(client: ApiClient, query: AdminLis
 
 export const useAdminAnnouncements = (query: AdminListQuery) =>
   useAdminList('announcements', pageParams(query), (client) => fetchAdminAnnouncements(client, query));
+
+export const fetchAnnouncementSubscribers = (client: ApiClient) =>
+  readAnswer(client.admin.announcements.subscribers.$get());
+
+/** `counts` is null while they are unknown, which is not the same as nobody. */
+export function useAnnouncementSubscribers() {
+  const client = useApiClient();
+  const { data, error } = useRead({
+    key: useAdminKey('announcements', 'subscribers'),
+    read: () => fetchAnnouncementSubscribers(client),
+  });
+  return { counts: data, isLoading: !data && !error };
+}

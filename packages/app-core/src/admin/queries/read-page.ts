@@ -2,7 +2,14 @@ import { readRefusal } from '../../api/read-answer.ts';
 import type { ApiResponse } from '../../api/route-tree.ts';
 
 export type AdminResource =
-  'users' | 'organizations' | 'api-keys' | 'audit-logs' | 'billing-logs' | 'announcements';
+  | 'users'
+  | 'organizations'
+  | 'api-keys'
+  | 'audit-logs'
+  | 'billing-logs'
+  | 'announcements'
+  | 'feedback'
+  | 'emails/suppressions';
 
 export interface AdminPage<Row> {
   rows: Row[];

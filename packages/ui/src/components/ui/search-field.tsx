@@ -3,8 +3,9 @@ import type { Ref } from 'react';
 import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx';
 
 interface SearchFieldProps {
-  /** Its name and its placeholder. */
   label: string;
+  /** The label when left out. */
+  placeholder?: string;
   value: string;
   onChange(text: string): void;
   ref?: Ref<HTMLInputElement>;
@@ -12,7 +13,7 @@ interface SearchFieldProps {
 }
 
 /** Narrows the list below it. */
-export function SearchField({ label, value, onChange, ...input }: SearchFieldProps) {
+export function SearchField({ label, placeholder = label, value, onChange, ...input }: SearchFieldProps) {
   return (
     <InputGroup variant="toolbar">
       <InputGroupAddon>
@@ -22,7 +23,7 @@ export function SearchField({ label, value, onChange, ...input }: SearchFieldPro
         {...input}
         role="searchbox"
         aria-label={label}
-        placeholder={label}
+        placeholder={placeholder}
         autoComplete="off"
         spellCheck={false}
         value={value}

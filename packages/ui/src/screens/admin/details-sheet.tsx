@@ -1,6 +1,6 @@
 import { useModalContext } from '@orvelle/app-core/modals/modal-context.ts';
 import type { LucideIcon } from 'lucide-react';
-import { type ComponentProps, type ReactNode, useId } from 'react';
+import { type ComponentProps, type ReactNode, type RefObject, useId } from 'react';
 import { Button } from '../../components/ui/button.tsx';
 import type { OpenState } from '../../components/ui/form-dialog.tsx';
 import {
@@ -15,16 +15,19 @@ import { cx } from '../../lib/cx.ts';
 interface DetailsSheetProps extends OpenState {
   title: string;
   description: string;
+  /** Takes the focus in place of the first control. */
+  initialFocus?: RefObject<HTMLElement | null>;
   children: ReactNode;
 }
 
 /** Its children are blocks, with a rule between them. */
-export function DetailsSheet({ open, onOpenChange, title, description, children }: DetailsSheetProps) {
+export function DetailsSheet(props: DetailsSheetProps) {
+  const { open, onOpenChange, title, description, initialFocus, children } = props;
   // The window's dialog is no child of the sheet, which would take its Escape and its clicks for its own.
   const isCovered = useModalContext().state.name !== null;
   return (
     <Sheet open={open} onOpenChange={(next, event) => (isCovered ? event.cancel() : onOpenChange(next))}>
-      <SheetContent className="w-full max-w-md gap-0">
+      <SheetContent initialFocus={initialFocus} className="w-full max-w-md gap-0">
         <SheetHeader className="px-6 pb-2">
           <SheetTitle>{title}</SheetTitle>
           <SheetDescription>{description}</SheetDescription>

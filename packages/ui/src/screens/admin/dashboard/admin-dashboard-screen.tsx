@@ -11,9 +11,9 @@ import { CircleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { Alert, AlertDescription, AlertTitle } from '../../../components/ui/alert.tsx';
 import { Button } from '../../../components/ui/button.tsx';
-import { Tabs, TabsList, TabsTrigger } from '../../../components/ui/tabs.tsx';
 import { cx } from '../../../lib/cx.ts';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
+import { PeriodTabs } from '../period-tabs.tsx';
 import { CostBreakdown, CostCutoverNotice, TopSpenders } from './cost-panels.tsx';
 import { useFinanceT } from './finance-t.ts';
 import { formatUtcDate } from './format.ts';
@@ -21,8 +21,6 @@ import { InfoTip } from './info-tip.tsx';
 import { FiguresSkeleton, KpiCards } from './kpi-cards.tsx';
 import { MoneyFlowChart } from './money-flow-chart.tsx';
 import { MoneyHealth } from './money-health.tsx';
-
-const toRange = (value: unknown) => FINANCE_RANGES.find((range) => range === value) ?? null;
 
 export const AdminDashboardScreen = withTranslator(AdminDashboard);
 
@@ -34,15 +32,12 @@ function AdminDashboard({ children }: AdminScreenProps) {
   return (
     <AdminFrame chrome={children} title={t('title')} description={t('description')}>
       <div className="flex flex-wrap items-center justify-between gap-3 border-b pb-4">
-        <Tabs value={range} onValueChange={(value) => setRange(toRange(value) ?? range)}>
-          <TabsList size="sm">
-            {FINANCE_RANGES.map((value) => (
-              <TabsTrigger key={value} value={value} className="flex-none">
-                {t(`range_${value}`)}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </Tabs>
+        <PeriodTabs
+          periods={FINANCE_RANGES}
+          value={range}
+          labelOf={(each) => t(`range_${each}`)}
+          onChange={setRange}
+        />
         {overview && <RangeNote {...overview} />}
       </div>
       {hasError && (

@@ -1,0 +1,104 @@
+import type { EmailLogStatus, EmailSuppression } from '@orvelle/utils/email-records.ts';
+import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useCallback, useMemo } from 'react';
+import type { ApiClient } from '../api/api-routes.ts';
+import { readErrorless } from '../api/read-answer.ts';
+import { useApiClient } from '../api/use-api-client.ts';
+import { readAgain } from '../query/read-again.ts';
+import { useRead } from '../query/use-read.ts';
+import { type AdminListQuery, filterKey, pageParams, present } from './queries/list-query.ts';
+import { readPage } from './queries/read-page.ts';
+import { useAdminKey, useAdminList, useAdminPrefix } from './queries/use-admin-list.ts';
+
+const PROVIDER_REFUSED = 502;
+
+export async function fetchEmailDeliverability(client: ApiClient, startDate: string) {
+  const response = await client.admin.emails.deliverability.$get({ query: { startDate } });
+  const body = await readErrorless('/admin/emails/deliverability', response);
+  if (!body.tracking) throw new Error('GET /admin/emails/deliverability answered an error body');
+  return body;
+}
+
+export async function fetchEmailAnalytics(client: ApiClient, startDate: string) {
+  const response = await client.admin['email-analytics'].$get({ query: { startDate } });
+  const body = await readErrorless('/admin/email-analytics', response);
+  if (!body.templates || !body.series) throw new Error('GET /admin/email-analytics answered an error body');
+  return body;
+}
+
+/** `startDate` names the read in the cache, so it must not change with every drawing. */
+function useWindowRead<Answer>(
+  resource: string,
+  startDate: string,
+  fetcher: (client: ApiClient, startDate: string) => Promise<Answer>,
+) {
+  const client = useApiClient();
+  const { data, error } = useRead({
+    key: useAdminKey(resource, startDate),
+    read: () => fetcher(client, startDate),
+  });
+  return { data, isLoading: !data && !error, isFailed: !data && error !== null };
+}
+
+export function useAdminEmailDeliverability(startDate: string) {
+  const { data, ...state } = useWindowRead('email-deliverability', startDate, fetchEmailDeliverability);
+  return { totals: data, ...state };
+}
+
+export function useAdminEmailAnalytics(startDate: string) {
+  const { data, ...state } = useWindowRead('email-analytics', startDate, fetchEmailAnalytics);
+  return { analytics: data, ...state };
+}
+
+type LogFilters = { email?: string; status?: EmailLogStatus };
+
+export async function fetchAdminEmailLog(client: ApiClient, filters: LogFilters, cursor?: string) {
+  const response = await client.admin.emails.log.$get({ query: present({ ...filters, cursor }) });
+  const body = await readErrorless('/admin/emails/log', response);
+  if (!Array.isArray(body.items)) throw new Error('GET /admin/emails/log answered an error body');
+  return body;
+}
+
+export function useAdminEmailLog(filters: LogFilters) {
+  const client = useApiClient();
+  const { data, isPending, isFetching, isError, hasNextPage, fetchNextPage } = useInfiniteQuery({
+    queryKey: useAdminKey('email-log', filterKey(filters)),
+    queryFn: ({ pageParam }) => fetchAdminEmailLog(client, filters, pageParam),
+    initialPageParam: '',
+    getNextPageParam: ({ nextCursor }) => nextCursor || null,
+  });
+  return {
+    rows: useMemo(() => data?.pages.flatMap(({ items }) => items) ?? [], [data]),
+    isLoading: isPending,
+    isFetching,
+    isFailed: isError && !data,
+    hasMore: hasNextPage,
+    loadMore: useCallback(() => void fetchNextPage({ cancelRefetch: false }), [fetchNextPage]),
+  };
+}
+
+const suppressionParams = (query: AdminListQuery) => present({ ...pageParams(query), search: query.search });
+
+export async function fetchAdminEmailSuppressions(client: ApiClient, query: AdminListQuery) {
+  const response = await client.admin.emails.suppressions.$get({ query: suppressionParams(query) });
+  return readPage('emails/suppressions', response, 'items', (row: EmailSuppression) => row);
+}
+
+export const useAdminEmailSuppressions = (query: AdminListQuery) =>
+  useAdminList('emails/suppressions', suppressionParams(query), (client) =>
+    fetchAdminEmailSuppressions(client, query),
+  );
+
+export function useUnblockEmailSuppression() {
+  const client = useApiClient();
+  const queryClient = useQueryClient();
+  const queryKey = useAdminPrefix('emails/suppressions');
+  return async (address: string) => {
+    const response = await client.admin.emails.suppressions[':address']
+      .$delete({ param: { address } })
+      .catch(() => null);
+    if (!response?.ok) return response?.status === PROVIDER_REFUSED ? 'provider_failed' : 'failed';
+    void readAgain(queryClient, { queryKey });
+    return 'unblocked';
+  };
+}

@@ -1,0 +1,132 @@
+import type { AnnouncementReach } from '@orvelle/app-core/admin/admin-rows.ts';
+import { AVAILABLE_PLACEHOLDERS } from '@orvelle/app-core/admin/announcement-placeholders.ts';
+import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { stripHtml } from '@orvelle/utils/helpers/text.ts';
+import { useState } from 'react';
+import { toast } from 'sonner';
+import { MarkdownEditor } from '../../../components/app/markdown-editor.tsx';
+import { usePlaceholderInsertion } from '../../../components/app/use-placeholder-insertion.ts';
+import { Button } from '../../../components/ui/button.tsx';
+import { Checkbox } from '../../../components/ui/checkbox.tsx';
+import { Label } from '../../../components/ui/label.tsx';
+import { TextField } from '../../../components/ui/text-field.tsx';
+import { useWrite } from '../../../hooks/use-write.ts';
+import { SectionCard } from '../../_shared/section-card.tsx';
+import { CHANNELS } from './channels.ts';
+
+const SMS_MAX_LENGTH = 160;
+const NO_CHANNELS = { inApp: false, email: false, sms: false };
+
+export function ComposeCard({ counts, onSent }: { counts: AnnouncementReach | null; onSent(): void }) {
+  const t = useTranslations('screens.admin.announcements');
+  const { announcements } = useApiClient().admin;
+  const write = useWrite();
+  const [title, setTitle] = useState('');
+  const [message, setMessage] = useState('');
+  const [channels, setChannels] = useState(NO_CHANNELS);
+  const insertion = usePlaceholderInsertion({ title, setTitle });
+
+  const isSending = write.busyKinds.includes('broadcast');
+  const isSendingTest = write.busyKinds.includes('test');
+  const { length } = stripHtml(message);
+  const isTooLong = channels.sms && length > SMS_MAX_LENGTH;
+  const hasChannel = Object.values(channels).includes(true);
+  const canSend = title.trim() !== '' && length > 0 && hasChannel && !isTooLong && !write.isBusy;
+
+  const send = (mode: 'test' | 'broadcast') =>
+    write.run(async () => {
+      const isTest = mode === 'test';
+      const json = { title: title.trim(), message, channels };
+      const response = await (isTest ? announcements.test : announcements).$post({ json }).catch(() => null);
+      if (!response?.ok) return void toast.error(t(isTest ? 'toasts.test_failed' : 'toasts.send_failed'));
+      toast.success(t(isTest ? 'toasts.test_sent' : 'toasts.sent'));
+      if (isTest) return;
+      setTitle('');
+      setMessage('');
+      setChannels(NO_CHANNELS);
+      onSent();
+    }, mode);
+
+  return (
+    <SectionCard title={t('new_announcement')}>
+      <TextField
+        ref={insertion.titleInputRef}
+        label={t('form.title_label')}
+        placeholder={t('form.title_placeholder')}
+        value={title}
+        disabled={isSending}
+        onChange={setTitle}
+        onFocus={insertion.onTitleFocus}
+        onBlur={insertion.onTitleBlur}
+      />
+      <div className="mt-1 flex flex-col gap-2">
+        <p className="font-medium">{t('form.message_label')}</p>
+        <MarkdownEditor
+          ref={insertion.messageEditorRef}
+          label={t('form.message_label')}
+          placeholder={t('form.message_placeholder')}
+          value={message}
+          onChange={setMessage}
+          onFocus={insertion.onMessageFocus}
+        />
+        <div className="flex flex-wrap items-center gap-1.5">
+          <span className="text-muted-foreground">{t('form.placeholders_hint')}</span>
+          {AVAILABLE_PLACEHOLDERS.map(({ key }) => (
+            <Button
+              key={key}
+              variant="outline"
+              size="xs"
+              className="font-mono"
+              // The caret stays in the field that is being edited.
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => insertion.insertPlaceholder(key)}
+            >
+              {`{${key}}`}
+            </Button>
+          ))}
+        </div>
+      </div>
+      <fieldset className="mt-1 flex flex-col gap-3">
+        <legend className="mb-3 font-medium">{t('form.channels_label')}</legend>
+        <div className="flex flex-wrap gap-x-6 gap-y-3">
+          {CHANNELS.filter(({ isOffered }) => isOffered).map(({ key, label }) => (
+            <Label key={key} className="figures font-normal">
+              <Checkbox
+                checked={channels[key]}
+                disabled={isSending}
+                onCheckedChange={(isTicked) => setChannels({ ...channels, [key]: isTicked })}
+              />
+              {counts?.[key] ? `${t(label)} (${counts[key]})` : t(label)}
+            </Label>
+          ))}
+        </div>
+        {channels.sms && (
+          <p className={isTooLong ? 'text-destructive' : 'text-muted-foreground'}>
+            {t('form.sms_length', { current: length, max: SMS_MAX_LENGTH })}
+          </p>
+        )}
+        {!hasChannel && <p className="text-destructive">{t('form.channel_required')}</p>}
+      </fieldset>
+      <div className="flex flex-wrap justify-end gap-2">
+        <Button
+          variant="outline"
+          disabled={!canSend}
+          loading={isSendingTest}
+          focusableWhenDisabled
+          onClick={() => send('test')}
+        >
+          {t(isSendingTest ? 'sending_test' : 'send_test_button')}
+        </Button>
+        <Button
+          disabled={!canSend}
+          loading={isSending}
+          focusableWhenDisabled
+          onClick={() => send('broadcast')}
+        >
+          {t(isSending ? 'sending' : 'send_button')}
+        </Button>
+      </div>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,59 @@
+import { useAdminEmailDeliverability } from '@orvelle/app-core/admin/emails.ts';
+import { withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { config } from '@orvelle/config/app-config.ts';
+import { Mail } from 'lucide-react';
+import { useState } from 'react';
+import { EmptyState } from '../../../components/ui/empty-state.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../../components/ui/tabs.tsx';
+import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
+import { useLoadFailedToast } from '../use-load-failed-toast.ts';
+import { EmailDeliverabilityCards } from './deliverability-cards.tsx';
+import { EmailBlockedTab } from './email-blocked-tab.tsx';
+import { useEmailT } from './email-format.ts';
+import { EmailLogTab } from './email-log-tab.tsx';
+import { EmailTrackingOverview } from './tracking-overview.tsx';
+
+const WINDOW_MS = 90 * 86_400_000;
+const TABS = ['overview', 'log', 'blocked'] as const;
+
+export const AdminEmailAnalyticsScreen = withTranslator(AdminEmailAnalytics);
+
+function AdminEmailAnalytics({ children }: AdminScreenProps) {
+  const t = useEmailT();
+  const [startDate] = useState(() => new Date(Date.now() - WINDOW_MS).toISOString());
+  const { totals, isFailed } = useAdminEmailDeliverability(startDate);
+  useLoadFailedToast(isFailed);
+
+  return (
+    <AdminFrame chrome={children} title={t('title')} description={t('description')}>
+      <Tabs defaultValue="overview" className="gap-6">
+        <TabsList>
+          {TABS.map((tab) => (
+            <TabsTrigger key={tab} value={tab}>
+              {t(`tabs.${tab}`)}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+        {/* Its period and template last for the visit. The lists start afresh. */}
+        <TabsContent value="overview" keepMounted className="flex flex-col gap-6">
+          <EmailDeliverabilityCards totals={totals} isFailed={isFailed} />
+          {config.email.tracking.enabled ? (
+            <EmailTrackingOverview startDate={startDate} deliveryTracked={totals?.tracking.status === 'on'} />
+          ) : (
+            <EmptyState
+              icon={Mail}
+              title={t('not_enabled_title')}
+              description={t('not_enabled_description')}
+            />
+          )}
+        </TabsContent>
+        <TabsContent value="log" className="flex flex-col gap-3">
+          <EmailLogTab />
+        </TabsContent>
+        <TabsContent value="blocked" className="flex flex-col gap-3">
+          <EmailBlockedTab />
+        </TabsContent>
+      </Tabs>
+    </AdminFrame>
+  );
+}

@@ -1,0 +1,70 @@
+// For the lists that neither sort nor select, and so need no table engine.
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import type { TableView } from '@orvelle/app-core/tables/use-table-view.ts';
+import type { ReactNode } from 'react';
+import { Button } from '../../components/ui/button.tsx';
+import { Spinner } from '../../components/ui/spinner.tsx';
+import { Table, TableBody, TableHead, TableHeader, TableRow } from '../../components/ui/table.tsx';
+
+export function ListSpinner() {
+  const t = useTranslations('screens.table');
+  return (
+    <div
+      role="status"
+      aria-label={t('loading')}
+      className="grid h-32 place-items-center text-muted-foreground"
+    >
+      <Spinner />
+    </div>
+  );
+}
+
+interface PlainTableProps {
+  heads: string[];
+  /** A last column without a heading. */
+  hasActions?: boolean;
+  children: ReactNode;
+}
+
+export function PlainTable({ heads, hasActions, children }: PlainTableProps) {
+  return (
+    // Without a control in it, the keyboard could not scroll it sideways.
+    <Table tabIndex={hasActions ? undefined : 0} className="focus-ring rounded-sm">
+      <TableHeader>
+        <TableRow>
+          {heads.map((head) => (
+            <TableHead key={head}>{head}</TableHead>
+          ))}
+          {hasActions && <td />}
+        </TableRow>
+      </TableHeader>
+      <TableBody>{children}</TableBody>
+    </Table>
+  );
+}
+
+interface PlainPagerProps {
+  texts: 'announcements' | 'email_analytics.blocked';
+  pager: TableView['pager'];
+  total: number;
+}
+
+export function PlainPager({ texts, pager, total }: PlainPagerProps) {
+  const t = useTranslations('screens.admin');
+  const { pageSize, pageIndex, onPageIndexChangeAction: goTo } = pager;
+  if (total <= pageSize) return null;
+  const to = Math.min((pageIndex + 1) * pageSize, total);
+  return (
+    <div className="flex flex-wrap items-center gap-2">
+      <p className="figures grow text-muted-foreground">
+        {t(`${texts}.showing_of`, { from: pageIndex * pageSize + 1, to, total })}
+      </p>
+      <Button variant="outline" size="sm" disabled={pageIndex === 0} onClick={() => goTo(pageIndex - 1)}>
+        {t(`${texts}.previous`)}
+      </Button>
+      <Button variant="outline" size="sm" disabled={to === total} onClick={() => goTo(pageIndex + 1)}>
+        {t(`${texts}.next`)}
+      </Button>
+    </div>
+  );
+}

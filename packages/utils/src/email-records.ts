@@ -1,0 +1,93 @@
+/** In the order of a mail's life. */
+export const EMAIL_LOG_STATUSES = [
+  'queued',
+  'sent',
+  'delivered',
+  'bounced',
+  'complained',
+  'failed',
+  'skipped',
+] as const;
+export type EmailLogStatus = (typeof EMAIL_LOG_STATUSES)[number];
+
+/** Those with a name in the catalogue. */
+export const KNOWN_TEMPLATES = [
+  'welcome',
+  'announcement',
+  'getting-started-check-in',
+  'feedback-request',
+  'we-miss-you',
+  'password-reset',
+  'email-verification',
+  'magic-link',
+  'organization-invitation',
+  'change-email-verification',
+  'waitlist-confirmation',
+  'contact-form',
+  'delete-account-verification',
+  'wealth-update-digest',
+  'wealth-bank-notice',
+  'wealth-social-report',
+  'billing-notice',
+  'custom',
+] as const;
+
+/** All but `sent` mean something only while tracking is "on". Rates are fractions. */
+export interface EmailDeliverability {
+  sent: number;
+  delivered: number;
+  bounced: number;
+  complained: number;
+  bounceRate: number;
+  complaintRate: number;
+  tracking: {
+    /** "on", "unsupported", or anything else for a set-up that is incomplete. */
+    status: string;
+    provider: string;
+    eventsReceived: boolean;
+    /** The variables that are still unset. */
+    missing: string[];
+  };
+}
+
+/** What was sent of one template on one UTC day, and what came of it. */
+export interface EmailSeriesPoint {
+  date: string;
+  template: string;
+  /** Marketing mail is; transactional mail carries no pixel. */
+  tracked: boolean;
+  sent: number;
+  delivered: number;
+  /** Every open, repeats included. */
+  views: number;
+  uniqueOpens: number;
+  uniqueClicks: number;
+}
+
+export interface EmailAnalytics {
+  series: EmailSeriesPoint[];
+  templates: unknown;
+  deliverability: unknown;
+}
+
+export interface EmailLogRow {
+  id: string;
+  sentAt: string;
+  user: { name: string; email: string } | null;
+  template: string;
+  subject: string;
+  status: EmailLogStatus;
+  error: string | null;
+}
+
+export interface EmailLogPage {
+  items: EmailLogRow[];
+  nextCursor?: string | null;
+}
+
+export interface EmailSuppression {
+  email: string;
+  reason: 'bounce' | 'complaint';
+  source: 'webhook' | 'ses_sync';
+  createdAt: string;
+}
