@@ -97,6 +97,12 @@ it('draws each answer with the figures of the screens, in the narrowest panel an
   await press(received, 'Accept');
   await press(received, 'Approve');
   await shows(received, 'You have no open invitations.');
+  await page
+    .locator('[data-slot=sidebar-header]')
+    .getByRole('button', { name: 'Lindqvist household' })
+    .click();
+  await page.getByRole('menuitem', { name: 'Viewer' }).waitFor();
+  await page.keyboard.press('Escape');
 
   const main = page.locator('[data-slot=page-content]');
   for (const [card, label, route] of [

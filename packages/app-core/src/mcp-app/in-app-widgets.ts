@@ -5,9 +5,17 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import { useApiClient } from '../api/use-api-client.ts';
 import { publishDataRefresh } from '../data-refresh/data-refresh.ts';
-import { queryKeys } from '../query/query-keys.ts';
+import { useLatestRef } from '../hooks/use-latest-ref.ts';
+import { isOrganizationKey, queryKeys } from '../query/query-keys.ts';
+import { readAgain } from '../query/read-again.ts';
 import { useRead } from '../query/use-read.ts';
-import { useHostSeam, useIdentitySeam, useNavigationSeam, useWorkspace } from '../seams/seams.tsx';
+import {
+  useAuthSeam,
+  useHostSeam,
+  useIdentitySeam,
+  useNavigationSeam,
+  useWorkspace,
+} from '../seams/seams.tsx';
 import { type HeldWidgetCall, INLINE_ONLY, type McpAppView } from './view.ts';
 import { markWidgetReadsStale } from './widget-reads.ts';
 import {
@@ -46,6 +54,7 @@ export function useInAppWidgetId(toolName: string): string | null {
 export function useInAppApprovalDecider() {
   const client = useApiClient();
   const queryClient = useQueryClient();
+  const workspaces = useLatestRef(useAuthSeam().organization.useListOrganizations());
   return useCallback(
     async (approval: HeldWidgetCall, approved: boolean, digest?: string) => {
       const decision = await decideHeldCall(client, approval, approved, digest);
@@ -54,10 +63,15 @@ export function useInAppApprovalDecider() {
         await markWidgetReadsStale(queryClient);
         const domain = toolRefreshDomain(approval.toolName);
         if (domain) publishDataRefresh([domain]);
+        else {
+          // An invitation's answer, for which there is no signal.
+          void workspaces.current.refetch();
+          void readAgain(queryClient, { predicate: ({ queryKey }) => isOrganizationKey(queryKey) });
+        }
       }
       return decision;
     },
-    [client, queryClient],
+    [client, queryClient, workspaces],
   );
 }
 

@@ -3,17 +3,13 @@ import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { useLayoutEffect } from 'react';
 import { useDataRefresh } from '../data-refresh/data-refresh.ts';
-import { queryKeys } from '../query/query-keys.ts';
+import { isWidgetReadKey, isWidgetSessionKey } from '../query/query-keys.ts';
 import { readAgain } from '../query/read-again.ts';
-
-const ANY_SCOPE = queryKeys.scope();
-const READS = queryKeys.ai.widgetReads(ANY_SCOPE);
+import { useWorkspace } from '../seams/seams.tsx';
 
 /** Those of every workspace, since a call may name another. Cards that are drawn keep what they show. */
 export const markWidgetReadsStale = (queryClient: QueryClient) =>
-  readAgain(queryClient, {
-    predicate: ({ queryKey }) => READS.every((word, at) => at < ANY_SCOPE.length || queryKey[at] === word),
-  });
+  readAgain(queryClient, { predicate: ({ queryKey }) => isWidgetReadKey(queryKey) });
 
 const finishedChanges = (messages: readonly ChatViewMessage[]) =>
   messages
@@ -31,4 +27,12 @@ export function useWidgetReadsRefresh(messages: readonly ChatViewMessage[]) {
   useLayoutEffect(() => {
     if (changes > 0) void markWidgetReadsStale(queryClient);
   }, [queryClient, changes]);
+
+  // A session belongs to the workspace that is active when it is minted. One that a late retry mints after a
+  // switch would stand under the key of the workspace that was left, and carry its writes into other books.
+  const { organizationId } = useWorkspace();
+  useLayoutEffect(() => {
+    queryClient.removeQueries({ predicate: ({ queryKey }) => isWidgetSessionKey(queryKey) });
+    void markWidgetReadsStale(queryClient);
+  }, [queryClient, organizationId]);
 }

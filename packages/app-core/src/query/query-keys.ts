@@ -87,5 +87,8 @@ const isKeyOf =
 
 export const isProjectListKey = isKeyOf('project', 'list');
 export const isActivityKey = isKeyOf('organization', 'activity');
+export const isOrganizationKey = isKeyOf('organization');
+export const isWidgetReadKey = isKeyOf('ai', 'widget-read');
+export const isWidgetSessionKey = isKeyOf('ai', 'widget-session');
 export const isApiKeysKey = isKeyOf('api-keys', 'list');
 export const isBillingKey = isKeyOf('billing');

@@ -1,0 +1,271 @@
+import type { HeldCallDecision, McpAppView, WidgetToolResult } from '@orvelle/app-core/mcp-app/view.ts';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { InAppApproval, type InAppApprovalSlot } from './in-app-approval.ts';
+import * as answers from './test-answers.ts';
+import { WIDGET_VIEW_LOADERS, type WidgetViewId } from './widget-views.ts';
+import { formatDate } from './wording.ts';
+
+const { t, viewOf } = answers;
+const UNREADABLE = 'The app did not return the details.';
+
+afterEach(() => {
+  cleanup();
+  vi.unstubAllEnvs();
+});
+
+async function show(id: WidgetViewId, view: McpAppView, slot: InAppApprovalSlot | null = null) {
+  const View = await WIDGET_VIEW_LOADERS[id]();
+  await act(async () => {
+    render(
+      <InAppApproval value={slot}>
+        <View view={view} t={t} />
+      </InAppApproval>,
+    );
+  });
+}
+
+const text = () => document.body.textContent;
+const press = (name: string, role = 'button') =>
+  act(async () => fireEvent.click(screen.getByRole(role, { name })));
+
+/** Calls that wait until the test answers them. */
+function heldCalls() {
+  const calls: { name: string; args: unknown; answer(result: WidgetToolResult): Promise<void> }[] = [];
+  const callTool: McpAppView['callTool'] = (name, args) =>
+    new Promise((resolve) =>
+      calls.push({ name, args, answer: (result) => act(async () => resolve(result)) }),
+    );
+  return { calls, callTool };
+}
+
+/** The answer with one field at a time replaced, at every depth. Of a list, the first entry stands for all. */
+function* spoiled(value: unknown, by: unknown, path = ''): Generator<[string, unknown]> {
+  yield [path, by];
+  if (typeof value !== 'object' || value === null) return;
+  for (const [key, member] of Object.entries(value).slice(0, Array.isArray(value) ? 1 : undefined)) {
+    for (const [at, changed] of spoiled(member, by, `${path}.${key}`))
+      yield [at, Object.assign(structuredClone(value), { [key]: changed })];
+  }
+}
+
+describe.each<[WidgetViewId, keyof typeof answers, string[], string[]]>([
+  [
+    'net-worth',
+    'portfolio',
+    ['.baseCurrency', '.counts', '.netWorth'],
+    [
+      '€934,530.87as of Dec 26, 2026 · in EUR+6.3% since Dec 26, 2025',
+      'Real estate€760k61.8%',
+      'Other€21.5k1.7%',
+    ],
+  ],
+  [
+    'net-worth',
+    'history',
+    ['.baseCurrency', '.netWorth', '.netWorth.points'],
+    ['Owed€295,350.00', 'Jan 2026Jul 2026Dec 2026'],
+  ],
+  [
+    'holding',
+    'holding',
+    ['.id', '.name', '.value'],
+    [
+      'Up to date$212,480.00€196,735.25Quantity1,842.5 unitsPrice$115.32',
+      'updated daily',
+      '$48.15Open holding',
+    ],
+  ],
+  [
+    'spending',
+    'spending',
+    ['.baseCurrency', '.totals'],
+    ['-6.6% Last month: €3,410.05', 'By categoryHousing€1,394.00Groceries', 'Top merchantsNordbank€1,180.00'],
+  ],
+  [
+    'needs-update',
+    'needs',
+    ['.items'],
+    [
+      'overdue for a check · NordbankDue Aug 24, 2026 · Never valued',
+      'Brokerage statement of Nov 22, 2026Never valued',
+    ],
+  ],
+  [
+    'change-preview',
+    'previewed',
+    ['.ok'],
+    ['DateAfter: Dec 26, 2026ValueBefore: €143,900.00After: €147,250.00'],
+  ],
+  [
+    'change-preview',
+    'recorded',
+    ['.ok'],
+    ['SavedValuation · Workplace pension€147,250.00DateDec 26, 2026Value after'],
+  ],
+  ['change-preview', 'upserted', ['.ok'], ['New holding · Gold barsTypeGoldValue€7,400.00Quantity3 ']],
+  ['change-preview', 'listed', ['.ok'], ['Bicycle€1,250.00BoatThere is a holding']],
+  [
+    'organization',
+    'organization',
+    ['.organizationId', '.members'],
+    ['3 membersNLNora Lindqvist (You)', 'Viewer · Expires'],
+  ],
+  [
+    'invitations',
+    'received',
+    ['.invitations'],
+    ['Sailing clubRole: Editor · Expires', 'PartnerRole: ViewerDecline'],
+  ],
+])('%s, from the answer "%s"', (id, name, required, lines) => {
+  const whole = { ...answers }[name];
+
+  it('draws it', async () => {
+    await show(id, viewOf(whole));
+    for (const line of lines) expect(text()).toContain(line);
+  });
+
+  it('outlives any field that is missing or of the wrong type, and never shows it as zero', async () => {
+    for (const wrong of [undefined, 7, 'constructor', [null]]) {
+      for (const [path, answer] of spoiled(whole, wrong)) {
+        await show(id, viewOf(answer));
+        const where = `${path} = ${JSON.stringify(wrong)}`;
+        expect(text(), where).not.toMatch(/^$|NaN|undefined|null|\[object|wealth\.|[€$]0\b|[€$]7\.00/);
+        if (wrong === undefined || wrong === 7)
+          expect(text().includes(UNREADABLE), where).toBe(path === '' || required.includes(path));
+        cleanup();
+      }
+    }
+  });
+});
+
+it('writes a bare day the same west of UTC, and a moment in local time', () => {
+  vi.stubEnv('TZ', 'America/Los_Angeles');
+  expect(['2026-12-01', '2026-12-01T03:00:00Z', 'soon'].map((iso) => formatDate(iso, 'en'))).toEqual([
+    'Dec 1, 2026',
+    'Nov 30, 2026',
+    'soon',
+  ]);
+});
+
+it('keeps a late period without drawing it, and tries a failed one again', async () => {
+  const { calls, callTool } = heldCalls();
+  await show('net-worth', viewOf(answers.history, { callTool, input: { workspace: 'Other', period: '1Y' } }));
+  await press('5Y', 'tab');
+  await press('1Y', 'tab');
+  const points = ['0', '-5'].map((netWorth) => ({ date: '2022-01-01', netWorth }));
+  await calls[1]?.answer({ data: { ...answers.history, netWorth: { points } } });
+  expect(text()).toContain('Jan 2026');
+  await press('5Y', 'tab');
+  expect(text()).toContain('Not enough history for this period yet');
+
+  await press('All', 'tab');
+  await calls[2]?.answer({ error: 'down' });
+  await press('Try again');
+  const asked = [{}, { period: '5Y' }, { period: 'ALL' }, { period: 'ALL' }];
+  expect(calls.map(({ args }) => args)).toEqual(asked.map((args) => ({ workspace: 'Other', ...args })));
+});
+
+it('joins no list of another period to the totals of spending', async () => {
+  const { calls, callTool } = heldCalls();
+  await show('spending', viewOf(answers.spending, { callTool, input: { accounts: ['a'], limit: 50 } }));
+  const merchants = calls.filter(({ name }) => name === 'wealth_spending');
+  expect(merchants.map(({ args }) => args)).toEqual([{ accounts: ['a'], group_by: 'merchant', limit: 5 }]);
+  await merchants[0]?.answer({
+    data: { ...answers.spending, period: { from: '2027-01-01', to: '2027-01-31' } },
+  });
+  expect(text()).toContain('Top merchantsThis list could not be loaded.');
+});
+
+it('reads the same page again after a failure, and lists a holding once', async () => {
+  const view = viewOf(answers.needs, { canOpenLink: () => false });
+  const callTool = vi.fn(view.callTool).mockResolvedValueOnce({ error: 'down' });
+  await show('needs-update', { ...view, callTool });
+  await press('Show 2 more');
+  expect(text()).toContain('The next page could not be loaded.');
+  await press('Show 2 more');
+  expect(callTool).toHaveBeenLastCalledWith('wealth_incomplete', {
+    kind: 'all',
+    cursor: 'second',
+    limit: 10,
+  });
+  expect(screen.getAllByText('Green bond fund')).toHaveLength(1);
+  expect(text()).toContain('WineNever valuedBank connections');
+  expect(screen.queryByRole('button')).toBeNull();
+});
+
+const NOT_RUN = 'The change was not made.the app did not run this change.';
+const COMMIT_ANSWERS: [WidgetToolResult, string][] = [
+  [{ data: answers.recorded }, 'SavedValuation'],
+  [{ data: 'fine' }, 'Done. The change was made.'],
+  [{ data: answers.previewed }, NOT_RUN],
+  [{ data: { status: 'approval_required' } }, NOT_RUN],
+  [
+    { error: '{"error":"conflict","message":"Preview it again."}' },
+    'The change was not made.Preview it again.',
+  ],
+];
+const input = { holding: 'pension', idempotency_key: 'key', preview: true, confirm_token: 'old' };
+
+it.each(COMMIT_ANSWERS)('on an outside host, a commit answered %j', async (result, expected) => {
+  const { calls, callTool } = heldCalls();
+  await show('change-preview', viewOf({ ...answers.previewed, confirmToken: 'new' }, { callTool, input }));
+  await press('Confirm');
+  await press('Confirm');
+  expect(calls.map(({ name, args }) => [name, args])).toEqual([
+    ['wealth_record', { holding: 'pension', idempotency_key: 'key', confirm_token: 'new' }],
+  ]);
+  await calls[0]?.answer(result);
+  expect(text()).toContain(expected);
+});
+
+it.each<[HeldCallDecision[], string]>([
+  ...COMMIT_ANSWERS.map(([result, expected]): [HeldCallDecision[], string] => [
+    [{ outcome: 'accepted', result }],
+    expected,
+  ]),
+  [[{ outcome: 'accepted' }], NOT_RUN],
+  [[{ outcome: 'stale' }, { outcome: 'gone' }], 'has expired. Nothing was changed.'],
+  [
+    [{ outcome: 'failed' }, { outcome: 'gone' }],
+    'This may have gone through. Check before you try again.Close',
+  ],
+  [[{ outcome: 'accepted', result: { error: 'approval_changed: moved' } }], 'before confirming.Review again'],
+])('in the chat, an Approve that came to %j', async (decisions, expected) => {
+  const { calls, callTool } = heldCalls();
+  const approval = { runId: 'r', toolCallId: 'c', toolName: 'wealth_record', preview: answers.changePreview };
+  const coming = [...decisions];
+  const view = viewOf(answers.previewed, {
+    callTool,
+    input,
+    approvals: { request: async () => ({ approval }) },
+  });
+  await show('change-preview', view, (held, onSettled) => (
+    <button type="button" onClick={() => onSettled?.(held, true, coming.shift()!)}>
+      Approve
+    </button>
+  ));
+  await press('Confirm');
+  while (coming.length > 0) await press('Approve');
+  expect(text()).toContain(expected);
+  expect(calls).toEqual([]);
+});
+
+it('writes one invitation at a time, with the token of the preview that is shown', async () => {
+  const { calls, callTool } = heldCalls();
+  const previewOf = (confirm: string) => ({
+    data: { status: 'preview', preview: answers.changePreview, confirm, next: '' },
+  });
+  await show('organization', viewOf(answers.organization, { callTool }));
+  await press('Cancel invitation');
+  await press('Cancel invitation');
+  await press('Cancel');
+  await press('Cancel invitation');
+  await calls[1]?.answer(previewOf('second'));
+  await calls[0]?.answer(previewOf('first'));
+  await press('Confirm');
+  expect(calls.map(({ args }) => args).slice(2)).toEqual([{ invitationId: 'i1', confirm: 'second' }]);
+  await calls[2]?.answer({ data: { ok: true } });
+  await calls[3]?.answer({ data: { ...answers.organization, invitations: [] } });
+  expect(text()).toContain('No open invitations.Done. The change was made.');
+});
