@@ -72,6 +72,18 @@ export default {
       { path: ours, pathNot: '^(src/(renderer|bridge)|packages/[^/]+)/' },
     ),
     forbid(
+      'widget-pages',
+      'A page for an outside assistant has the packages, and nothing of the application.',
+      { path: '^src/widget-pages/' },
+      { path: ours, pathNot: '^(src/widget-pages|packages/[^/]+)/' },
+    ),
+    forbid(
+      'outside-host-library',
+      "It is large, and the application's own chat has no need of it.",
+      { path: '^(src|packages)/', pathNot: '^src/widget-pages/' },
+      { path: '/node_modules/@modelcontextprotocol/ext-apps/' },
+    ),
+    forbid(
       'bridge',
       'The bridge is a list of calls and carries nothing else.',
       { path: '^src/bridge/' },
@@ -118,7 +130,7 @@ export default {
       'Texts are reached through useTranslations of app-core. Only what makes a translator knows the formatter.',
       {
         pathNot:
-          '/(english-translator|use-app-translator|intl-provider-wrapper|desktop-wealth-host|messages\\.test)\\.tsx?$',
+          '/(english-translator|page-translator|use-app-translator|intl-provider-wrapper|desktop-wealth-host|messages\\.test)\\.tsx?$',
       },
       { path: '(^|/)node_modules/use-intl/' },
     ),

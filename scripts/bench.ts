@@ -13,6 +13,7 @@ import { openTableBenchmark } from '../bench/table.ts';
 import { reportTerminal } from '../bench/terminal.ts';
 import { reportToolCall } from '../bench/tool-call.ts';
 import { reportTransport } from '../bench/transport.ts';
+import { reportWidgetSizes } from '../bench/widgets.ts';
 import { build } from './build.ts';
 
 await report(formattingBenchmark());
@@ -25,6 +26,7 @@ await report(tables.benchmark);
 await tables.close();
 
 await build();
+reportWidgetSizes();
 await reportStart();
 
 await reportHoldingsList();

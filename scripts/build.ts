@@ -6,6 +6,7 @@ import { desktopConfig } from '@orvelle/config/desktop.ts';
 import { type BuildOptions, build as bundle } from 'rolldown';
 import { build as buildPage } from 'vite';
 import { hostBundle } from './host-bundle.ts';
+import { buildWidgetPages } from './widget-pages.ts';
 
 const root = join(import.meta.dirname, '..');
 const note = join(root, 'dist/built-from');
@@ -42,6 +43,7 @@ export async function build() {
   await Promise.all([
     ...[...bundles, runtimeBundle()].map((options) => bundle({ cwd: root, ...options })),
     buildPages(),
+    buildWidgetPages(),
   ]);
   mkdirSync(dirname(note), { recursive: true });
   writeFileSync(note, sources);
@@ -64,7 +66,7 @@ function fingerprint(): string {
   const files = globSync(
     [
       '{src,packages,standins/electron}/**/*.*',
-      'scripts/{build,host-bundle}.ts',
+      'scripts/{build,host-bundle,widget-pages}.ts',
       'package.json',
       'package-lock.json',
     ],

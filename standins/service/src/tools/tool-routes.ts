@@ -8,18 +8,7 @@ import type { Deps, ServiceEnv } from '../request-context.ts';
 import type { Consent } from './consent.ts';
 import type { ProductTools } from './product-tools.ts';
 import { openToolSessions } from './tool-sessions.ts';
-
-const WIDGET_LINKS = {
-  list_organization_members: 'organization',
-  wealth_portfolio: 'net-worth',
-  wealth_history: 'net-worth',
-  wealth_record: 'change-preview',
-  wealth_upsert: 'change-preview',
-  wealth_incomplete: 'needs-update',
-  wealth_spending: 'spending',
-  wealth_get: 'holding',
-  list_received_invitations: 'invitations',
-};
+import { WIDGET_LINKS } from './widget-links.ts';
 
 const sessionBody = z.object({
   approvalCard: z.boolean().default(false),
@@ -65,7 +54,7 @@ export function toolRoutes(deps: Deps, tools: ProductTools, consent: Consent) {
         held: { status: 'held', toolCallId, tool: name, preview } satisfies HeldForApprovalAnswer,
       });
     })
-    .get('/widgets/links', (c) => c.json({ links: WIDGET_LINKS }))
+    .get('/widgets/links', (c) => c.json({ links: Object.fromEntries(WIDGET_LINKS) }))
     .post('/widgets/approvals', async (c) => {
       const { sessionId, name, args } = await readJson(c, callBody);
       const session = sessionOf(c, sessionId, 'session_gone');
