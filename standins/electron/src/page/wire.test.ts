@@ -26,17 +26,20 @@ it('keeps one object one, and a circle closed', () => {
   expect(closed[0]).toBe(closed);
 });
 
-it('lays many bytes aside, in their order', () => {
+it('lays many bytes and long texts aside, in their order', () => {
   const aside: Uint8Array[] = [];
   const value = {
     first: new Uint8Array(40_000).fill(1),
     few: new Uint8Array([9]),
+    text: '\uFEFF€𝄞'.repeat(20_000),
     last: new Uint16Array(20_000).fill(2),
   };
   const text = encode(value, aside);
   expect(text.length).toBeLessThan(500);
   const { buffer } = new Uint8Array(Buffer.concat(aside));
   expect(decode(text, buffer)).toStrictEqual(value);
+  const halves = '\uD800'.repeat(80_000);
+  expect(decode(encode(halves, []))).toBe(halves);
 });
 
 it.each([

@@ -1,6 +1,6 @@
 // Values between host and preload script as one text, with the types that structured clone keeps. A primitive that JSON
 // knows stands for itself; [n] points at the n-th object, so cycles and shared objects survive. Bytes are in the text as
-// base64; where the sender has a faster way for many, they are laid aside in `large`.
+// base64; where the sender has a faster way for many, they are laid aside in `large`, and so is a long text.
 
 const VIEWS: (new (buffer: ArrayBuffer) => ArrayBufferView)[] = [
   Uint8Array,
@@ -19,6 +19,7 @@ const VIEWS: (new (buffer: ArrayBuffer) => ArrayBufferView)[] = [
 const PLAIN_BUFFER = -1;
 const UNCLONABLE = [Promise, WeakMap, WeakSet, WeakRef];
 const LARGE_BYTES = 32 * 1024;
+const LONG_TEXT = 2 * LARGE_BYTES;
 
 /** A place in the bytes laid aside. */
 type Span = [start: number, end: number];
@@ -60,6 +61,9 @@ class Encoder {
   put(value: unknown): unknown {
     switch (typeof value) {
       case 'string':
+        // Half a surrogate pair has no bytes of its own.
+        if (!this.#large || value.length < LONG_TEXT || !value.isWellFormed()) return value;
+        return ['text', this.#putBytes(new TextEncoder().encode(value))];
       case 'boolean':
         return value;
       case 'number':
@@ -127,6 +131,8 @@ class Decoder {
     if (tag === 'undefined') return undefined;
     if (tag === 'bigint') return BigInt(content);
     if (tag === 'number') return Number(content);
+    if (tag === 'text')
+      return new TextDecoder('utf-8', { ignoreBOM: true }).decode(this.#large!.slice(...(content as Span)));
     return tag in this.#made ? this.#made[tag] : this.#build(tag);
   }
 
