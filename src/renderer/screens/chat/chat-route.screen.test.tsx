@@ -50,6 +50,17 @@ it.each([
   },
 );
 
+it.each([
+  ['fault', { path: '/ai/chat', effect: 'lose' }],
+  ['chat', { cutAfterWords: 2 }],
+] as const)('warns that a change may stand when the answer is lost (%s)', async (order, body) => {
+  const app = await openScreen('/chat', { prepare: ({ control }) => control.order(order, body) });
+  await say(app, 'what am I worth');
+  expect((await screen.findByRole('alert')).textContent).toMatch(
+    /^The connection was lost.*may have been saved/,
+  );
+});
+
 it('stops and counts a run once, though the hidden panel hears Escape too', async () => {
   const app = await openScreen('/chat', {
     prepare: ({ control }) => control.order('chat', { pauseMs: 2000 }),

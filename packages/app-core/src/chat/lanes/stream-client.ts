@@ -44,5 +44,6 @@ export async function* streamAnswer({ api, fetch, body, signal, continued }: Ans
   });
   yield* messages;
   if (failure) throw failure;
-  if (!isFinished) throw new Error(CUT_OFF_MESSAGE);
+  // The kind of error that a broken connection raises.
+  if (!isFinished) throw new TypeError(CUT_OFF_MESSAGE);
 }

@@ -11,6 +11,8 @@ import { ChatErrorNotice, type NoticeAction } from '../../components/ai/chat-err
 import { reportedWalls } from '../../components/ai/reported-walls.ts';
 
 function errorCopy(error: Error, isOwnerFunded: boolean, t: Translate) {
+  // How a request fails that got no whole answer. Its message is the socket's, and hides that a write may stand.
+  if (error instanceof TypeError) return t('screens.chat.errors.connection_lost');
   const askOwner = isOwnerFunded ? t('screens.billing.owner_funded.no_credits') : undefined;
   return chatErrorNoticeText(error, {
     creditsExhausted: askOwner ?? t('screens.chat.errors.credits_exhausted'),
