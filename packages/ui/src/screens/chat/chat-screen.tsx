@@ -69,7 +69,8 @@ function ChatBody({
           {notice}
           <ChatNotice chat={chat} failureActions={failureActions} />
         </div>
-        <div ref={findArea} className="relative flex min-h-0 flex-1 flex-col">
+        {/* The find bar must not hide a match in the first turn. */}
+        <div ref={findArea} className="relative flex min-h-0 flex-1 flex-col [&>search~*_.log-column]:pt-14">
           {isPage && (
             <ChatFindBar
               targetRef={findArea}
