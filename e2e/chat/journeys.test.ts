@@ -217,6 +217,19 @@ it('opens a long conversation at its end, and finds words in its oldest turns', 
   await expect.poll(() => isInView('End of long-119.')).toBe(true);
 });
 
+it('tells of a refused file without covering the composer', async () => {
+  const { page } = await start();
+  await button(page, 'Open panel').click();
+  await untilReady(page);
+  await chat(page)
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('x') });
+  const toast = page.locator('[data-sonner-toast]').filter({ hasText: "That file type isn't supported." });
+  await toast.hover();
+  const [above, below] = [await toast.boundingBox(), await composer(page).boundingBox()];
+  expect(above!.y + above!.height).toBeLessThan(below!.y);
+});
+
 it('takes a file dropped on the dashboard, and one dropped on the chat, once each', async () => {
   const { page } = await start();
   async function drop(target: ReturnType<typeof hero>, name: string) {

@@ -40,6 +40,9 @@ const CLASS_NAMES: ToastClassnames = {
 /** Toasts stand above the impersonation banner, whose button they would cover. */
 const CLEAR_OF_BANNER_CLASS = '[body:has([data-slot=impersonation-banner])_&]:mb-17!';
 
+/** And above the chat's composer, where a toast would cover Send for as long as the pointer rests on it. */
+const CLEAR_OF_COMPOSER_CLASS = '[body:has([data-slot=composer][data-shown])_&]:mb-30!';
+
 /** In a narrow window the corner is where a dialog has its buttons, so over a dialog toasts hang from the top. */
 const CLEAR_OF_DIALOG_CLASS = cx(
   'over-dialog:top-[calc(var(--window-title-bar-height)+0.5rem)]! over-dialog:bottom-auto!',
@@ -58,7 +61,13 @@ export function Toaster({ className, ...props }: ToasterProps) {
         mobileOffset={{ bottom: supportLauncherBottom('16px') }}
         toastOptions={{ unstyled: true, classNames: CLASS_NAMES }}
         style={{ '--width': '22.5rem' } as CSSProperties}
-        className={cx('font-sans!', CLEAR_OF_BANNER_CLASS, CLEAR_OF_DIALOG_CLASS, className)}
+        className={cx(
+          'font-sans!',
+          CLEAR_OF_BANNER_CLASS,
+          CLEAR_OF_COMPOSER_CLASS,
+          CLEAR_OF_DIALOG_CLASS,
+          className,
+        )}
         {...props}
       />
       <ToastErrorReporter />

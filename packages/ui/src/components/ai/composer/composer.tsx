@@ -49,6 +49,7 @@ export interface ComposerOptions extends CaretRequest {
 
 interface ComposerProps extends ComposerOptions {
   busy: boolean;
+  hidden?: boolean;
   isEmpty: boolean;
   /** In the middle of an empty page. */
   isTall: boolean;
@@ -130,7 +131,11 @@ export function Composer(props: ComposerProps) {
   };
 
   return (
-    <div data-slot="composer" className="chat-column flex min-h-0 flex-col px-4">
+    <div
+      data-slot="composer"
+      data-shown={!props.hidden || undefined}
+      className="chat-column flex min-h-0 flex-col px-4"
+    >
       {showsStarters && <Starters {...starters} onPick={handleSuggestion} />}
       {suggestions.kind && (
         <ComposerSuggestions
