@@ -80,9 +80,9 @@ export function IntegrationsManager(props: IntegrationsManagerProps) {
     if (adding.errand) props.onErrandDismissed();
   }
 
-  async function connect(entry: IntegrationCatalogEntry, connection: NewConnection, { isShown }: Opening) {
-    if (!(await store.connect(entry, connection))) return;
-    const isAwaited = isShown();
+  async function connect(entry: IntegrationCatalogEntry, connection: NewConnection, opening: Opening) {
+    if (!(await store.connect(entry, connection, opening))) return;
+    const isAwaited = opening.isShown();
     if (isAwaited) setAdding(null);
     await store.refresh();
     if (isAwaited) props.onConnected();

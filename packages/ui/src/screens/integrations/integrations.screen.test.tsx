@@ -104,6 +104,28 @@ it('saves a key only as it was tested, and keeps it nowhere', async () => {
   expect(JSON.stringify(kept)).not.toContain('hush');
 });
 
+it('makes one connection of a save whose answer was lost, and none of an older namesake', async () => {
+  const app = await open('?connect=tallywren', (stage) => withKey(stage, 'user'));
+  const form = await dialog('Tallywren');
+  await app.user.type(form.getByLabelText('Label'), 'Invoices');
+  await app.user.type(form.getByLabelText('API key'), 'k');
+  await press(app, 'Test credentials');
+  await form.findByText(/^Verified/);
+  await app.control.fault({ method: 'POST', path: BASE, effect: 'drop' });
+  await app.control.fault({ method: 'GET', path: BASE, effect: 'disconnect', times: 'always' });
+  const toldBefore = toastsMade().length;
+  for (const tries of [1, 2]) {
+    await press(app, 'Save');
+    await waitFor(() => expect(toastsMade().slice(toldBefore)).toHaveLength(tries));
+  }
+  await app.control.order('clear-faults');
+  await app.user.type(form.getByLabelText('Label'), ' 2027');
+  await press(app, 'Save');
+  await untilNoDialog();
+  const { body } = await app.client.get<{ integrations: { label: string }[] }>(BASE);
+  expect(body.integrations.map(({ label }) => label)).toEqual(['Invoices', 'Invoices 2027']);
+});
+
 it.each(['adding', 'editing'])('lets no late verdict pass the next opening when %s', async (mode) => {
   const app = await open('', mode === 'editing' ? withKey : undefined);
   async function openAndType(key: string) {

@@ -15,12 +15,19 @@ import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import type { ScreenWorkspace } from '@orvelle/app-core/seams/seam-types.ts';
 import { useIdentitySeam } from '@orvelle/app-core/seams/seams.tsx';
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
-import { useWrite } from '../../hooks/use-write.ts';
+import { type Opening, useWrite } from '../../hooks/use-write.ts';
 
 /** Every visit reads afresh, and a failure is told at once. */
 const PER_VISIT = { staleTime: 0, gcTime: 0, retry: false };
+
+/** A save that got no answer, and so may have landed. */
+interface Doubt extends Pick<NewConnection, 'label' | 'scope'> {
+  opening: Opening;
+  earlierIds: string[];
+  landedId?: string;
+}
 
 async function answered<Answer>(call: Promise<Answer | null>) {
   const answer = await call;
@@ -87,6 +94,28 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
     if (shownKey.current === workspace.key) void readQuietly(queryClient, listKey, client.connections);
   }
 
+  const doubt = useRef<Doubt>(null);
+
+  /** The route takes no key, so a form that is saved again first looks for what its last try has left. */
+  async function save(entry: IntegrationCatalogEntry, connection: NewConnection, opening: Opening) {
+    const { label, scope, credentials } = connection;
+    const last = doubt.current?.opening.isShown() && doubt.current.scope === scope ? doubt.current : null;
+    const rows = last ? await answered(client.connections()) : (list.data ?? []);
+    const landed = rows.find(
+      (row) =>
+        last?.label === row.label &&
+        !last.earlierIds.includes(row.id) &&
+        row.integrationId === entry.id &&
+        row.scope === scope &&
+        row.connectedBy === user?.name,
+    );
+    if (last) last.landedId ??= landed?.id;
+    // The form may have changed since.
+    if (last?.landedId) return client.update(last.landedId, { label, credentials });
+    doubt.current = { opening, label, scope, earlierIds: rows.map(({ id }) => id) };
+    return client.connect(entry.id, connection);
+  }
+
   return {
     catalog: catalog.data ?? [],
     /** Null until this workspace's list can be shown. */
@@ -107,8 +136,8 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
     validate: (entry: IntegrationCatalogEntry, credentials: Credentials) =>
       settle(() => client.validate(entry.id, credentials), null),
 
-    async connect(entry: IntegrationCatalogEntry, connection: NewConnection) {
-      const row = await settle(() => client.connect(entry.id, connection), null);
+    async connect(entry: IntegrationCatalogEntry, connection: NewConnection, opening: Opening) {
+      const row = await settle(() => save(entry, connection, opening), null);
       if (row) toast.success(t('connected'));
       else reportFailed(t('connect_failed'));
       return row !== null;
