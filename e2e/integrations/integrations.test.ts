@@ -67,6 +67,22 @@ it.each(['loopback', 'link', 'poll'])('connects by a sign-in that comes back by 
   expect(opened()).toHaveLength(earlier + 1);
 });
 
+it('tells a second denial in a row', async () => {
+  const { page } = app;
+  await button('Add integration').click();
+  await button(/^Quillfold/).click();
+  for (let denials = 0; denials < 2; denials++) {
+    await toasts().first().waitFor({ state: 'detached' });
+    const earlier = opened().length;
+    await button('Sign in with Quillfold').click();
+    await expect.poll(() => opened().length).toBe(earlier + 1);
+    await exchange((await decideAtProvider(String(opened().at(-1)?.detail), 'denied')).href);
+    await page.getByText('Sign-in could not be completed.').waitFor();
+  }
+  await button('Cancel').click();
+  await dialog().waitFor({ state: 'detached' });
+});
+
 it('connects by a pasted key with the keyboard, and leaves the key nowhere', async () => {
   const { page, client, control } = app;
   await button('Add integration').click();

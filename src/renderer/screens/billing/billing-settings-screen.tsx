@@ -3,6 +3,7 @@ import { PageContent } from '@orvelle/ui/components/ui/page.tsx';
 import { BillingScreen } from '@orvelle/ui/screens/billing/billing-screen.tsx';
 import { PlanCreditsReset } from '../../components/sidebar/credits-display.tsx';
 import { useAppTranslator } from '../../hooks/use-app-translator.ts';
+import { useRepeatedLinkKey } from '../../hooks/use-deep-link.ts';
 import { clientConfig } from '../../lib/config.ts';
 import { openInBrowser } from '../../lib/open-in-browser.ts';
 import { useFreshBalance } from './use-fresh-balance.ts';
@@ -16,6 +17,7 @@ export function BillingSettingsScreen() {
   return (
     <PageContent className="flex flex-col gap-6 *:max-w-3xl">
       <BillingScreen
+        key={useRepeatedLinkKey()}
         translator={translator}
         creditsVisible={canSpendCredits()}
         onBuyCredits={openWebBilling}
