@@ -110,6 +110,16 @@ describe('turns', () => {
     expect((await books.detail(id)).value.native).toBe('6');
   });
 
+  it('shows the write of a turn whose whole answer was lost', async () => {
+    const chat = await openVendorChat();
+    const write = { call: 'wealth_upsert', input: { type: 'savings-account', name: 'Jar', value: 5 } };
+    chat.vendor.script([write], ['Saved.']);
+    await chat.control.fault({ path: '/ai/chat', effect: 'lose' });
+    await chat.say('A jar with 5', 'error');
+    await waitFor(() => expect(chat.shown()).toEqual(['A jar with 5', 'Saved.']));
+    expect(chat.partsOf('tool')).toMatchObject([{ name: 'wealth_upsert', status: 'done' }]);
+  });
+
   it('takes a cut stream for a failure, and goes on afterwards', async () => {
     const chat = await openVendorChat();
     chat.vendor.script(['One two three four']);
@@ -189,6 +199,22 @@ describe('cards', () => {
     expect(chat.shown()).toEqual(['Jar two is now 200', expect.stringContaining('Recorded'), 'Hello']);
     expect(chat.partsOf('tool').map(({ status }) => status)).toEqual(['done', 'done']);
     expect(onRefresh).toHaveBeenCalled();
+  });
+
+  it.each([
+    ['at once', null],
+    ['after a second Approve', (chat: Chat) => decide(chat, true)],
+    ['after the next turn', (chat: Chat) => chat.say('What am I worth?')],
+  ])('learns %s that an approval whose answer was lost has written', async (_, onceReachable) => {
+    const chat = await withJars('Jar two is now 200');
+    const reads = { method: 'GET', path: `/ai/threads/${chat.now().activeSessionId}` } as const;
+    await chat.control.fault({ path: '/ai/chat', effect: 'lose' });
+    if (onceReachable) await chat.control.fault({ ...reads, effect: 'refuse', status: 503 });
+    expect(await decide(chat, true)).toBe('failed');
+    await onceReachable?.(chat);
+    await waitFor(() => expect(chat.partsOf('approval')).toMatchObject([{ decision: 'approved' }]));
+    expect(chat.partsOf('tool').find(({ name }) => name === 'wealth_record')?.status).toBe('done');
+    expect([chat.shown()[1], await chat.value()]).toEqual([expect.stringContaining('Recorded'), '200']);
   });
 
   it('skips a question without a run, and cancels a card that a turn passes', async () => {

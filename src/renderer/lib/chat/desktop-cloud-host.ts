@@ -1,12 +1,16 @@
 import type { CloudChatHost } from '@orvelle/app-core/chat/lanes/cloud-request.ts';
+import { createRpcThreadApi } from '@orvelle/app-core/chat/sessions/thread-api.ts';
 import { api } from '../api.ts';
 import { authChatFetch } from '../backend/auth-fetch.ts';
 import { clientConfig } from '../config.ts';
+
+const threads = createRpcThreadApi(api);
 
 export const desktopCloudHost: CloudChatHost = {
   chatApi: `${clientConfig.apiUrl}/ai/chat`,
   fetch: authChatFetch,
   approvals: true,
+  readThread: async (id) => (await threads.read(id))?.messages ?? [],
   async summarize(json) {
     const response = await api.ai.summarize.$post({ json });
     if (!response.ok) return null;

@@ -12,6 +12,7 @@ async function sendTurn() {
   const lane = createCloudLane(
     {
       chatApi: 'https://service.test/ai/chat',
+      readThread: async () => [],
       summarize: async () => null,
       async fetch(_address, init) {
         bodies.push(JSON.parse(String(init?.body)));

@@ -33,6 +33,7 @@ import {
   userTurn,
   withAnswer,
   withCardsPassed,
+  withUnheardCalls,
 } from './cloud-transcript.ts';
 import { createLaneChanges } from './lane-changes.ts';
 
@@ -83,6 +84,8 @@ export function createCloudLane(
   /** The transcript's length after the last compaction, or after a summary that was refused. */
   let compactedCount = 0;
   let isCompacting = false;
+  /** A run has failed or was stopped, so the service may have done more than the transcript shows. */
+  let isInDoubt = false;
 
   const input = (): CloudLaneInput =>
     route ? inputOf(route) : { cloudModel: '', cloudProvider: '', thread: '' };
@@ -125,7 +128,9 @@ export function createCloudLane(
       // After a fault in the stream the connection may still be open.
       if (outcome.lastError) call.abort();
       run = null;
+      isInDoubt ||= outcome.status === 'error';
       set({ ...AT_REST, ...outcome });
+      void catchUp({ isLastWord: outcome.status !== 'error' });
     }
     const ended = follow(request, call.signal).then(
       () => end({}),
@@ -143,8 +148,32 @@ export function createCloudLane(
     set({ ...AT_REST, ...values });
   }
 
+  /**
+   * A write that reads as failed or cancelled, though it was made, would be asked for again.
+   * Only after a run that finished is the service sure to have stored all of the earlier ones.
+   */
+  async function catchUp({ isLastWord = false } = {}) {
+    const { transcript } = state;
+    const { thread } = input();
+    if (!isInDoubt || !thread) return;
+    const stored = await host.readThread(thread).catch(() => null);
+    if (!stored || run || state.transcript !== transcript) return;
+    if (isLastWord) isInDoubt = false;
+    const caughtUp = withUnheardCalls(transcript, stored);
+    if (caughtUp !== transcript) set({ transcript: caughtUp });
+  }
+
+  function stop() {
+    if (!run) return;
+    isInDoubt = true;
+    stopAnd();
+    // Later, because whoever stops may go on to leave the conversation.
+    queueMicrotask(catchUp);
+  }
+
   function restore(stored: readonly ChatViewMessage[], options?: { compactedCount?: number }) {
     generation += 1;
+    isInDoubt = false;
     compactedCount = options?.compactedCount ?? 0;
     stopAnd({ transcript: stored.map(chatViewToUiMessage) });
   }
@@ -243,7 +272,7 @@ export function createCloudLane(
     restore,
     compact,
     answerApproval,
-    stop: () => void (run && stopAnd()),
+    stop,
     clear: () => restore([]),
     reset: () => restore([]),
     answerQuestion: ({ runId, toolCallId, answer }) => {

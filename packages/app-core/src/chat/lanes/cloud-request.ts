@@ -1,3 +1,4 @@
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import { makeModelKey } from '@orvelle/runner-protocol/model-key.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
 import { DEFAULT_EFFORT } from '../models/effort.ts';
@@ -22,6 +23,8 @@ export interface CloudChatHost {
   fetch: Fetch;
   /** Whether a write that is held for approval can be answered here. */
   approvals?: boolean;
+  /** The turns as the service has them. */
+  readThread(id: string): Promise<readonly ChatViewMessage[]>;
   /** Null when the route refused. */
   summarize(request: { transcript: string; model?: string }): Promise<string | null>;
 }

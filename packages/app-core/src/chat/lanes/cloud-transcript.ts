@@ -10,6 +10,7 @@ import type { FilePart, StreamedMessage, TextPart } from '@orvelle/ai/streamed-m
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApprovalsCancelled } from '../messages/mark-approvals.ts';
 import { toChatViewMessage } from '../messages/to-chat-view-message.ts';
+import { chatViewToUiMessage } from '../messages/to-streamed-message.ts';
 import type { QuestionSkip } from './chat-backend.ts';
 
 export type Transcript = readonly StreamedMessage[];
@@ -58,6 +59,24 @@ export function userTurn(
 export function withAnswer(transcript: Transcript, answer: StreamedMessage): Transcript {
   const index = transcript.findLastIndex(({ id }) => id === answer.id);
   return index < 0 ? [...transcript, answer] : transcript.with(index, answer);
+}
+
+/** Counts an answer's calls, their results and their cards. */
+const progressOf = ({ parts }: ChatViewMessage) =>
+  parts.filter((part) => part.kind === 'tool' || isCard(part)).length +
+  parts.filter((part) => part.kind === 'tool' && part.status !== 'running').length;
+
+/** Takes from the service's copy each answer that did more than the page has heard of. */
+export function withUnheardCalls(transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript {
+  const heard = new Map(transcript.map((message) => [message.id, message]));
+  return stored.reduce((result, answer, index) => {
+    const ours = heard.get(answer.id);
+    if (progressOf(answer) <= (ours ? progressOf(toChatViewMessage(ours)) : 0)) return result;
+    const whole = { ...ours, ...chatViewToUiMessage(answer) };
+    if (ours) return withAnswer(result, whole);
+    const asked = result.findIndex(({ id }) => id === stored[index - 1]?.id);
+    return asked < 0 ? result : result.toSpliced(asked + 1, 0, whole);
+  }, transcript);
 }
 
 /** A message sent past open cards declines them. */
