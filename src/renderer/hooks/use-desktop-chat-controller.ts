@@ -138,7 +138,7 @@ export function useDesktopChatController(): ChatController {
   );
 
   return useMemo(() => {
-    const cloud = backends.forKind('cloud').getState();
+    const cloud = chat.cloudBackend;
     return {
       ...chat,
       ...attachments,
@@ -151,5 +151,5 @@ export function useDesktopChatController(): ChatController {
       sendDisabled: chat.namespace === '',
       favoritesNamespace: userId,
     };
-  }, [chat, attachments, backends, webSearch, setWebSearch, userId]);
+  }, [chat, attachments, webSearch, setWebSearch, userId]);
 }

@@ -8,10 +8,11 @@ import { useDesktopChatController } from '../hooks/use-desktop-chat-controller.t
 /** The window's one controller. A settled run is followed up here, once, however many surfaces show it. */
 export function ChatControllerHost({ store }: { store: ChatControllerStore }) {
   const controller = useDesktopChatController();
-  const { status, messages } = controller.backend;
-  useBillingRefreshOnRunSettled(status, !controller.useLocalRunner);
-  useTurnRefresh(status, messages);
-  useWidgetReadsRefresh(messages);
+  const { cloudBackend: cloud, localBackend: local } = controller;
+  useBillingRefreshOnRunSettled(cloud.status, true);
+  useTurnRefresh(cloud.status, cloud.messages);
+  useTurnRefresh(local.status, local.messages);
+  useWidgetReadsRefresh(controller.viewMessages);
   useLayoutEffect(() => store.setState(controller, true), [store, controller]);
   return null;
 }

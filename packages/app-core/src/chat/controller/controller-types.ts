@@ -78,6 +78,9 @@ export interface ChatControllerResult extends ChatControllerActions {
   /** The lane of the current key. */
   backendKind: ChatLane;
   backend: ChatBackend;
+  /** Whether on screen or not: a run goes on when a chat of the other lane is opened. */
+  cloudBackend: ChatBackend;
+  localBackend: ChatBackend;
   viewMessages: readonly ChatViewMessage[];
   queuedMessages: readonly QueuedTurn[];
 

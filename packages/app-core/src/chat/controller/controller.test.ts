@@ -188,6 +188,54 @@ it('stores a running turn at each step and not at each word, and never after its
 });
 
 it.each([
+  ['ends', [['One', 'Whole']]],
+  ['is deleted', []],
+])('stores what it should of a turn that runs on behind a hosted chat and %s', async (fate, expected) => {
+  const { enter, submit, now, local, stores } = setUp(CLI);
+  await stores.cloud.save('a', storedSession('hosted', { modelKey: HOSTED }));
+  stores.local.persistProgress = stores.local.save;
+  enter();
+  submit('One');
+  const { activeSessionId: id } = now();
+  await settle();
+  await now().handleSelectSession('hosted');
+  local.stream({ kind: 'text', text: 'Whole' });
+  if (fate === 'ends') local.setState({ status: 'idle' });
+  else await now().handleDeleteSession(id);
+  await settle();
+  expect([now().activeSessionId, now().localBackend.status]).toEqual(['hosted', 'idle']);
+  expect(await stores.local.list('a')).toMatchObject(
+    expected.map((texts) => ({ id, messages: texts.map((text) => ({ parts: [{ text }] })) })),
+  );
+});
+
+it('deletes a chat that was left only after its last write', async () => {
+  const { enter, submit, now, local, stores } = setUp(CLI);
+  const slow = Promise.withResolvers<void>();
+  const { save } = stores.local;
+  stores.local.save = (...write) => slow.promise.then(() => save(...write));
+  enter();
+  submit('One');
+  local.setState({ status: 'idle' });
+  const { activeSessionId: id } = now();
+  now().handleNewSession();
+  void now().handleDeleteSession(id);
+  await settle();
+  slow.resolve();
+  await settle();
+  expect(await stores.local.list('a')).toEqual([]);
+});
+
+it('keeps the run and the queue when the open chat is picked from the list', async () => {
+  const { enter, submit, now, stores } = setUp();
+  enter();
+  await stores.cloud.save('a', storedSession(now().activeSessionId, { modelKey: HOSTED }));
+  submit('One', 'Two');
+  await now().handleSelectSession(now().activeSessionId);
+  expect(now()).toMatchObject({ backend: { status: 'submitted' }, queuedMessages: [{ text: 'Two' }] });
+});
+
+it.each([
   ['nothing', 'last'],
   ['a turn', 'minted'],
 ])('restores from a source that comes late, after %s', async (meanwhile, expected) => {

@@ -15,7 +15,7 @@ export const isWorkspaceSwitch = (chatWorkspace: string, namespace: string) =>
 const isChatEngaged = ({ status, messages }: { status: RunStatus; messages: readonly unknown[] }) =>
   status !== 'idle' || messages.length > 0;
 
-export function createConversations(core: ControllerCore, { settleWrites }: Persistence) {
+export function createConversations(core: ControllerCore, { settleWrites, noteLeavingFor }: Persistence) {
   const { state, store } = core;
   const { prefs } = core.deps;
   let sourcesEpoch = 0;
@@ -47,6 +47,7 @@ export function createConversations(core: ControllerCore, { settleWrites }: Pers
   }
 
   function show({ modelKey, messages }: StoredChatSession, id: string) {
+    noteLeavingFor(prefs.classifyBackend(modelKey));
     leaveTranscript();
     takeModel(modelKey, true);
     core.backend().restore(messages);
@@ -58,6 +59,12 @@ export function createConversations(core: ControllerCore, { settleWrites }: Pers
   async function handleSelectSession(id: string) {
     const { namespace, runStarts } = state;
     if (!namespace || state.deletingIds.has(id)) return;
+    // Read anew, the open conversation would lose its run and its queue.
+    const isAtWork = core.isBusy() || state.switchingLane || state.queuedMessages.length > 0;
+    if (id === state.activeSessionId && isAtWork) {
+      opening = null;
+      return;
+    }
     const mine = { id };
     opening = mine;
     const stored = await store.read(namespace, id).catch(() => null);
@@ -79,14 +86,10 @@ export function createConversations(core: ControllerCore, { settleWrites }: Pers
     });
 
   /** `onSettled` runs in the very change that lets turns go to the id again. */
-  async function deleteStored(
-    id: string,
-    writes: Promise<void> | null,
-    onSettled?: (isGone: boolean) => void,
-  ) {
+  async function deleteStored(id: string, onSettled?: (isGone: boolean) => void) {
     const { namespace } = state;
     state.deletingIds.add(id);
-    await writes;
+    await settleWrites(id);
     const isGone = await (namespace ? store.delete(namespace, id) : Promise.resolve()).then(
       () => true,
       () => false,
@@ -109,7 +112,7 @@ export function createConversations(core: ControllerCore, { settleWrites }: Pers
       core.backend().clear();
     });
     if (state.deletingIds.has(id)) return;
-    await deleteStored(id, settleWrites(), (isGone) => {
+    await deleteStored(id, (isGone) => {
       if (state.activeSessionId !== id) return;
       // The service would go on replaying the old turns under an empty screen.
       if (!isGone) core.continueUnder(crypto.randomUUID());
@@ -118,11 +121,10 @@ export function createConversations(core: ControllerCore, { settleWrites }: Pers
   }
 
   async function handleDeleteSession(id: string) {
-    const isOpen = id === state.activeSessionId;
     if (opening?.id === id) opening = null;
     // At once: a turn that ran on would store the conversation again.
-    if (isOpen) handleNewSession();
-    if (!state.deletingIds.has(id)) await deleteStored(id, isOpen ? settleWrites() : null);
+    if (id === state.activeSessionId) handleNewSession();
+    if (!state.deletingIds.has(id)) await deleteStored(id);
   }
 
   async function handleRenameSession(id: string, title: string) {

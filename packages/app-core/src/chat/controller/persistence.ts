@@ -2,6 +2,7 @@
 import { reconcileCompactedThread } from '@orvelle/ai/compaction.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import type { ChatLane } from '../lanes/chat-lane.ts';
+import { isRunBusy } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
 import { inFlightStep, interruptedSnapshot } from './in-flight.ts';
 import { reaction } from './reaction.ts';
@@ -16,6 +17,8 @@ export function createPersistence(core: ControllerCore) {
   let pendingPersists: Promise<unknown> = Promise.resolve();
   let pendingProgress: Write | null = null;
   let progressStep = '';
+  /** The conversation whose run goes on out of sight, because a chat of the other lane was opened. */
+  let leftRunning: Write | null = null;
   const reconciledRecapIds = new Set<string>();
 
   /** One at a time. A write that fails does not hold up the next. */
@@ -49,19 +52,34 @@ export function createPersistence(core: ControllerCore) {
       await store.rename(namespace, record.id, title);
   }
 
+  function persist([namespace, record, lane]: Write, onFailure = ignore) {
+    const written = writeTurn(namespace, record, lane).then(
+      () => void core.relistOrdered(namespace),
+      onFailure,
+    );
+    pendingPersists = pendingPersists.then(() => written);
+  }
+
   const persistSettledTurn = reaction(triggers, (isCurrent) => {
     const { namespace, lastSavedSignature: previous } = state;
     if (!isWritable() || core.isBusy() || core.signature() === previous) return;
     state.lastSavedSignature = core.signature();
     dropSnapshot();
-    const written = writeTurn(namespace, core.record(), core.lane()).then(
-      () => void core.relistOrdered(namespace),
-      () => {
-        if (isCurrent()) state.lastSavedSignature = previous;
-      },
-    );
-    pendingPersists = pendingPersists.then(() => written);
+    persist([namespace, core.record(), core.lane()], () => {
+      if (isCurrent()) state.lastSavedSignature = previous;
+    });
   });
+
+  /** Nobody else stores it: the runtime does so only for a turn whose stream was closed. */
+  function persistLeftTurn() {
+    if (!leftRunning) return;
+    const [namespace, record, lane] = leftRunning;
+    const { status, messages } = core.backendOf(lane);
+    const isTakenOver = lane === core.lane() || messages.length === 0;
+    if (!isTakenOver && isRunBusy(status)) return;
+    leftRunning = null;
+    if (!isTakenOver) persist([namespace, { ...record, messages, updatedAt: Date.now() }, lane]);
+  }
 
   const persistSnapshot = reaction(triggers, () => {
     if (!store.persistProgress || !isWritable() || !core.isBusy()) return;
@@ -120,10 +138,16 @@ export function createPersistence(core: ControllerCore) {
   return {
     persistSettledTurn,
     persistSnapshot,
+    persistLeftTurn: { check: persistLeftTurn },
     reconcileCompaction,
+    /** Before a conversation of that lane is shown. */
+    noteLeavingFor(lane: ChatLane) {
+      if (core.isBusy() && lane !== core.lane()) leftRunning = [state.namespace, core.record(), core.lane()];
+    },
     /** Before a delete or a move: a write that landed after it would bring the conversation back. */
-    async settleWrites() {
-      dropSnapshot();
+    async settleWrites(id = state.activeSessionId) {
+      if (leftRunning?.[1].id === id) core.backendOf(leftRunning[2]).clear();
+      if (id === state.activeSessionId || id === pendingProgress?.[1].id) dropSnapshot();
       await Promise.all([pendingPersists, writeChain]);
     },
   };
