@@ -128,6 +128,15 @@ describe('compaction', () => {
     expect(await chat.stored(chat.otherId)).toEqual(['Other', 'Fine.']);
   });
 
+  it('keeps the old thread alone when the answer to its copy is lost', async () => {
+    const chat = await longChat();
+    await chat.control.fault({ method: 'POST', path: '/ai/threads/*', effect: 'drop' });
+    await chat.now().compactHistory();
+    await waitFor(() => expect(chat.requests.map(({ method }) => method)).toContain('DELETE'));
+    await waitFor(async () => expect(await chat.ids()).toEqual([chat.longId, chat.otherId].sort()));
+    expect(chat.now().activeSessionId).toBe(chat.longId);
+  });
+
   it('compacts by itself when the window fills', async () => {
     const chat = await openVendorChat();
     chat.vendor.script(['Fine.'], ['Fine.'], ['Fine.'], ['x'.repeat(600_000)]);

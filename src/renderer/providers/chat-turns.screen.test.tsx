@@ -105,8 +105,10 @@ describe('turns', () => {
     expect(onRefresh).toHaveBeenCalled();
 
     sendAgain(chat);
-    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Wait', 'Pay in 1', 'Paid in.', ...later]));
-    expect(chat.now()).toMatchObject({ queuedMessages: [], backend: { lastError: null } });
+    await waitFor(() => {
+      expect(chat.shown()).toEqual(['One', 'Wait', 'Pay in 1', 'Paid in.', ...later]);
+      expect(chat.now()).toMatchObject({ queuedMessages: [], backend: { status: 'idle' } });
+    });
     expect((await books.detail(id)).value.native).toBe('6');
   });
 

@@ -106,6 +106,7 @@ export function createPersistence(core: ControllerCore) {
     const old = core.record();
     const freshId = crypto.randomUUID();
     let spareId: string = freshId;
+    const deleteSpare = () => store.delete(namespace, spareId);
     await reconcileCompactedThread({
       isBusy: core.isBusy,
       stop: () => core.backend().stop(),
@@ -121,8 +122,11 @@ export function createPersistence(core: ControllerCore) {
           state.lastSavedSignature = core.signature();
         });
       },
-      deleteOldThread: () => store.delete(namespace, spareId),
-    }).catch(ignore);
+      deleteOldThread: deleteSpare,
+    })
+      // A copy whose answer was lost is stored all the same, and would be listed as a second chat.
+      .catch(deleteSpare)
+      .catch(ignore);
     await core.relistOrdered(namespace);
   }
 
