@@ -61,7 +61,7 @@ it('writes an announcement, keeps it through a failure, and delivers hostile mar
   expect(await page.locator('img[src=x]').count()).toBe(0);
 });
 
-it('shows the feedback inbox and the three tabs of mail in both windows', async () => {
+it('shows the feedback inbox in both windows, and opens an item with the keys off its status', async () => {
   const { page, goTo } = await start('olga');
   goTo('/admin/feedback');
   const item = page.getByText('A search by ISIN');
@@ -70,8 +70,10 @@ it('shows the feedback inbox and the three tabs of mail in both windows', async 
   await item.click();
   await page.getByRole('heading', { name: 'A search by ISIN' }).and(page.locator(':focus')).waitFor();
   await lookAtBothSizes(page, 'admin/feedback-sheet');
-  await page.keyboard.press('Escape');
+});
 
+it('shows the three tabs of mail in both windows, and keeps the period between them', async () => {
+  const { page, goTo } = await start('olga');
   goTo('/admin/emails');
   const chart = page.getByRole('region', { name: 'Daily open and click rate' });
   await chart.waitFor();

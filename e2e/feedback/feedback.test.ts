@@ -48,7 +48,10 @@ it('keeps the draft through every refusal, sends it as typed, and opens blank ag
   await control.order('release-answers');
   await page.getByText('Thanks! Your feedback was sent.').waitFor();
   await dialog.waitFor({ state: 'detached' });
-  expect(service.database.sqlite.prepare('SELECT kind, title, details, place FROM feedback').all()).toEqual([
+  const sentBy = service.database.sqlite.prepare(
+    'SELECT kind, title, details, place FROM feedback WHERE user_id = ?',
+  );
+  expect(sentBy.all('nora')).toEqual([
     { kind: 'feature_request', title: 'Charts', details: 'I would like a dark chart.', place: null },
   ]);
 
