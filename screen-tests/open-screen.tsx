@@ -9,7 +9,6 @@ import { afterAll, onTestFinished, vi } from 'vitest';
 import type { NativeApi } from '../src/bridge/native-api.ts';
 import { App } from '../src/renderer/app.tsx';
 import { Shell } from '../src/renderer/components/shell.tsx';
-import { authClient } from '../src/renderer/lib/auth-client.ts';
 import { setToken } from '../src/renderer/lib/backend/bearer.ts';
 import { queryClient } from '../src/renderer/lib/query-client.ts';
 import { forgetAccount } from '../src/renderer/lib/session/forget-account.ts';
@@ -119,16 +118,7 @@ function closePage() {
   localStorage.clear();
   sessionStorage.clear();
   vi.useRealTimers();
-  releaseSessionQuery();
   Reflect.deleteProperty(window, 'api');
-}
-
-/** By itself it lets go of the window a second later, and throws if the last test has taken the window away. */
-function releaseSessionQuery() {
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  authClient.$store.atoms.session?.off();
-  vi.runOnlyPendingTimers();
-  vi.useRealTimers();
 }
 
 /** The texts of the toasts that stand now, newest first. */
