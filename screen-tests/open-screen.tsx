@@ -9,6 +9,7 @@ import { afterAll, onTestFinished, vi } from 'vitest';
 import type { NativeApi } from '../src/bridge/native-api.ts';
 import { App } from '../src/renderer/app.tsx';
 import { Shell } from '../src/renderer/components/shell.tsx';
+import { authClient } from '../src/renderer/lib/auth-client.ts';
 import { setToken } from '../src/renderer/lib/backend/bearer.ts';
 import { queryClient } from '../src/renderer/lib/query-client.ts';
 import { forgetAccount } from '../src/renderer/lib/session/forget-account.ts';
@@ -29,9 +30,13 @@ const ELEMENT_ROUTE = '/dashboard';
 /** Once mounted, the router ends a load only when React has drawn it, which between two tests nothing does. */
 const { startTransition: unmountedTransition } = router;
 
-/** The authentication client lets go of the window a second after its last reader. It must still be there. */
-const AUTH_CLEANUP_MS = 1100;
-afterAll(() => new Promise((resolve) => setTimeout(resolve, AUTH_CLEANUP_MS)));
+// The authentication client lets go of the window a second after its last reader, when the window may be gone.
+afterAll(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  for (const atom of Object.values(authClient.$store.atoms)) atom.off();
+  vi.runAllTimers();
+  vi.useRealTimers();
+});
 
 interface ScreenOptions extends Omit<ServiceOptions, 'log'> {
   /** A seeded person; Nora when left out. */
