@@ -4,10 +4,11 @@ import type { SocialInvite } from '@orvelle/wealth/wire/social.ts';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import { readJson, readQuery } from '../read-request.ts';
+import { wealthRefusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import { cardsOf } from './badges.ts';
 import { cohortOf, standingsOf } from './boards.ts';
-import { boardRowsOf, rowsOf } from './disclosure.ts';
+import { boardRowsOf, rowsOf, showsMore } from './disclosure.ts';
 import { accept, block, friendsBoardOf, listsOf, remove, request } from './friends.ts';
 import { changeProfile, levels, ownView, profilePatch } from './profile.ts';
 import type { Social } from './social.ts';
@@ -26,6 +27,9 @@ const inviteAnswer = ({ token, expiresAt }: { token: string; expiresAt: string }
   expiresAt,
 });
 
+/** Neither a program nor an operator who acts as the person can agree for them. */
+const isInPerson = (c: Context<ServiceEnv>) => c.var.session !== null && c.var.actor.impersonatorId === null;
+
 /** Mounted at /api/wealth/social. All of it is the person's own, whatever the workspace and the role. */
 export function socialRoutes(social: Social) {
   const { store } = social;
@@ -40,7 +44,10 @@ export function socialRoutes(social: Social) {
     .patch('/profile', async (c) => {
       // The body first: a profile read before the wait could undo a change made meanwhile.
       const patch = await readJson(c, profilePatch);
-      return c.json(ownView(changeProfile(social, reader(c), patch)));
+      const profile = reader(c);
+      if (!isInPerson(c) && showsMore({ ...profile.choices, ...patch }, profile.choices))
+        throw wealthRefusal('forbidden', 'Only the person can agree to show more.');
+      return c.json(ownView(changeProfile(social, profile, patch)));
     })
     .get('/preview', (c) => {
       const { intent, ...asked } = readQuery(c, previewQuery);

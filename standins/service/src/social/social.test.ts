@@ -10,7 +10,7 @@ import type {
 import { expect, it, onTestFinished } from 'vitest';
 import type { PersonId } from '../people.ts';
 import { startService } from '../service.ts';
-import { exchange, signIn } from '../test-client.ts';
+import { createClient, exchange, signIn } from '../test-client.ts';
 
 const NORA = 'nora-lindqvist';
 const PHOTO = 'data:image/png;base64,cGhvdG8=';
@@ -112,6 +112,20 @@ it('starts everybody private, and publishes no shared books', async () => {
   await maja.patch({ visibility: 'UNLISTED', holdingsVisibility: 'NAMES' });
   const names = [...(await open('/maja-a')).body.matchAll(/<dt>([^<]+) ·/g)].map(([, name]) => name);
   expect(names).toEqual(['Own account', 'Wristwatch']);
+});
+
+it('lets an operator who acts as somebody take back, and never show more', async () => {
+  const { service } = await start();
+  const olga = await signIn(service, 'olga');
+  await olga.post('/auth/admin/impersonate-user', { userId: 'nora' });
+  const asNora = createClient(service, olga.bearer);
+  for (const [body, status] of [
+    [{ netWorth: 'FIGURE' }, 403],
+    [{ holdingsVisibility: 'NAMES' }, 403],
+    [{ visibility: 'PRIVATE' }, 200],
+    [{ visibility: 'UNLISTED' }, 403],
+  ] as const)
+    expect([body, (await asNora.patch('/wealth/social/profile', body)).status]).toEqual([body, status]);
 });
 
 it('refuses taken, reserved and hostile values, and gives each change a version of its own', async () => {
