@@ -4,6 +4,7 @@ import { disclosureQuery } from '@orvelle/app-core/wealth/social/consent.ts';
 import type { DisclosureChoices, DisclosureIntent, DisclosureRow } from '@orvelle/wealth/wire/social.ts';
 import { Award, ChartLine, ChartPie, Globe, Image, Layers, type LucideIcon, Trophy } from 'lucide-react';
 import { useId } from 'react';
+import { useWrite } from '../../../hooks/use-write.ts';
 import { Button } from '../../ui/button.tsx';
 import {
   Dialog,
@@ -50,7 +51,8 @@ export function DisclosurePreview({
   const t = useTranslations();
   const api = useWealthApi();
   const query = disclosureQuery(intent, choices);
-  const { data: rows, error } = useRead({
+  const check = useWrite();
+  const { data, error, newest } = useRead({
     key: ['social-preview', useId()],
     args: [query],
     // A list read now could miss what the write on its way adds.
@@ -64,6 +66,16 @@ export function DisclosurePreview({
     gcTime: 0,
     retry: false,
   });
+  const rows = error ? null : data;
+
+  // Another device may have changed the other choices while the list stood open.
+  const confirm = () =>
+    check.run(async ({ isShown, showError }) => {
+      const current = await newest().catch(() => null);
+      if (!current || !isShown()) return;
+      if (current.every((row) => rows?.includes(row))) onConfirm?.();
+      else showError(t('wealth.social.preview.changed'));
+    });
 
   return (
     <Dialog open onOpenChange={onClose}>
@@ -76,9 +88,9 @@ export function DisclosurePreview({
         </DialogHeader>
         {rows && <Rows rows={rows} />}
         {!rows && !error && <PlaceholderRows count={3} />}
-        {!rows && error && (
+        {(error || check.error) && (
           <p role="alert" className="text-destructive">
-            {t('wealth.social.preview.load_failed')}
+            {check.error ?? t('wealth.social.preview.load_failed')}
           </p>
         )}
         <DialogFooter>
@@ -86,7 +98,7 @@ export function DisclosurePreview({
             {t(`wealth.social.preview.${onConfirm ? 'cancel' : 'done'}`)}
           </Button>
           {onConfirm && (
-            <Button size="sm" disabled={busy || !rows?.length} onClick={onConfirm}>
+            <Button size="sm" disabled={busy || check.isBusy || !rows?.length} onClick={confirm}>
               {t('wealth.social.preview.confirm')}
             </Button>
           )}

@@ -106,6 +106,22 @@ it('asks when a change on another device has made a widening of a choice', async
   expect(patches(app)).toEqual([]);
 });
 
+it('publishes nothing that another device added while the list stood open', async () => {
+  const app = await openScreen(ROUTE, { as: 'maja' });
+  const elsewhere = await signIn(app.service, 'maja');
+  await choose(app, 'Public');
+  await screen.findByText('Your badges');
+  await elsewhere.patch(PROFILE, { netWorth: 'FIGURE' });
+  await app.user.click(screen.getByText('Make it visible'));
+  await screen.findByText(/^Your choices were changed elsewhere/);
+  await screen.findByText(FIGURE_ROW);
+
+  await app.control.fault({ path: '/wealth/social/preview', effect: 'disconnect' });
+  await app.user.click(screen.getByText('Make it visible'));
+  await decline(app, 'We could not load what becomes visible. Close this and try again.');
+  expect(patches(app)).toEqual([]);
+});
+
 it('after a lost answer asks before every widening, and still lets the reader take it back', async () => {
   const app = await openScreen(ROUTE, { as: 'maja' });
   await choose(app, 'Public');

@@ -8,6 +8,7 @@ import { usePageHeadingLevel } from '../host.tsx';
 import { useTranslations } from '../i18n.ts';
 import { DisclosurePreview } from './disclosure-preview.tsx';
 import { IdentityCard } from './identity-card.tsx';
+import { NoProfileCard } from './no-profile-card.tsx';
 import { ShareButton } from './share-sheet.tsx';
 import { SharingCard } from './sharing-card.tsx';
 import { useSharing } from './use-sharing.ts';
@@ -27,8 +28,12 @@ const PRESS_BEFORE_LEAVING = {
   onClick: (event: MouseEvent) => choicePressedFromField(event)?.focus(),
 };
 
+export function ProfilePage({ profile, cards }: { profile?: SocialProfile; cards: ShareCardKind[] }) {
+  return profile ? <ProfileSettings profile={profile} cards={cards} /> : <NoProfileCard />;
+}
+
 /** It keeps no copy: `profile` is the route's read, which takes the answer of every write. */
-export function ProfilePage({ profile, cards }: { profile: SocialProfile; cards: ShareCardKind[] }) {
+function ProfileSettings({ profile, cards }: { profile: SocialProfile; cards: ShareCardKind[] }) {
   const t = useTranslations();
   const { readProfileAgain } = useSocialDesk();
   const sharing = useSharing(profile);

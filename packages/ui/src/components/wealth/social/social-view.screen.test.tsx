@@ -3,6 +3,8 @@ import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { SocialInvite } from '@orvelle/wealth/wire/social.ts';
 import { screen, waitFor, within } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
+import { ProfilePage } from './profile-page.tsx';
+import { SocialView } from './social-view.tsx';
 
 const FRIENDS = '/social?tab=friends';
 const API = '/wealth/social';
@@ -70,6 +72,17 @@ it('does without the three reads that may be refused, and not without the others
   await screen.findByText('We could not load your holdings.');
 });
 
+it('says so wherever a missing profile would have been drawn', async () => {
+  const friends = { friends: [], pendingIn: [], pendingOut: [] };
+  await openScreen(
+    <>
+      <SocialView cards={[]} boards={[]} cohort={null} friends={friends} friendsBoard={[]} />
+      <ProfilePage cards={[]} />
+    </>,
+  );
+  expect(await screen.findAllByText('We could not load your social settings.')).toHaveLength(3);
+});
+
 it('makes a friend, sees them on the board, and after a block neither sees the other', async () => {
   const app = await openScreen(FRIENDS, { now });
   const emil = await signIn(app.service, 'emil');
@@ -105,12 +118,20 @@ it('says when a friend write failed, but not of a refused request or of one that
   await lists('Requests sent', ['greta', 'lea-okafor']);
   await atRest();
   expect(app.requests.findLast(({ path }) => path.endsWith('/request'))?.body).toEqual({ handle: ' Greta' });
+  await app.control.fault({ path: `${API}/friends/emil-s/accept`, effect: 'drop' });
+  await press(app, 'Accept');
+  await lists('Requests received', []);
+  await atRest();
+  await app.control.fault({ path: `${API}/friends/greta`, effect: 'drop' });
+  await app.user.click(within(await card('Requests sent')).getAllByText('Cancel')[0]!);
+  await lists('Requests sent', ['lea-okafor']);
+  await atRest();
   expect(toasts()).toEqual([]);
 
   await app.control.fault({ path: `${API}/friends/amira/block`, effect: 'disconnect' });
   await block(app, 'Amira Haddad');
   await toasted(NOT_SAVED);
-  await lists('Friends', ['amira', 'elin-brandt', 'maja-a', 'oskar-m']);
+  await lists('Friends', ['amira', 'elin-brandt', 'emil-s', 'maja-a', 'oskar-m']);
 });
 
 it('hands out only the live invite link', async () => {

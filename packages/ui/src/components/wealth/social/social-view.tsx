@@ -6,6 +6,7 @@ import { useTranslations } from '../i18n.ts';
 import { useSearchParams } from '../navigation.tsx';
 import { BoardStandings } from './board-standings.tsx';
 import { FriendsTab } from './friends-tab.tsx';
+import { NoProfileCard } from './no-profile-card.tsx';
 import { ProfileHeader } from './profile-header.tsx';
 import { EditProfileLink } from './social-links.tsx';
 import { useFriendWrites } from './use-friend-writes.ts';
@@ -22,14 +23,16 @@ function useShownTab() {
   return [tab.shown, (shown: string) => setTab({ wanted, shown })] as const;
 }
 
-export function SocialView({ profile, cards, boards, cohort, friends, friendsBoard }: SocialData) {
+type SocialViewProps = Omit<SocialData, 'profile'> & Partial<Pick<SocialData, 'profile'>>;
+
+export function SocialView({ profile, cards, boards, cohort, friends, friendsBoard }: SocialViewProps) {
   const t = useTranslations();
   const [tab, showTab] = useShownTab();
   const writes = useFriendWrites();
 
   return (
     <div className="flex flex-col gap-6">
-      <ProfileHeader profile={profile} cards={cards} />
+      {profile ? <ProfileHeader profile={profile} cards={cards} /> : <NoProfileCard />}
       <Tabs value={tab} onValueChange={(shown) => showTab(shown)} className="gap-6">
         <TabsList>
           {SOCIAL_TAB_KEYS.map((key) => (
@@ -39,7 +42,9 @@ export function SocialView({ profile, cards, boards, cohort, friends, friendsBoa
           ))}
         </TabsList>
         <TabsContent value={STANDING_TAB}>
-          {profile.visibility === 'PUBLIC' ? (
+          {!profile ? (
+            <NoProfileCard />
+          ) : profile.visibility === 'PUBLIC' ? (
             <BoardStandings boards={boards} cohort={cohort} onInvite={() => showTab(FRIENDS_TAB)} />
           ) : (
             <TitledCard title={t('wealth.social.board.standings_title')} className="gap-3">
