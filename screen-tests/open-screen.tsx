@@ -5,7 +5,7 @@ import { cleanup, configure, getConfig, render, waitFor, within } from '@testing
 import { userEvent } from '@testing-library/user-event';
 import type { ReactElement } from 'react';
 import { toast } from 'sonner';
-import { afterAll, onTestFinished, vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import type { NativeApi } from '../src/bridge/native-api.ts';
 import { App } from '../src/renderer/app.tsx';
 import { Shell } from '../src/renderer/components/shell.tsx';
@@ -29,14 +29,6 @@ const ELEMENT_ROUTE = '/dashboard';
 
 /** Once mounted, the router ends a load only when React has drawn it, which between two tests nothing does. */
 const { startTransition: unmountedTransition } = router;
-
-// The authentication client lets go of the window a second after its last reader, when the window may be gone.
-afterAll(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  for (const atom of Object.values(authClient.$store.atoms)) atom.off();
-  vi.runAllTimers();
-  vi.useRealTimers();
-});
 
 interface ScreenOptions extends Omit<ServiceOptions, 'log'> {
   /** A seeded person; Nora when left out. */
@@ -123,7 +115,16 @@ function closePage() {
   localStorage.clear();
   sessionStorage.clear();
   vi.useRealTimers();
+  releaseWindow();
   Reflect.deleteProperty(window, 'api');
+}
+
+/** The authentication client would let go of it a second after its last reader, when the window may be gone. */
+function releaseWindow() {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  authClient.$store.atoms.session?.off();
+  vi.runAllTimers();
+  vi.useRealTimers();
 }
 
 /** The texts of the toasts that stand now, newest first. */
