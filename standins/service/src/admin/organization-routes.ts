@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import { z } from 'zod';
-import { PERSONAL_REFUSAL } from '../auth/personal-workspace.ts';
+import { PERSONAL_REFUSAL } from '../auth/workspace-rules.ts';
 import { readJson, readQuery } from '../read-request.ts';
 import { Refusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';

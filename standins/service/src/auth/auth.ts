@@ -15,9 +15,9 @@ import type { Members } from '../workspaces/members.ts';
 import { LIBRARY_ROLES } from '../workspaces/rights.ts';
 import { generateUserCode } from './device-codes.ts';
 import { membershipsOf, wantedOrPersonal } from './memberships.ts';
-import { personalWorkspaceHooks } from './personal-workspace.ts';
 import { signingSecret } from './secret.ts';
 import { workspaceHooks } from './workspace-hooks.ts';
+import { workspaceRules } from './workspace-rules.ts';
 
 export const MIN_PASSWORD_LENGTH = 12;
 
@@ -78,7 +78,7 @@ export async function createAuth({ database, live }: Deps, settings: AuthSetting
         requireEmailVerificationOnInvitation: false,
         organizationLimit: config.tenancy.organizationLimit,
         roles: LIBRARY_ROLES,
-        organizationHooks: { ...personalWorkspaceHooks, ...workspaceHooks(audit, members, live) },
+        organizationHooks: { ...workspaceRules, ...workspaceHooks(audit, members, live) },
         async sendInvitationEmail({ id, email }) {
           outbox.push({ to: email, kind: 'invitation', token: id });
         },

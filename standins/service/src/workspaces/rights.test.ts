@@ -1,7 +1,7 @@
 import { afterAll, expect, it } from 'vitest';
 import { HOUSEHOLD_ID, people } from '../people.ts';
 import { startService } from '../service.ts';
-import { type Answer, signIn, type TestClient } from '../test-client.ts';
+import { type Answer, exchange, signIn, type TestClient } from '../test-client.ts';
 import { mintSession } from '../tools/test-tools.ts';
 import { accepted } from '../wealth/test-books.ts';
 
@@ -55,6 +55,45 @@ it.each<[string, string[], (client: TestClient) => Promise<Answer>]>([
     if (status === 200) passed.push(role);
   }
   expect(passed).toEqual(allowed);
+});
+
+it('makes no second owner, and gives nobody two roles', async () => {
+  const { owner } = readers;
+  const { members } = await accepted(
+    owner.get<{ members: { id: string; userId: string }[] }>('/auth/organization/list-members'),
+  );
+  for (const role of ['owner', 'admin,owner', ['member', 'admin']]) {
+    expect((await post(owner, 'invite-member', { email: people.emil.email, role })).status).toBe(403);
+    for (const { id, userId } of members)
+      expect((await post(owner, 'update-member-role', { memberId: id, role })).status, userId).not.toBe(200);
+  }
+});
+
+it('does not call an invitation cancelled that has been accepted', async () => {
+  expect(await post(readers.owner, 'cancel-invitation', { invitationId })).toMatchObject({
+    status: 404,
+    body: { message: 'That invitation is not open any more.' },
+  });
+});
+
+it('lets nobody join more workspaces than one person can be in, or make one that passes for Personal', async () => {
+  const create = (slug: string) => vera.post('/auth/organization/create', { name: 'More', slug });
+  expect((await create('personal-ida')).status).toBe(400);
+  for (let count = 0; count < 10; count++) await create(`org-${count}`);
+  const { id } = await accepted(invite(readers.owner, people.vera.email));
+  expect((await post(vera, 'accept-invitation', { invitationId: id })).status).toBe(409);
+});
+
+it('takes no cookie for a bearer, which would get round the care for a Personal workspace', async () => {
+  const { origin } = service;
+  const account = { name: 'Ida', email: 'ida@new.example', password: crypto.randomUUID() };
+  const { headers } = await exchange(`${origin}/api/auth/sign-up/email`, 'POST', account);
+  const asBrowser = { origin, cookie: String(headers['set-cookie']).split(';')[0]! };
+  const routes = `${origin}/api/auth/organization`;
+  const { body } = await exchange<[{ id: string }]>(`${routes}/list`, 'GET', undefined, asBrowser);
+  expect((await exchange(`${routes}/delete`, 'POST', { organizationId: body[0].id }, asBrowser)).status).toBe(
+    401,
+  );
 });
 
 it('lets only the owner delete, and takes along all but the record of it', async () => {
