@@ -90,6 +90,19 @@ it.each(ACTS)('$path: a late answer is toasted, and never drawn under the next w
   expect(screen.queryByText('Danger zone')).toBeNull();
 });
 
+it('shows who has joined when an invitation is cancelled too late', async () => {
+  const page = await open({ prepare: inviteVera });
+  const cancel = await (await rowOf(people.vera.email)).findByRole('button');
+  const vera = await signIn(page.service, 'vera');
+  await vera.post(route('accept-invitation'), {
+    invitationId: (await page.control.state()).outbox[0]?.token,
+  });
+  await page.user.click(cancel);
+  await toasted('That invitation is not open any more.');
+  await rowOf(people.vera.name);
+  expect(screen.queryByText('Pending invitations')).toBeNull();
+});
+
 it('keeps the cards while the connection stays down, and gives them up when a re-read fails', async () => {
   const page = await open();
   await rowOf('Jonas Lindqvist');

@@ -50,12 +50,18 @@ export function useOrganizationWrites(organizationId: string, { members, invitat
       change(members, client.removeMember({ memberIdOrEmail: memberId, organizationId }), (rows) =>
         rows.every(({ id }) => id !== memberId),
       ),
-    cancelInvitation: (invitationId: string) =>
-      change(invitations, client.cancelInvitation({ invitationId }), async (rows) => {
+    async cancelInvitation(invitationId: string) {
+      const write = client.cancelInvitation({ invitationId });
+      const result = await change(invitations, write, async (rows) => {
         if (rows.some(({ id }) => id === invitationId)) return false;
         // It also leaves the list by being accepted.
         const email = invitations.rows?.find(({ id }) => id === invitationId)?.email;
         return (await members.recheck())?.every(({ user }) => user.email !== email) ?? false;
-      }),
+      });
+      // It may have come too late: then the owner must see who has joined.
+      if (result.outcome !== 'ok' && result.message)
+        await Promise.all([members.recheck(), invitations.recheck()]);
+      return result;
+    },
   };
 }
