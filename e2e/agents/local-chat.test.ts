@@ -139,7 +139,9 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await sees(page, 'You said: six');
   await untilAtRest(page);
 
-  await begin('seven', TO_FRANCS);
+  // The dialog takes the log out of the accessibility tree, so the change waits until the text was seen.
+  await begin('seven', { until: 'seen' }, TO_FRANCS);
+  cli.release('seen');
   await approval(page).waitFor();
   killRuntime();
   await approval(page).waitFor({ state: 'detached' });
