@@ -1,5 +1,6 @@
 import type { HoldingCreateAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { toasts } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { type HoldingPage, hasFocus, launchHoldingPage, shows } from './holding-page.ts';
 
@@ -83,6 +84,7 @@ describe('leaving the books', () => {
     await app.control.fault({ path: '/wealth/holdings/gold/archive', effect: 'drop' });
     await app.button('Archive').click();
     await app.button('Cancel').click();
+    await toasts(app.page, 'The screen is up to date again').locator('[data-close-button]').click();
     await app.button('Restore').click();
     await app.button('Record value').waitFor();
 

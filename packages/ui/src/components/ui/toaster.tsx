@@ -32,6 +32,8 @@ const CLASS_NAMES: ToastClassnames = {
   closeButton: cx(
     buttonVariants({ variant: 'ghost', size: 'icon-sm' }),
     'squircle absolute top-2 right-2 bg-transparent! text-muted-foreground! hover:bg-accent!',
+    // The library writes data-disabled="false", which a button's look takes for disabled.
+    'data-[disabled=false]:pointer-events-auto! data-[disabled=false]:opacity-100!',
   ),
   cancelButton: cx(toastButton('ghost'), 'col-start-3'),
   actionButton: cx(toastButton('outline'), 'col-start-4'),
