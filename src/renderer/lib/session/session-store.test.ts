@@ -106,6 +106,21 @@ it('lets no late answer undo a sign-out or a sign-in', async () => {
   expect(seen().user).toBe('emil');
 });
 
+it('does not look signed out while the stored bearer is still there', async () => {
+  const { refresh, signOut, seen } = await restored();
+  const serviceAnswer = Promise.withResolvers<void>();
+  authClient.signOut.mockReturnValue(serviceAnswer.promise);
+  authClient.getSession.mockResolvedValue(refusal(401));
+  const leaving = signOut();
+  await refresh();
+  expect(seen().user).toBe('nora');
+
+  serviceAnswer.resolve();
+  await leaving;
+  expect(keychain.clearToken).toHaveBeenCalledOnce();
+  expect(seen()).toEqual(SIGNED_OUT);
+});
+
 it('signs out once however often it is asked, and in full even when the keychain refuses', async () => {
   const { signOut, seen } = await restored();
   keychain.clearToken.mockRejectedValue(new Error('locked'));

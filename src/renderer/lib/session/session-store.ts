@@ -40,7 +40,8 @@ export function createSessionStore() {
     const answer = await fetchSession();
     // A sign-in or sign-out came in between, which this answer would undo.
     if (!isSessionHeld(askedWith)) return refresh();
-    apply(answer, signingOut ? undefined : interruptionOf(answer, askedWith, store.getState().interruption));
+    // A sign-out shows the sign-in itself, and not before the stored bearer is gone.
+    if (!signingOut) apply(answer, interruptionOf(answer, askedWith, store.getState().interruption));
     return answer;
   }
 
