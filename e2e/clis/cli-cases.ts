@@ -179,6 +179,8 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     const { machine, model, runtime, send, turn, sent } = await setUp();
     const stopped = await send([NET_WORTH, { hang: true }], { prompt: 'Take your time' });
     await expect.poll(sent).toContain('1234.50 EUR');
+    // The session is kept from the first event on, and a CLI may ask its model again before it reports one.
+    await stopped.event('tool');
     stopped.close();
     await runtime.call(`POST /v1/runs/${stopped.runId}/cancel`);
     expect(outline(await turn([{ text: 'Here' }]))).toEqual(['delta: Here', 'done']);
