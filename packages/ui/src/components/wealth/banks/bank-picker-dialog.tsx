@@ -54,13 +54,11 @@ export function BankPickerDialog(props: BankPickerProps) {
 function BankPicker(props: BankPickerProps) {
   const { overview, reconnect, onOpenChange } = props;
   const t = useTranslations();
-  const [search, setSearch] = useState({
-    country: reconnect?.institution.country ?? overview.defaultCountry ?? overview.countries[0]?.country,
-    query: '',
-  });
+  const [search, setSearch] = useState({ country: reconnect?.institution.country, query: '' });
   const [chosen, setChosen] = useState<BankInstitution | null>(null);
   const [isWaiting, setIsWaiting] = useState(false);
-  const country = search.country ?? null;
+  // Not fixed at the opening: the countries of an app that was just saved may come a moment later.
+  const country = search.country ?? overview.defaultCountry ?? overview.countries[0]?.country ?? null;
   const banks = useInstitutions(country);
   const bank = reconnect
     ? reconnectInstitution(banks.institutions ?? [], { ...reconnect, id: reconnect.institution.id })
