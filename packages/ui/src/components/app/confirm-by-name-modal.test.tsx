@@ -1,8 +1,10 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import type { MutationResult } from '../../lib/run-mutation.ts';
 import { ConfirmByNameModal } from './confirm-by-name-modal.tsx';
+
+afterEach(cleanup);
 
 function setUp(targetName: string | null) {
   const answer = Promise.withResolvers<MutationResult>();
