@@ -45,6 +45,10 @@ it.each([
   ['-70000', 'RON', '-RON 70k'],
   ['-1200000', 'EUR', '-€1.2M'],
   ['25000', 'USDT', 'USDT 25k'],
+  ['9512.75', 'USDT', '9513 USDT'],
+  ['7.6094', 'BTC', '7.61 BTC'],
+  ['-0.00043219', 'BTC', '-0.000432 BTC'],
+  ['0', 'BTC', '0 BTC'],
 ])('writes %s %s compactly as %s', (amount, currency, text) => {
   expect(formatCompactMoney(amount, currency, en)).toBe(text);
 });

@@ -1,7 +1,15 @@
 // How every wealth screen and tool widget writes a figure. Each is rounded once, on its exact value.
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { wholeDays, wholeMonths } from '@orvelle/wealth/calendar.ts';
-import { type DecimalInput, type DecimalString, dec, pct, roundForDisplay } from '@orvelle/wealth/decimal.ts';
+import { currencyDecimals, isInternalCurrency } from '@orvelle/wealth/currencies.ts';
+import {
+  type Dec,
+  type DecimalInput,
+  type DecimalString,
+  dec,
+  pct,
+  roundForDisplay,
+} from '@orvelle/wealth/decimal.ts';
 import {
   formatCalendarDate,
   formatDecimalText,
@@ -94,6 +102,12 @@ export function splitAtDecimals(text: string, locale: string) {
   return { whole: text.slice(0, found.index), decimals, rest: text.slice(found.index + decimals.length) };
 }
 
+/** None, but a coin keeps its first digits: "0 BTC" may be a year's pay. */
+function unscaledDecimals(value: Dec, code: string, places: number): number {
+  if (!isInternalCurrency(code)) return 0;
+  return Math.min(Math.max(places + 1 - value.e, 0), currencyDecimals(code));
+}
+
 function compactMoney(
   amount: DecimalInput,
   code: string,
@@ -104,7 +118,7 @@ function compactMoney(
   const value = dec(amount);
   const magnitude = value.abs();
   const unit = magnitude.gte(floor) && COMPACT_UNITS.find(({ divisor }) => magnitude.gte(divisor));
-  if (!unit) return formatExactMoney(value, code, locale, 0);
+  if (!unit) return formatExactMoney(value, code, locale, unscaledDecimals(value, code, places));
   const figure = trimZeros(roundForDisplay(magnitude.div(unit.divisor), places));
   const { text, space } = currencyPrefix(code, locale);
   return `${value.lt(0) ? '-' : ''}${text}${space ? ' ' : ''}${figure}${unit.suffix}`;
