@@ -62,11 +62,11 @@ describe('a late answer', () => {
 
     act(() => result.current.setRange('3M'));
     await waitFor(() => expect(asked('series')).toHaveLength(2));
-    expect(result.current.series).toEqual(seriesOf('100'));
+    expect(result.current.series).toMatchObject(seriesOf('100'));
     act(() => result.current.setRange('1Y'));
-    await waitFor(() => expect(result.current.series).toEqual(seriesOf('365')));
+    await waitFor(() => expect(result.current.series).toMatchObject(seriesOf('365')));
     await act(async () => slow.resolve(seriesOf('90')));
-    expect(result.current.series).toEqual(seriesOf('365'));
+    expect(result.current.series).toMatchObject(seriesOf('365'));
   });
 
   it('to the first read never wins over a change, on screen or on the device', async () => {
@@ -92,6 +92,23 @@ it('shows nothing of the workspace that was left', async () => {
   service.portfolio = () => new Promise(() => {});
   act(() => switchWorkspace('firm'));
   expect(result.current).toMatchObject({ data: null, series: null, hasLoadedOnce: false, error: null });
+});
+
+it.each(['on screen', 'from this device'])('draws no curve %s under a new base currency', async (where) => {
+  const { service, open, visitAndRestart } = setUp();
+  const changeCurrency = () => {
+    service.portfolio = () => summaryOf('0.001', { baseCurrency: 'BTC' });
+    service.series = noAnswer;
+  };
+  if (where === 'from this device') await visitAndRestart().then(changeCurrency);
+  const { result } = open();
+  if (where === 'on screen') {
+    await waitFor(() => expect(result.current.series).not.toBeNull());
+    changeCurrency();
+    signal();
+  }
+  await waitFor(() => expect(result.current.error).not.toBeNull());
+  expect(result.current).toMatchObject({ data: { baseCurrency: 'BTC' }, series: null });
 });
 
 describe('figures from this device', () => {

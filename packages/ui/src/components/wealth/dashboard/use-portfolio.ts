@@ -24,28 +24,31 @@ export function usePortfolio(initial: { data?: PortfolioSummary; series?: NetWor
     initial: initial.data,
   });
 
-  const series = useWealthRead<NetWorthSeries>({
+  const series = useWealthRead<NetWorthSeries & { baseCurrency?: string }>({
     name: 'series',
     args: [range],
     // After the summary: the window ends on its day, and a history must not be older than the word that it is re-stated.
     async read(api, options) {
-      const query = seriesQuery(range, (await summary.newest()).asOf);
+      const { asOf, baseCurrency } = await summary.newest();
       options.signal?.throwIfAborted();
-      return readAnswer(api.wealth.series.$get({ query }, options));
+      const query = seriesQuery(range, asOf);
+      return { ...(await readAnswer(api.wealth.series.$get({ query }, options))), baseCurrency };
     },
     holdsOver: true,
     keepsLastKnown: true,
-    initial: initial.series,
+    initial: initial.series && { ...initial.series, baseCurrency: initial.data?.baseCurrency },
   });
 
   const refresh = () => Promise.all([summary.refresh(), series.refresh()]);
   useRestatingReads(summary, range, refresh);
 
   const error = summary.error ?? series.error;
+  // The points name no currency and are drawn in the summary's, which may have changed since they were read.
+  const isInOtherCurrency = series.data?.baseCurrency !== summary.data?.baseCurrency;
   return {
     data: summary.data,
     /** The last range's curve stands in while the next is read, but not for one that could not be. */
-    series: series.isHeldOver && series.error ? null : series.data,
+    series: isInOtherCurrency || (series.isHeldOver && series.error) ? null : series.data,
     isLoading: summary.isLoading || series.isLoading,
     hasLoadedOnce: summary.hasLoadedOnce,
     error,
