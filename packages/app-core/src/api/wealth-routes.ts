@@ -28,7 +28,11 @@ import type {
 } from '@orvelle/wealth/wire/holdings.ts';
 import type { InvestmentsQuery, InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import type { MembersAnswer, PartyCreate } from '@orvelle/wealth/wire/owners.ts';
-import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/settings.ts';
+import type {
+  WealthExportRequest,
+  WealthSettings,
+  WealthSettingsPatch,
+} from '@orvelle/wealth/wire/settings.ts';
 
 export interface WealthRoutes {
   '/wealth/settings': {
@@ -73,5 +77,5 @@ export interface WealthRoutes {
   };
 
   /** The answer is a file, named in `content-disposition`. */
-  '/wealth/export': { get: { query: { format: 'json' | 'csv' } } };
+  '/wealth/export': { get: { query: WealthExportRequest } };
 }

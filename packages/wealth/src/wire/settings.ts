@@ -24,6 +24,10 @@ export interface WealthSettings {
   cadenceDefaults: Record<Superclass, number>;
 }
 
+export interface WealthExportRequest {
+  format: 'json' | 'csv';
+}
+
 export interface WealthSettingsPatch {
   org?: {
     baseCurrency?: string;

@@ -134,6 +134,28 @@ it('takes a holding of the same name for the account, and gives it back as it wa
   await expectRefusal(books.post('/banks/accounts/nordbank-current/unlink'), 'conflict');
 });
 
+it('leaves the money at a disconnected bank alone when another has an account of that name', async () => {
+  const { nora, books, newest } = await start();
+  await accepted(nora.delete(`/wealth/banks/connections/${await connectBank(nora)}`));
+  const before = await books.netWorth();
+  await connectBank(nora, { institutionId: 'lt-vetra' });
+  const added = sumDecimals((await newest()).accounts.map(({ balance }) => dec(balance!)));
+  expect(dec((await books.netWorth())!).minus(before!)).toEqual(added);
+});
+
+it('gives an account that is unlinked days after its merge the balance of today', async () => {
+  const { nora, books, control, newest } = await start();
+  const holdingId = await books.add('checking-account', { name: 'Kept by hand', value: '700' });
+  const id = await connectBank(nora);
+  const account = `/banks/accounts/${(await newest()).accounts[0]!.id}`;
+  await accepted(books.post(`${account}/merge`, { holdingId }));
+  await control.order('clock', { now: '2026-06-20' });
+  await accepted(nora.post(`/wealth/banks/connections/${id}/refresh`));
+  const merged = await books.netWorth();
+  await accepted(books.post(`${account}/unlink`));
+  expect(dec((await books.netWorth())!).minus(merged!)).toEqual(dec(700));
+});
+
 it('refreshes once an hour, by the route or, with a yes, by the tool, and moves the holding with the bank', async () => {
   const { nora, books, control, newest, record } = await start();
   const before = await books.netWorth();
@@ -190,6 +212,8 @@ it('charges a month once, pauses what cannot be paid, and tells the dashboard', 
   await control.order('banks', { price: '0.5' });
   await control.order('empty-balance', { person: 'nora' });
   expect((await askForBank(nora)).body).toMatchObject({ details: { reason: 'INSUFFICIENT_CREDITS' } });
+  expect(await nora.post(`${NORDBANK}/refresh`)).toMatchObject({ status: 402 });
+  expect((await newest()).canRefreshAt).toBeNull();
   await control.order('credit', { person: 'nora', amount: '0.7' });
   const id = await connectBank(nora);
   expect((await newest()).accounts).toMatchObject([
@@ -233,7 +257,7 @@ it('keeps the private key nowhere, and takes up an import after a restart', asyn
   await importEnded(await signIn(second, 'emil'), id);
 });
 
-it('exports a table that a spreadsheet cannot be made to run', async () => {
+it('exports a table that adds up to the net worth, and that a spreadsheet cannot be made to run', async () => {
   const { nora, books, record } = await start();
   await books.add('checking-account', { name: '=SUM(1,"2")', value: '-12.5' });
   const { body, headers } = await nora.get<string>('/wealth/export?format=csv');
@@ -242,9 +266,11 @@ it('exports a table that a spreadsheet cannot be made to run', async () => {
   );
   const lines = body.split('\r\n');
   expect(lines.find((line) => line.includes('SUM'))).toContain(
-    `,"'=SUM(1,""2"")",Checking account,,EUR,,-12.5,-12.5,`,
+    `,"'=SUM(1,""2"")",Checking account,,EUR,,-12.5,-12.5,-12.5,`,
   );
   const { holdings, transactions } = await record();
+  const parts = holdings.map(({ netWorthPart }) => dec(netWorthPart ?? 0));
+  expect(String(sumDecimals(parts))).toBe(await books.netWorth());
   const count = (kind: string) => lines.filter((line) => line.startsWith(`${kind},`)).length;
   expect([count('holding'), count('entry'), count('transaction')]).toEqual([
     holdings.length,

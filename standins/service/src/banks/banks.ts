@@ -47,6 +47,11 @@ export function openBanks(deps: Omit<BankContext, 'switches'>, importMs = IMPORT
   const connection = (workspaceId: string, id: string) => byId(liveConnections(context, workspaceId), id);
   const account = (workspaceId: string, id: string) => byId(liveAccounts(context, workspaceId), id);
 
+  const tooFewCredits = (message: string) =>
+    new Refusal(402, 'INSUFFICIENT_CREDITS', message, {
+      details: { reason: 'INSUFFICIENT_CREDITS', creditsNeeded: switches.price },
+    });
+
   /** Answers the address of the bank's page. */
   function askConsent(workspaceId: string, readerId: string, request: BankConnectRequest): string {
     const { country, institutionId, customerType, reconnectConnectionId } = request;
@@ -65,11 +70,8 @@ export function openBanks(deps: Omit<BankContext, 'switches'>, importMs = IMPORT
       throw wealthRefusal('validation', `${bank.name} is not offered for that country and account type.`);
     if (renewed && (renewed.institution.id !== bank.id || renewed.customerType !== customerType))
       throw wealthRefusal('validation', 'A reconnect renews the same bank and account type.');
-    if (!renewed && !canPay(context, workspaceId)) {
-      throw new Refusal(402, 'INSUFFICIENT_CREDITS', 'Your balance is too low to connect an account.', {
-        details: { reason: 'INSUFFICIENT_CREDITS', creditsNeeded: switches.price },
-      });
-    }
+    if (!renewed && !canPay(context, workspaceId))
+      throw tooFewCredits('Your balance is too low to connect an account.');
     const state = randomBytes(24).toString('base64url');
     const expiresAt = new Date(clock.now().getTime() + CONSENT_LASTS_MS).toISOString();
     store.removeConsentsUntil(clock.now().toISOString());
@@ -154,6 +156,8 @@ export function openBanks(deps: Omit<BankContext, 'switches'>, importMs = IMPORT
       const refreshed = { ...demandRefreshable(workspaceId, id), refreshedAt: clock.now().toISOString() };
       store.saveConnection(workspaceId, refreshed);
       sync.readAll(workspaceId, refreshed);
+      if (store.accountsOf(workspaceId, refreshed).every(({ pausedReason }) => pausedReason))
+        throw tooFewCredits('Your balance is too low to update any account.');
     },
 
     merge(workspaceId: string, accountId: string, holdingId: string): BankMergeAnswer {
@@ -177,8 +181,10 @@ export function openBanks(deps: Omit<BankContext, 'switches'>, importMs = IMPORT
         throw wealthRefusal('conflict', `${linked.name} already has a holding of its own.`);
       for (const receiptId of receiptsOf(holding, linked))
         ledger.store.undo(workspaceId, receiptId, clock.now().toISOString());
-      // Taking back a merge has brought its own holding back.
-      if (!fedNow()) sync.startFeed(workspaceId, connection(workspaceId, linked.connectionId), linked, false);
+      const bank = connection(workspaceId, linked.connectionId);
+      // Taking back a merge has brought its own holding back, with the balance of the merge's day.
+      if (fedNow()) sync.feed(workspaceId, bank, linked);
+      else sync.startFeed(workspaceId, bank, linked, false);
     },
 
     /** The key is parsed and forgotten. Answers the warnings. */

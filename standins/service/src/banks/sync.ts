@@ -53,7 +53,9 @@ export function openSync(context: BankContext) {
       dec(account.balance!.amount).minus(movedAfter(day, bookings, account)),
     ]);
     const match = handKeptCash(desk.book, account.currency, liveAccounts(context, workspaceId)).find(
-      ({ name }) => mayMatch && name.toLowerCase() === account.name.toLowerCase(),
+      // What another bank has fed is that bank's money, whatever its name.
+      ({ name, bankAccountId }) =>
+        mayMatch && !bankAccountId && name.toLowerCase() === account.name.toLowerCase(),
     );
     const id = match?.id ?? randomUUID();
     ledger.append(
@@ -144,8 +146,11 @@ export function openSync(context: BankContext) {
     const today = clock.today();
     for (const workspaceId of store.workspaceIds()) {
       for (const connection of liveConnections(context, workspaceId)) {
-        if (isImporting(store.accountsOf(workspaceId, connection))) continueImport(workspaceId, connection);
-        else if (statusOf(connection, today) === 'ACTIVE' && (connection.lastSyncedAt ?? '') < today)
+        const accounts = store.accountsOf(workspaceId, connection);
+        const mayResume = accounts.some(({ pausedReason }) => pausedReason) && canPay(context, workspaceId);
+        const isDue = mayResume || (connection.lastSyncedAt ?? '') < today;
+        if (isImporting(accounts)) continueImport(workspaceId, connection);
+        else if (isDue && statusOf(connection, today) === 'ACTIVE')
           inBackground(workspaceId, () => readAll(workspaceId, connection));
       }
     }
@@ -156,6 +161,7 @@ export function openSync(context: BankContext) {
 
   return {
     readAll,
+    feed,
     startFeed,
     /** Answers whether any account could be paid for. */
     startImport(workspaceId: string, connection: StoredConnection) {

@@ -1,4 +1,5 @@
 import { product } from '@orvelle/config/product.ts';
+import type { WealthExportRequest } from '@orvelle/wealth/wire/settings.ts';
 import { Hono } from 'hono';
 import { z } from 'zod';
 import { readQuery } from '../read-request.ts';
@@ -6,7 +7,7 @@ import type { ServiceEnv } from '../request-context.ts';
 import { type RecordSources, wholeRecordOf } from './record.ts';
 import { recordAsCsv } from './record-csv.ts';
 
-const exportQuery = z.object({ format: z.enum(['json', 'csv']) });
+const exportQuery: z.ZodType<WealthExportRequest> = z.object({ format: z.enum(['json', 'csv']) });
 
 /** Mounted at /api/wealth/export. Every role may take the record away. */
 export const exportRoutes = (sources: RecordSources) =>

@@ -1,6 +1,6 @@
 import type { WholeRecord } from './record.ts';
 
-const FIGURES = ['quantity', 'amount', 'base_amount'] as const;
+const FIGURES = ['quantity', 'amount', 'base_amount', 'net_worth_part'] as const;
 const COLUMNS = [
   'record',
   'id',
@@ -26,7 +26,7 @@ function linesOf(record: WholeRecord): Line[] {
   return [
     { record: 'settings', date: exportedOn, currency: settings.baseCurrency, details: details(settings) },
     ...holdings.flatMap(
-      ({ id, name, type, account, currency, quantity, value, baseValue, entries, ...rest }) => [
+      ({ id, name, type, account, currency, quantity, value, baseValue, netWorthPart, entries, ...rest }) => [
         {
           record: 'holding',
           ...{ id, name, account, currency, quantity },
@@ -34,6 +34,7 @@ function linesOf(record: WholeRecord): Line[] {
           kind: type.label,
           amount: value,
           base_amount: baseValue,
+          net_worth_part: netWorthPart,
           details: details({ type: type.slug, ...rest }),
         },
         ...entries.map(({ sequence, occurredOn, kind, note, ...effect }) => ({
@@ -42,7 +43,7 @@ function linesOf(record: WholeRecord): Line[] {
           id: String(sequence),
           date: occurredOn,
           kind: kind ?? (effect.stated ? 'VALUATION' : 'CORRECTION'),
-          quantity: quantity === null ? null : effect.delta,
+          quantity: quantity === null ? null : (effect.delta ?? effect.opens?.quantity),
           amount: effect.amount ?? effect.stated?.value,
           details: details(effect),
         })),

@@ -4,7 +4,7 @@ import type { Book } from '../wealth/ledger/book.ts';
 import { inOrderOfEvents } from '../wealth/ledger/entry.ts';
 import type { Holding } from '../wealth/ledger/holding.ts';
 import { figure } from '../wealth/ledger/money.ts';
-import { worthOn } from '../wealth/ledger/worth.ts';
+import { contributesOn, signedPart, stakeIn, worthOn } from '../wealth/ledger/worth.ts';
 import type { Ledger } from '../wealth/routes/ledger-access.ts';
 
 export interface RecordSources {
@@ -17,13 +17,15 @@ export type WholeRecord = ReturnType<typeof wholeRecordOf>;
 
 function holdingOf(book: Book, holding: Holding, today: string) {
   const { written: _, positions: _all, basis: _cost, share: _part, latest, entries, ...facts } = holding;
-  const { native, base } = worthOn(book, holding, today);
+  const worth = worthOn(book, holding, today);
   return {
     ...facts,
     standing: latest.exit?.exit ?? 'active',
     quantity: holding.isMoney ? null : figure(latest.quantity),
-    value: figure(native),
-    baseValue: figure(base),
+    value: figure(worth.native),
+    baseValue: figure(worth.base),
+    // The values are of the whole, debts and the contents of wrappers among them. These parts add up.
+    netWorthPart: contributesOn(book, holding, today) ? figure(signedPart(stakeIn(worth))) : '0',
     entries: entries.toSorted(inOrderOfEvents),
   };
 }
