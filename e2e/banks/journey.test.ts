@@ -131,6 +131,7 @@ it('says that a consent was cancelled or has expired, takes settings from the ke
   await crypto.press('Enter');
   await page.getByRole('option', { name: 'Weekly' }).press('Enter');
   await expect.poll(() => crypto.innerText()).toBe('Weekly');
+  await crypto.and(page.locator(':focus')).waitFor();
 
   act('open-url', await decideAtBank(await leaveForBank(), 'cancel'));
   await alert.getByText('You cancelled at the bank.').waitFor();
@@ -165,7 +166,9 @@ it('says that a consent was cancelled or has expired, takes settings from the ke
   }
   const record = JSON.parse(await download('json'));
   expect(record.holdings).toContainEqual(expect.objectContaining({ name: 'Rainy-day savings' }));
-  const rows = (await download('csv')).split('\r\n').filter((line) => line.startsWith('transaction,'));
+  const table = await download('csv');
+  expect(table).toMatch(/^\uFEFFrecord,/);
+  const rows = table.split('\r\n').filter((line) => line.startsWith('transaction,'));
   expect(rows).toHaveLength(record.transactions.length);
   expect(rows.join()).toContain('Bäckerei Korn');
 }, 240_000);

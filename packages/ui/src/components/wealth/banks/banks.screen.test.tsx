@@ -195,6 +195,15 @@ it('quotes the price, offers funds when the balance has run out, and opens no br
   expect(bridge.shell.openExternal).not.toHaveBeenCalled();
 });
 
+it('says that a start failed when it asks for a widget that this host lacks', async () => {
+  const app = await openScreen(`${ROUTE}?reconnect=${HOUSEHOLD_BANK_ID}`);
+  const body = { kind: 'widget', publishableKey: 'key', token: 'token', state: 'state' };
+  await app.control.fault({ path: `${BANKS}/connect`, effect: 'answer', body });
+  await press(app, 'Continue to Nordbank', dialog());
+  await toasted('That did not work. Try again.');
+  expect(app.bridge.shell.openExternal).not.toHaveBeenCalled();
+});
+
 it('takes a landing out of the address, and writes nothing for it', async () => {
   const app = await openScreen(`${ROUTE}?bankError=credits`);
   await within(await screen.findByTestId('bank-landing-alert')).findByText('Add funds');

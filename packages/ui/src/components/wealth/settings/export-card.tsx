@@ -1,3 +1,4 @@
+import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { Download } from 'lucide-react';
 import { toast } from 'sonner';
 import { useWrite } from '../../../hooks/use-write.ts';
@@ -8,6 +9,9 @@ import { useTranslations } from '../i18n.ts';
 import { OneLineCard } from './one-line-card.tsx';
 
 const FORMATS = ['json', 'csv'] as const;
+
+/** Without it a spreadsheet misreads every accent. Reading an answer as text takes it off, so it is put on here. */
+const BYTE_ORDER_MARK = '\uFEFF';
 
 /** The name in a `content-disposition` header; its encoded form wins. */
 function fileNameIn(disposition: string | null): string | undefined {
@@ -23,11 +27,14 @@ export function ExportCard() {
   const press = useWrite({ concurrent: true });
 
   async function download(format: (typeof FORMATS)[number]) {
+    const workspace = displayedWorkspace();
     const response = await api.wealth.export.$get({ query: { format } });
     if (!response.ok) throw new Error(`The export answered ${response.status}`);
     const { headers } = response;
     const name = fileNameIn(headers.get('content-disposition')) ?? `export.${format}`;
-    saveFile(name, await response.text(), headers.get('content-type') ?? 'text/plain');
+    const content = (format === 'csv' ? BYTE_ORDER_MARK : '') + (await response.text());
+    const hasSignedOut = workspace !== null && displayedWorkspace() === null;
+    if (!hasSignedOut) saveFile(name, content, headers.get('content-type') ?? 'text/plain');
   }
 
   return (

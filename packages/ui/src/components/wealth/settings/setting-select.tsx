@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Select, SelectContent, SelectTrigger, SelectValue } from '../../ui/select.tsx';
 import { type SelectOption, SelectOptions } from '../../ui/select-field.tsx';
@@ -9,6 +10,7 @@ interface SettingSelectProps {
   /** What it reads while closed, where that is not its option's label. */
   text?: string;
   options: readonly SelectOption<string>[];
+  /** It keeps the keyboard, which comes back to it from the list just as its own write starts. */
   disabled?: boolean;
   className?: string;
   /** Only for an option other than the current one. */
@@ -17,17 +19,28 @@ interface SettingSelectProps {
 
 export function SettingSelect(props: SettingSelectProps) {
   const { label, value, text, options, disabled, className, onChange } = props;
+  const [isOpen, setIsOpen] = useState(false);
   const optionOf = (wanted: unknown) => options.find((option) => option.value === wanted);
 
   function choose(picked: unknown, { reason }: { reason: string }) {
     const option = optionOf(picked);
     // A letter typed at the closed select would otherwise write a setting.
-    if (option && option.value !== value && reason === 'item-press') onChange(option.value);
+    if (option && option.value !== value && reason === 'item-press' && !disabled) onChange(option.value);
   }
 
   return (
-    <Select value={optionOf(value)?.value ?? null} disabled={disabled} onValueChange={choose}>
-      <SelectTrigger size="sm" aria-label={label} className={cx('w-40 shrink-0', className)}>
+    <Select
+      value={optionOf(value)?.value ?? null}
+      open={isOpen}
+      onOpenChange={(open) => setIsOpen(open && !disabled)}
+      onValueChange={choose}
+    >
+      <SelectTrigger
+        size="sm"
+        aria-label={label}
+        aria-disabled={disabled || undefined}
+        className={cx('w-40 shrink-0 aria-disabled:pointer-events-none aria-disabled:opacity-50', className)}
+      >
         <SelectValue className="text-foreground">{() => text ?? optionOf(value)?.label}</SelectValue>
       </SelectTrigger>
       <SelectContent align="end" className="max-h-[min(18.75rem,var(--available-height))] max-w-80">

@@ -66,7 +66,7 @@ it('writes a group class by class, and says how far it got', async () => {
   await pick(app, INVESTMENTS, 'Every 3 months');
   await toasted('Only 2 of 4 types changed.');
   expect(toasts()).toContain('That did not save. Try again.');
-  await waitFor(async () => expect((await select(INVESTMENTS)).hasAttribute('disabled')).toBe(false));
+  await waitFor(async () => expect((await select(INVESTMENTS)).hasAttribute('aria-disabled')).toBe(false));
   await pick(app, INVESTMENTS, 'Every 3 months');
   await reads(INVESTMENTS, 'Every 3 months');
   expect(patches(app)).toHaveLength(5);
@@ -77,6 +77,9 @@ it('stops a group at a switch of workspace, though its card is gone', async () =
   await app.control.fault({ path: SETTINGS, method: 'PATCH', effect: 'hold' });
   await pick(app, 'Update reminder for Debts', 'Weekly');
   await answersAreHeld(app, 1);
+  const busy = await select(INVESTMENTS);
+  await app.user.click(busy);
+  expect(busy.getAttribute('aria-expanded')).toBe('false');
   await app.client.switchTo(people.nora.personalWorkspaceId);
   document.dispatchEvent(new Event('visibilitychange'));
   await screen.findByText('Set up bank connection');

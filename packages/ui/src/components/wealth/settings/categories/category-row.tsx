@@ -64,9 +64,17 @@ export function CategoryRow({ category, onMerge }: { category: SpendingCategory;
             <DropdownMenuTrigger
               ref={trigger}
               aria-label={`${manage} ${name}`}
-              disabled={write.isBusy}
               // The keyboard comes back from the form that stood in its place.
-              render={<Button variant="ghost" size="sm" className="-mr-3" autoFocus={mode === 'renamed'} />}
+              render={
+                <Button
+                  variant="ghost"
+                  size="sm"
+                  className="-mr-3"
+                  autoFocus={mode === 'renamed'}
+                  disabled={write.isBusy}
+                  focusableWhenDisabled
+                />
+              }
             >
               {manage}
               <ChevronDown aria-hidden />
