@@ -1,5 +1,5 @@
-import { niceAxis } from '@orvelle/app-core/wealth/chart-axis.ts';
-import { formatCompactMoney, formatMoney, type MoneyFormatOptions } from '@orvelle/app-core/wealth/format.ts';
+import { moneyTickFormat, niceAxis } from '@orvelle/app-core/wealth/chart-axis.ts';
+import { formatMoney, type MoneyFormatOptions } from '@orvelle/app-core/wealth/format.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { type PointerEvent, useId, useMemo, useState } from 'react';
 
@@ -48,8 +48,8 @@ function dateLabels(points: readonly ValuePoint[], locale: string): string[] {
 
 function plotOf(points: readonly ValuePoint[]) {
   const values = points.map(({ value }) => Number(value));
-  const { domain, ticks } = niceAxis(values);
-  const [low, high] = domain;
+  const axis = niceAxis(values);
+  const [low, high] = axis.domain;
   const y = (value: number) => PLOT_HEIGHT - ((value - low) / (high - low || 1)) * PLOT_HEIGHT;
   // A single day is a flat line.
   const drawn = values.length === 1 ? [...values, ...values] : values;
@@ -57,14 +57,15 @@ function plotOf(points: readonly ValuePoint[]) {
   const line = drawn
     .map((value, index) => `${index === 0 ? 'M' : 'L'}${x(index).toFixed(2)} ${y(value).toFixed(2)}`)
     .join(' ');
-  return { ticks, line, x, y };
+  return { axis, line, x, y };
 }
 
 /** Drawn by hand, so that no widget carries a charting library. */
 export function ValueChart({ points, currency, money, label, gradientId }: ValueChartProps) {
   // A chat holds many charts of one kind, and a fill does not paint from one that is hidden.
   const fillId = gradientId + useId();
-  const { ticks, line, x, y } = useMemo(() => plotOf(points), [points]);
+  const { axis, line, x, y } = useMemo(() => plotOf(points), [points]);
+  const formatTick = useMemo(() => moneyTickFormat(axis, currency, money), [axis, currency, money]);
   const dates = useMemo(() => dateLabels(points, money.locale), [points, money.locale]);
   const [active, setActive] = useState<number | null>(null);
   const reading = active === null ? undefined : points[active];
@@ -87,9 +88,9 @@ export function ValueChart({ points, currency, money, label, gradientId }: Value
         </span>
       </p>
       <div aria-hidden className="relative">
-        {ticks.map((tick) => (
+        {axis.ticks.map((tick) => (
           <span key={tick} className="absolute -translate-y-1/2 whitespace-nowrap" style={{ top: y(tick) }}>
-            {formatCompactMoney(tick, currency, money)}
+            {formatTick(tick)}
           </span>
         ))}
       </div>
@@ -107,7 +108,7 @@ export function ValueChart({ points, currency, money, label, gradientId }: Value
           <stop offset="5%" stopColor="var(--primary)" stopOpacity={0.2} />
           <stop offset="95%" stopColor="var(--primary)" stopOpacity={0} />
         </linearGradient>
-        {ticks.map((tick) => (
+        {axis.ticks.map((tick) => (
           <line key={tick} x2={PLOT_WIDTH} y1={y(tick)} y2={y(tick)} className="stroke-border" />
         ))}
         {points.length > 1 && (

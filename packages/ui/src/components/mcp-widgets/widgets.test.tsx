@@ -137,6 +137,24 @@ describe.each<[WidgetViewId, keyof typeof answers, string[], string[]]>([
       }
     }
   });
+
+  it('outlives any field that was written to do harm, and draws it as text', async () => {
+    for (const harm of ['<img src=x>{count}\ud800', '9'.repeat(400), '0000-02-31', '', -1e308]) {
+      for (const [path, answer] of spoiled(whole, harm)) {
+        await show(id, viewOf(answer));
+        const where = `${path} = ${JSON.stringify(harm).slice(0, 20)}`;
+        expect(text(), where).not.toMatch(/^$|NaN|undefined|Invalid/);
+        expect(document.querySelector('img'), where).toBeNull();
+        cleanup();
+      }
+    }
+  });
+});
+
+it('tells the ticks of a large amount that hardly moves apart', async () => {
+  const points = ['1201000', '1234000'].map((netWorth, day) => ({ date: `2026-12-0${day + 1}`, netWorth }));
+  await show('net-worth', viewOf({ ...answers.history, netWorth: { points } }));
+  expect(text()).toContain('€1.18M€1.2M€1.22M€1.24M');
 });
 
 it('writes a bare day the same west of UTC, and a moment in local time', () => {
@@ -249,6 +267,26 @@ it.each<[HeldCallDecision[], string]>([
   while (coming.length > 0) await press('Approve');
   expect(text()).toContain(expected);
   expect(calls).toEqual([]);
+});
+
+it('never says that a change was not made once an Approve of it is in doubt', async () => {
+  const approval = { runId: 'r', toolCallId: 'c', toolName: 'wealth_record', preview: answers.changePreview };
+  const request = vi.fn().mockResolvedValueOnce({ approval }).mockResolvedValue({ error: 'fetch failed' });
+  const outcomes = ['failed', 'gone'] as const;
+  await show(
+    'change-preview',
+    viewOf(answers.previewed, { input, approvals: { request } }),
+    (held, onSettled) =>
+      outcomes.map((outcome) => (
+        <button key={outcome} type="button" onClick={() => onSettled?.(held, true, { outcome })}>
+          {outcome}
+        </button>
+      )),
+  );
+  for (const name of ['Confirm', ...outcomes, 'Close', 'Confirm']) await press(name);
+  expect(text()).toMatch(/^This may have gone through/);
+  for (const name of ['Close', 'Cancel']) await press(name);
+  expect(text()).toMatch(/^This may have gone through/);
 });
 
 it('writes one invitation at a time, with the token of the preview that is shown', async () => {

@@ -86,9 +86,11 @@ function InAppCommit({ view, t, toolName, args, preview, warnings, wording }: Co
     return written ? <WrittenCard summary={written} t={t} /> : <Muted>{t('approval.done')}</Muted>;
   }
   const isIdle = state.phase === 'idle';
+  // That a later try has failed says nothing of the one whose answer was lost.
+  const shown = state.phase === 'error' && wasInDoubt ? { ...state, isInDoubt: true } : state;
   return (
     <Review
-      state={isIdle ? { phase: 'ready', preview } : state}
+      state={isIdle ? { phase: 'ready', preview } : shown}
       t={t}
       warnings={warnings}
       onConfirm={hold}
