@@ -1,13 +1,7 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Ellipsis } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
-import {
-  type ExtraProps,
-  extractTableDataFromElement,
-  tableDataToCSV,
-  tableDataToMarkdown,
-  tableDataToTSV,
-} from 'streamdown';
+import { type ExtraProps, extractTableDataFromElement, tableDataToMarkdown } from 'streamdown';
 import { copyTextToClipboard } from '../../../lib/clipboard.ts';
 import { saveFile } from '../../../lib/save-file.ts';
 import { Button } from '../../ui/button.tsx';
@@ -18,9 +12,7 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '../../ui/dropdown-menu.tsx';
-
-/** A spreadsheet would run a cell that begins like a formula. A signed figure is none. */
-const asPlainCell = (cell: string) => (/^[=@]/.test(cell) || /^[+-].*[=(!|]/s.test(cell) ? `'${cell}` : cell);
+import { tableAsCsv, tableAsTsv } from './table-text.ts';
 
 /** As wide as its content. What is wider than the turn scrolls sideways. */
 export function AnswerTable({ children }: ComponentProps<'table'> & ExtraProps) {
@@ -29,10 +21,6 @@ export function AnswerTable({ children }: ComponentProps<'table'> & ExtraProps) 
   const [isEnlarged, setIsEnlarged] = useState(false);
 
   const cells = () => extractTableDataFromElement(table.current!);
-  function plainCells() {
-    const { headers, rows } = cells();
-    return { headers: headers.map(asPlainCell), rows: rows.map((row) => row.map(asPlainCell)) };
-  }
 
   return (
     <div className="hover-actions flex items-start gap-1">
@@ -47,13 +35,13 @@ export function AnswerTable({ children }: ComponentProps<'table'> & ExtraProps) 
           <Ellipsis />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
-          <DropdownMenuItem onClick={() => copyTextToClipboard(tableDataToTSV(plainCells()))}>
+          <DropdownMenuItem onClick={() => copyTextToClipboard(tableAsTsv(cells()))}>
             {t('copy')}
           </DropdownMenuItem>
           <DropdownMenuItem onClick={() => copyTextToClipboard(tableDataToMarkdown(cells()))}>
             {t('copy_markdown')}
           </DropdownMenuItem>
-          <DropdownMenuItem onClick={() => saveFile('table.csv', tableDataToCSV(plainCells()), 'text/csv')}>
+          <DropdownMenuItem onClick={() => saveFile('table.csv', tableAsCsv(cells()), 'text/csv')}>
             {t('download')}
           </DropdownMenuItem>
           <DropdownMenuItem onClick={() => setIsEnlarged(true)}>{t('enlarge')}</DropdownMenuItem>
