@@ -61,7 +61,7 @@ export function Lightbox({ image, onClose }: { image: ImagePart | null; onClose(
         <img
           src={original ?? shown?.url}
           alt={title}
-          className="max-h-[85vh] max-w-[min(92vw,72rem)] object-contain"
+          className="max-h-[85vh] max-w-[min(92vw,72rem)] bg-white object-contain"
         />
       </DialogContent>
     </Dialog>

@@ -47,6 +47,7 @@ interface MessageAttachmentProps {
   onRemove?(): void;
 }
 
+/** A picture stands on white: where it is clear, its dark text would vanish in the dark theme. */
 export function MessageAttachment({
   data: { mediaType, url, filename },
   onOpen,
@@ -59,7 +60,7 @@ export function MessageAttachment({
       src={url}
       alt={name}
       draggable={false}
-      className="squircle h-20 max-w-44 min-w-14 border object-cover"
+      className="squircle h-20 max-w-44 min-w-14 border bg-white object-cover"
     />
   );
   return (
