@@ -5,7 +5,7 @@ import { cx } from '../../lib/cx.ts';
 import { Button } from '../ui/button.tsx';
 
 /** Shows while the pointer is over the `hover-actions` around it. */
-export function CopyButton({ text, className }: { text: () => string; className?: string }) {
+export function MessageCopyButton({ text, className }: { text: () => string; className?: string }) {
   const label = useTranslations('screens.chat')('copy');
   const [copied, copy] = useCopyFlash();
   return (

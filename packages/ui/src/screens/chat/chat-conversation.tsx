@@ -1,12 +1,14 @@
-import { attachmentRejectText } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
+import {
+  type AttachmentRejectReason,
+  attachmentRejectText,
+} from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
 import type { ComposerCommand } from '@orvelle/app-core/chat/composer-triggers.ts';
 import { computeContextMeter } from '@orvelle/app-core/chat/context-meter.ts';
 import type { ChatScreenController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { isRunBusy } from '@orvelle/app-core/chat/run-status.ts';
 import { useSkillStartDrain } from '@orvelle/app-core/chat/skill-start.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { useAnalyticsSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
-import { routes } from '@orvelle/config/routes.ts';
+import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { Plug, TriangleAlert } from 'lucide-react';
 import { toast } from 'sonner';
 import { ChatView, type ChatViewProps } from '../../components/ai/chat-view.tsx';
@@ -71,6 +73,11 @@ export function ChatConversation({
     if ((await chat.compactHistory()) === 'failed') toast.error(t('compact_failed'));
   }
 
+  const handleCommand = (id: string) =>
+    id === 'clear' ? chat.handleClearConversation() : handleCompactHistory();
+  const handleAttachmentError = (reason: AttachmentRejectReason) =>
+    toast.error(attachmentRejectText(reason, t, chat.attachmentCapability));
+
   const commands: ComposerCommand[] = [{ id: 'clear', name: 'clear', description: t('command_clear') }];
   if (compactAvailable) {
     commands.push({
@@ -87,7 +94,11 @@ export function ChatConversation({
       messages={viewMessages}
       status={backend.status}
       sessionId={chat.activeSessionId}
-      emptyState={(chat.configUnreadable || chat.noConnectedProviders) && <CannotChat chat={chat} />}
+      emptyState={
+        (chat.configUnreadable || chat.noConnectedProviders) && (
+          <CannotChat chat={chat} onConnect={picker.goToModels} />
+        )
+      }
       placeholder={
         ((invited || viewMessages.length === 0) && invitationPlaceholder) || t('input_placeholder')
       }
@@ -120,22 +131,21 @@ export function ChatConversation({
         onSendNow: chat.handleSendQueuedNow,
       }}
       attachmentCapability={chat.attachmentCapability}
-      onAttachmentError={(reason) => toast.error(attachmentRejectText(reason, t, chat.attachmentCapability))}
+      onAttachmentError={handleAttachmentError}
       onAnswerQuestion={backend.answerQuestion}
       onSkipQuestion={backend.skipQuestion}
       onAnswerApproval={backend.answerApproval}
       mentionSource={chat.mentionSource}
       commands={commands}
-      onCommand={(id) => (id === 'clear' ? chat.handleClearConversation() : handleCompactHistory())}
+      onCommand={handleCommand}
       picker={picker.dialog}
       onLinkClick={chat.openLink}
     />
   );
 }
 
-function CannotChat({ chat }: { chat: ChatScreenController }) {
+function CannotChat({ chat, onConnect }: { chat: ChatScreenController; onConnect(): void }) {
   const t = useTranslations('screens');
-  const navigation = useNavigationSeam();
   if (chat.configUnreadable) {
     return (
       <EmptyState
@@ -154,7 +164,7 @@ function CannotChat({ chat }: { chat: ChatScreenController }) {
       title={t('chat.first_run_title')}
       description={t('chat.first_run_hint')}
       action={
-        <Button size="sm" onClick={() => navigation.push(routes.settingsModels)}>
+        <Button size="sm" onClick={onConnect}>
           {t('chat.first_run_cta')}
         </Button>
       }

@@ -16,7 +16,13 @@ export function useChatPicker(chat: ChatScreenController, words: PickerWords) {
     if (!pickerOpen) setAskedHere(false);
   }, [pickerOpen]);
 
+  function goToModels() {
+    setPickerOpen(false);
+    navigation.push(routes.settingsModels);
+  }
+
   return {
+    goToModels,
     open() {
       if (chat.switchingLane) return;
       setAskedHere(true);
@@ -29,10 +35,7 @@ export function useChatPicker(chat: ChatScreenController, words: PickerWords) {
         open={pickerOpen && isAskedHere}
         onOpenChange={setPickerOpen}
         onSet={chat.handleSetModel}
-        onConnectProvider={() => {
-          setPickerOpen(false);
-          navigation.push(routes.settingsModels);
-        }}
+        onConnectProvider={goToModels}
         favoritesNamespace={chat.favoritesNamespace}
         favoriteAddLabel={t('favorite_add')}
         favoriteRemoveLabel={t('favorite_remove')}

@@ -6,11 +6,15 @@ import {
 import { cx } from '../../../lib/cx.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip.tsx';
 
-const TONES: Record<MeterLevel, { fill: string; text?: string }> = {
+type MeterTone = { fill: string; text?: string };
+
+const TONES: Record<MeterLevel, MeterTone> = {
   normal: { fill: 'bg-muted-foreground/50' },
   warn: { fill: 'bg-warning', text: 'text-warning' },
   critical: { fill: 'bg-destructive', text: 'text-destructive' },
 };
+
+const meterTone = (level: MeterLevel) => TONES[level];
 
 export type MeterReadout = ReturnType<typeof meterReadout>;
 
@@ -26,7 +30,7 @@ export function meterReadout(
     figure: percent === null ? tokens : `${percent}%`,
     title: `${label}: ${tokens}${percent === null ? '' : ` (${percent}%)`}`,
     percent,
-    tone: TONES[level],
+    tone: meterTone(level),
   };
 }
 

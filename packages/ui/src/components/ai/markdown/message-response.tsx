@@ -1,7 +1,7 @@
 import { type ComponentProps, memo, useRef } from 'react';
 import { type Components, type ExtraProps, Streamdown } from 'streamdown';
 import { cx } from '../../../lib/cx.ts';
-import { CopyButton } from '../copy-button.tsx';
+import { MessageCopyButton } from '../copy-button.tsx';
 import { ANSWER_PIPELINE, ANSWER_SYNTAX } from './answer-pipeline.ts';
 import { AnswerTable } from './answer-table.tsx';
 
@@ -30,7 +30,7 @@ function AnswerCode({ children }: ComponentProps<'pre'> & ExtraProps) {
       <pre ref={code} tabIndex={0} className="squircle focus-ring">
         {children}
       </pre>
-      <CopyButton
+      <MessageCopyButton
         text={() => code.current?.textContent ?? ''}
         className="absolute top-1.5 right-1.5 bg-muted"
       />

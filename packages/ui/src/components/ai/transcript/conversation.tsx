@@ -70,25 +70,32 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
         </div>
       </div>
       {!isAtBottom && (
-        <Button
-          variant="outline"
-          size="icon-sm"
-          aria-label={t('scroll_to_bottom')}
+        <ConversationScrollButton
+          activity={activity}
           onClick={() => {
             scrollRef.current?.focus({ preventScroll: true });
             void scrollToBottom(prefersStillness() ? 'instant' : 'smooth');
           }}
-          className="absolute bottom-4 left-1/2 -translate-x-1/2 rounded-full bg-popover shadow-popover [corner-shape:round] dark:bg-popover dark:hover:bg-secondary"
-        >
-          <ArrowDown />
-          {activity && (
-            <span
-              aria-hidden
-              className="absolute top-0 right-0 size-2 animate-pulse rounded-full bg-primary"
-            />
-          )}
-        </Button>
+        />
       )}
     </div>
+  );
+}
+
+function ConversationScrollButton({ activity, onClick }: { activity: boolean; onClick(): void }) {
+  const t = useTranslations('screens.chat');
+  return (
+    <Button
+      variant="outline"
+      size="icon-sm"
+      aria-label={t('scroll_to_bottom')}
+      onClick={onClick}
+      className="absolute bottom-4 left-1/2 -translate-x-1/2 rounded-full bg-popover shadow-popover [corner-shape:round] dark:bg-popover dark:hover:bg-secondary"
+    >
+      <ArrowDown />
+      {activity && (
+        <span aria-hidden className="absolute top-0 right-0 size-2 animate-pulse rounded-full bg-primary" />
+      )}
+    </Button>
   );
 }

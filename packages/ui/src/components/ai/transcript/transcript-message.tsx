@@ -5,7 +5,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FoldVertical } from 'lucide-react';
 import { memo } from 'react';
 import { DocumentChip, MessageAttachment } from '../attachments/attachment-chips.tsx';
-import { CopyButton } from '../copy-button.tsx';
+import { MessageCopyButton } from '../copy-button.tsx';
 import { AssistantParts, type CardActions } from './assistant-parts.tsx';
 import { formatDuration, type RunClock, RunElapsed } from './run-clock.tsx';
 
@@ -67,7 +67,7 @@ function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
           <p className="squircle-lg max-w-[85%] bg-muted px-4 py-2.5 text-prose whitespace-pre-wrap wrap-anywhere">
             {text}
           </p>
-          <CopyButton text={() => text} className="mb-2.5" />
+          <MessageCopyButton text={() => text} className="mb-2.5" />
         </div>
       )}
     </div>
@@ -97,7 +97,7 @@ function AssistantTurn({ message, busy, clock, actions }: TranscriptMessageProps
             {formatDuration(completedMs)}
           </span>
         )}
-        {prose !== '' && <CopyButton text={() => prose} className="first:-ml-1" />}
+        {prose !== '' && <MessageCopyButton text={() => prose} className="first:-ml-1" />}
       </div>
     </div>
   );
