@@ -34,6 +34,28 @@ it('hands over a new session, in the same workspace, where a change of security 
   }
 });
 
+it('logs a sign-in by password, but not one that still owes its second factor', async () => {
+  const jonas = await signIn(service, 'jonas');
+  const logins = service.database.sqlite.prepare(
+    "SELECT count(*) AS count FROM audit_entry WHERE action = 'auth.login_success' AND actorId = 'jonas'",
+  );
+  async function loggedBySignIn() {
+    const before = Number(logins.get()?.count);
+    await createClient(service).post('/auth/sign-in/email', { email: people.jonas.email, password });
+    return Number(logins.get()?.count) - before;
+  }
+  expect(await loggedBySignIn()).toBe(1);
+  const { totpURI } = (await jonas.post<{ totpURI: string }>('/auth/two-factor/enable', { password })).body;
+  await jonas.post('/auth/two-factor/verify-totp', {
+    code: oneTimeCode(new URL(totpURI).searchParams.get('secret')!),
+  });
+  expect(await loggedBySignIn()).toBe(0);
+});
+
+it.each([{ name: null }, { name: { a: 1 } }, { image: [] }])('refuses the profile %j', async (change) => {
+  expect((await (await signIn(service)).post('/auth/update-user', change)).status).toBe(400);
+});
+
 it('gives an operator the own session back after impersonating', async () => {
   const olga = await signIn(service, 'olga');
   await olga.post('/auth/admin/impersonate-user', { userId: 'emil' });

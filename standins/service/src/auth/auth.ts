@@ -4,6 +4,7 @@ import { product } from '@orvelle/config/product.ts';
 import { getDefaultOrganizationName } from '@orvelle/config/tenancy.ts';
 import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
 import { betterAuth } from 'better-auth';
+import { createAuthMiddleware } from 'better-auth/api';
 import { getMigrations } from 'better-auth/db/migration';
 import { admin, bearer, deviceAuthorization, organization, twoFactor } from 'better-auth/plugins';
 import type { AuditLog } from '../audit/audit-log.ts';
@@ -20,6 +21,7 @@ import { workspaceHooks } from './workspace-hooks.ts';
 import { workspaceRules } from './workspace-rules.ts';
 
 export const MIN_PASSWORD_LENGTH = 12;
+const PASSWORD_SIGN_IN = '/sign-in/email';
 
 interface AuthSettings {
   origin: string;
@@ -33,6 +35,23 @@ export type Auth = Awaited<ReturnType<typeof createAuth>>;
 
 export async function createAuth({ database, live }: Deps, settings: AuthSettings) {
   const { origin, outbox, audit, members, pollIntervalSeconds } = settings;
+  function recordSignIn({
+    userId,
+    activeOrganizationId,
+  }: {
+    userId: string;
+    activeOrganizationId?: unknown;
+  }) {
+    const orgId = typeof activeOrganizationId === 'string' ? activeOrganizationId : null;
+    audit.record({
+      action: 'auth.login_success',
+      actorId: userId,
+      entityType: 'user',
+      entityId: userId,
+      orgId,
+    });
+  }
+
   const auth = betterAuth({
     appName: product.name,
     baseURL: origin,
@@ -84,6 +103,20 @@ export async function createAuth({ database, live }: Deps, settings: AuthSetting
         },
       }),
       twoFactor(),
+      // Stands after the second factor, which takes a password's session back until its code is given.
+      {
+        id: 'password-sign-in-log',
+        hooks: {
+          after: [
+            {
+              matcher: ({ path }) => path === PASSWORD_SIGN_IN,
+              handler: createAuthMiddleware(async ({ context: { newSession } }) => {
+                if (newSession) recordSignIn(newSession.session);
+              }),
+            },
+          ],
+        },
+      },
       assistantSignIn(origin),
       admin(),
     ],
@@ -114,17 +147,9 @@ export async function createAuth({ database, live }: Deps, settings: AuthSetting
               },
             };
           },
-          after: async ({ userId, activeOrganizationId }, context) => {
+          after: async (session, context) => {
             // One that follows another is no sign-in: a new password, a second factor, an impersonation.
-            if (context?.context.session) return;
-            const orgId = typeof activeOrganizationId === 'string' ? activeOrganizationId : null;
-            audit.record({
-              action: 'auth.login_success',
-              actorId: userId,
-              entityType: 'user',
-              entityId: userId,
-              orgId,
-            });
+            if (!context?.context.session && context?.path !== PASSWORD_SIGN_IN) recordSignIn(session);
           },
         },
       },
