@@ -32,6 +32,8 @@ export type LoginItemState = 'on' | 'off' | 'needs-approval' | 'unavailable';
 export interface OAuthLoopbackCopy {
   title: string;
   description: string;
+  /** Stands alone in their place when the sign-in was denied or has failed. */
+  failure?: string;
 }
 
 export interface OAuthLoopbackAddress {

@@ -49,6 +49,16 @@ it('turns every other request away, hands the awaited one on without its nonce, 
   await vi.waitFor(() => expect(visit(port, '/')).rejects.toThrow());
 });
 
+it.each([
+  ['complete=c', 'Done'],
+  ['oauth=connected', 'Done'],
+  ['oauth=error', 'Not done'],
+])('heads the page for %s with "%s"', async (query, heading) => {
+  const copy = { title: 'Done', description: '', failure: 'Not done' };
+  const { port, nonce } = await setUp().loopback.open(copy);
+  expect((await visit(port, `/done?nonce=${nonce}&${query}`)).text).toContain(`<h1>${heading}</h1>`);
+});
+
 it('keeps only the last of two listeners that were opened at once', async () => {
   const { loopback } = setUp();
   const [first, second] = await Promise.all([loopback.open(COPY), loopback.open(COPY)]);

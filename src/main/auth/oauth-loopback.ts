@@ -42,7 +42,6 @@ export function createOAuthLoopback({ deliver, screenPath, timeoutMs = 600_000 }
 
   async function open(copy: OAuthLoopbackCopy): Promise<OAuthLoopbackAddress> {
     close();
-    const page = renderPage(copy);
     const server = createServer();
     const address = { port: await listen(server), nonce: randomUUID() };
     close(); // a second click may have opened one meanwhile
@@ -56,7 +55,7 @@ export function createOAuthLoopback({ deliver, screenPath, timeoutMs = 600_000 }
         return;
       }
       response.once('close', () => shut(listener));
-      response.writeHead(200, PAGE_HEADERS).end(page);
+      response.writeHead(200, PAGE_HEADERS).end(renderPage(wordsFor(outcome, copy)));
       clearTimeout(listener.timer);
       current = undefined;
       deliver(`${screenPath}?${outcome}`);
@@ -65,6 +64,11 @@ export function createOAuthLoopback({ deliver, screenPath, timeoutMs = 600_000 }
   }
 
   return { open, close };
+}
+
+function wordsFor(outcome: URLSearchParams, copy: OAuthLoopbackCopy): OAuthLoopbackCopy {
+  const hasFailed = !outcome.has('complete') && outcome.get('oauth') !== 'connected';
+  return hasFailed && copy.failure ? { title: copy.failure, description: '' } : copy;
 }
 
 async function listen(server: Server): Promise<number> {

@@ -25,5 +25,6 @@ function validateLoopbackCopy(value: unknown, label: string): OAuthLoopbackCopy 
   const copy = requireRecord(value, label);
   const text = (field: keyof OAuthLoopbackCopy) =>
     requireBoundedString(copy[field], `${label}.${field}`, OAUTH_LOOPBACK_COPY_MAX_BYTES);
-  return { title: text('title'), description: text('description') };
+  const failure = copy.failure === undefined ? undefined : text('failure');
+  return { title: text('title'), description: text('description'), failure };
 }

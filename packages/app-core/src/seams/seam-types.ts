@@ -56,7 +56,11 @@ export interface ModalsSeam {
 export interface ExternalSeam {
   open(url: string): void;
   /** Opens the one-shot listener to which a sign-in in the browser hands back. */
-  openOAuthLoopback(copy: { title: string; description: string }): Promise<{ port: number; nonce: string }>;
+  openOAuthLoopback(copy: {
+    title: string;
+    description: string;
+    failure?: string;
+  }): Promise<{ port: number; nonce: string }>;
   openInPlace?(url: string): void;
 }
 

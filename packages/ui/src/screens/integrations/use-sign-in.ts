@@ -38,7 +38,11 @@ export function useSignIn(
     stop();
     attempt.current = new AbortController();
     const { signal } = attempt.current;
-    const copy = { title: t('handback.done_title'), description: t('handback.done_description') };
+    const copy = {
+      title: t('handback.done_title'),
+      description: t('handback.done_description'),
+      failure: t('toasts.oauth_failed'),
+    };
     const loopback = await settle(() => external.openOAuthLoopback(copy), undefined);
     const handoff = await requestOAuthHandoff(api, provider, start, ret, loopback);
     // No browser opens for somebody who has cancelled meanwhile.
