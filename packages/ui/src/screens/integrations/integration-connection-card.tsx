@@ -53,6 +53,7 @@ export function IntegrationConnectionCard(props: CardProps) {
   const now = useNow();
   const name = entry?.name ?? connection.integrationId;
   const health = connectionHealthState(connection);
+  const scopeFixed = entry?.connectableScopes.length === 1;
   const isReconnectInFront = health === 'unhealthy';
 
   function caption() {
@@ -81,7 +82,7 @@ export function IntegrationConnectionCard(props: CardProps) {
         <div className="grid min-w-0 grid-cols-1 gap-0.5 text-xs text-muted-foreground">
           <div className="flex h-6 items-center gap-2">
             <span className="truncate text-sm font-medium text-foreground">{name}</span>
-            {entry?.connectableScopes.length !== 1 && <Badge variant="muted">{t(`scope.${scope}`)}</Badge>}
+            {!scopeFixed && <Badge variant="muted">{t(`scope.${scope}`)}</Badge>}
           </div>
           {account && (
             <p title={account} className="truncate">

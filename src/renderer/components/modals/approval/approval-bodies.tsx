@@ -1,6 +1,6 @@
 import { toolDisplay } from '@orvelle/app-core/chat/tools/tool-display.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { problemText } from '@orvelle/ui/components/ai/cards/approval-rules.ts';
+import { problemKey } from '@orvelle/ui/components/ai/cards/approval-rules.ts';
 import { ApprovalValue } from '@orvelle/ui/components/ai/cards/approval-value.tsx';
 import { ChangeList } from '@orvelle/ui/components/ai/cards/change-list.tsx';
 import { ScrollArea } from '@orvelle/ui/components/ui/scroll-area.tsx';
@@ -31,7 +31,7 @@ export function AppToolBody({ request: { toolName, preview }, onReadToEnd }: Bod
           />
         )}
         {preview.problem ? (
-          <p className="text-destructive">{problemText(preview.problem, t)}</p>
+          <p className="text-destructive">{t(problemKey(preview.problem))}</p>
         ) : (
           <div className="flex flex-col gap-2">
             <p className="text-muted-foreground">{t('input')}</p>

@@ -16,12 +16,10 @@ import { GATING_VIEWPORT } from './gating-box.tsx';
 /** Keeps a click that was aimed at something else from approving. */
 export const APPROVAL_ARM_DELAY_MS = 1000;
 
-const COPY = {
-  create: ['title_create', 'description'],
-  update: ['title_update', 'description'],
-  delete: ['title_delete', 'description_delete'],
-  'app-tool': ['title_app_tool', 'description_app_tool'],
-} as const;
+const APP_TOOL_COPY = ['title_app_tool', 'description_app_tool'] as const;
+
+const deviceCopy = (action: 'create' | 'update' | 'delete') =>
+  [`title_${action}`, action === 'delete' ? 'description_delete' : 'description'] as const;
 
 interface PromptProps {
   prompt: ApprovalPrompt;
@@ -44,7 +42,7 @@ export function ApprovalPromptDialog({ prompt: { request }, open, onAnswer }: Pr
 
   const isAppTool = request.action === 'app-tool';
   const isApprovable = !isAppTool || !request.preview.problem;
-  const [title, description] = COPY[request.action];
+  const [title, description] = isAppTool ? APP_TOOL_COPY : deviceCopy(request.action);
   // On no button: the person may be in the middle of typing.
   const firstFocus = () => popup.current?.querySelector<HTMLElement>(GATING_VIEWPORT) ?? popup.current;
 

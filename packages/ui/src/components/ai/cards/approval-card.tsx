@@ -7,7 +7,7 @@ import { useRef, useState } from 'react';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
-import { inputShownByRows, problemText } from './approval-rules.ts';
+import { inputShownByRows, problemKey } from './approval-rules.ts';
 import { ApprovalValue } from './approval-value.tsx';
 import { CardFrame, CardOutcome } from './card-frame.tsx';
 import { ChangeList } from './change-list.tsx';
@@ -93,7 +93,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
         {preview && !preview.problem && (
           <ExactInput input={preview.input} isFolded={inputShownByRows(preview)} />
         )}
-        {preview?.problem && <p className="w-full text-destructive">{problemText(preview.problem, t)}</p>}
+        {preview?.problem && <p className="w-full text-destructive">{t(problemKey(preview.problem))}</p>}
         {failure && (
           <p role="alert" className="w-full text-destructive">
             {t(failure)}

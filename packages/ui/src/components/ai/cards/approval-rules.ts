@@ -1,5 +1,4 @@
 import type { ToolApprovalPreview } from '@orvelle/ai/tool-approval.ts';
-import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 
 function fieldsOf(input: string): unknown[] | null {
@@ -20,7 +19,7 @@ export function inputShownByRows({ input, items }: Pick<ToolApprovalPreview, 'in
 }
 
 /** A code that this build does not know reads as a refusal. */
-export function problemText(problem: string, t: Translate<KeyIn<'approval_card'>>): string {
-  if (problem === 'unreadable' || problem === 'too_large') return t(problem);
-  return t(problem === 'duplicate_target' ? 'duplicate' : 'refused');
+export function problemKey(problem: string): KeyIn<'approval_card'> {
+  if (problem === 'unreadable' || problem === 'too_large') return problem;
+  return problem === 'duplicate_target' ? 'duplicate' : 'refused';
 }
