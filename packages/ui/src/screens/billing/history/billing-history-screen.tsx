@@ -34,6 +34,7 @@ function BillingHistory({ chromeNamesSection }: { chromeNamesSection?: boolean }
     <>
       <PageHeader
         title={t('title')}
+        className="@max-4xl/main:under-panel-button:first:mt-0" // the settings' menu stands between them
         level={chromeDrawsTitle || chromeNamesSection ? 2 : 1}
         actions={
           <BillingHistoryTableToolbar
