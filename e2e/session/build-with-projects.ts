@@ -13,6 +13,13 @@ const projectsOn: Plugin = {
     file.endsWith('/app-config.ts') ? code.replace(/(projects: \{\s*enabled: )false/, '$1true') : null,
 };
 
+const minutesOn: Plugin = {
+  name: 'minutes-on',
+  enforce: 'pre',
+  transform: (code, file) =>
+    file.endsWith('/app-config.ts') ? code.replace(/(userAutomations: )false/, '$1true') : null,
+};
+
 /** Projects ship switched off. Builds the page and the host with them on, and answers that host. */
 export async function buildWithProjects(): Promise<string> {
   for (const part of ['resources', 'package.json'])
@@ -23,7 +30,7 @@ export async function buildWithProjects(): Promise<string> {
   await build({
     configFile: join(root, 'src/renderer/vite.config.ts'),
     logLevel: 'error',
-    plugins: [projectsOn],
+    plugins: [projectsOn, minutesOn],
     build: { outDir: join(root, FOLDER, 'dist/renderer') },
   });
   return join(FOLDER, 'dist/main/index.cjs');

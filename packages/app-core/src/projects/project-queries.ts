@@ -2,19 +2,13 @@ import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import type { ProjectUpdate } from '../api/project-routes.ts';
 import { useApiClient } from '../api/use-api-client.ts';
 import { useDataRefresh } from '../data-refresh/data-refresh.ts';
-import { displayedWorkspace } from '../lib/workspace-guard.ts';
 import { isProjectListKey, queryKeys } from '../query/query-keys.ts';
-import { readAgain, readQuietly } from '../query/read-again.ts';
+import { readAgain } from '../query/read-again.ts';
 import { useRead } from '../query/use-read.ts';
 import type { ProjectChange } from '../seams/seam-types.ts';
 import { useActiveProjectSeam, useAnalyticsSeam, useIdentitySeam, useWorkspace } from '../seams/seams.tsx';
-import {
-  fetchProjectRows,
-  type ProjectWriteResult,
-  sendProjectCreate,
-  sendProjectDelete,
-  sendProjectUpdate,
-} from './project-requests.ts';
+import { fetchProjectRows, type ProjectWriteResult } from './project-requests.ts';
+import { type CreateTries, createProject, deleteProject, updateProject } from './project-writes.ts';
 
 const readListsAgain = (queryClient: QueryClient) =>
   readAgain(queryClient, { predicate: ({ queryKey }) => isProjectListKey(queryKey) });
@@ -38,21 +32,12 @@ export function useProjectList() {
 
 /** What a write owes before it answers: first the device's own projects are fresh, then every cached list. */
 function useSettle() {
-  const api = useApiClient();
   const queryClient = useQueryClient();
   const { afterChange } = useActiveProjectSeam();
-  const user = useIdentitySeam().useUser();
-  const tellHost = (change: ProjectChange) => afterChange?.(change).catch(() => {});
-
   return async (result: ProjectWriteResult, change: ProjectChange) => {
-    if (result.outcome === 'ok') {
-      await tellHost(change);
-      await readListsAgain(queryClient);
-    } else if (result.outcome === 'failed') {
-      // It may have landed unanswered. What is on record is shown, if it can be read.
-      void tellHost({ kind: 'updated', projectId: change.projectId });
-      void readQuietly(queryClient, listKey(user?.id, displayedWorkspace()), () => fetchProjectRows(api));
-    }
+    if (result.outcome !== 'ok') return result;
+    await afterChange?.(change).catch(() => {});
+    await readListsAgain(queryClient);
     return result;
   };
 }
@@ -61,8 +46,8 @@ export function useCreateProject() {
   const api = useApiClient();
   const settle = useSettle();
   const { track } = useAnalyticsSeam();
-  return async (name: string) => {
-    const result = await sendProjectCreate(api, name);
+  return async (name: string, tries: CreateTries = {}) => {
+    const result = await createProject(api, name, tries);
     if (result.outcome === 'ok') track('feature_used', { feature: 'project_created' });
     if (result.outcome === 'refused' && result.key === 'project_limit')
       track('limit_reached', { limit: 'projects', surface: 'create_project' });
@@ -77,12 +62,12 @@ export function useUpdateProject() {
   const api = useApiClient();
   const settle = useSettle();
   return async (projectId: string, changes: ProjectUpdate) =>
-    settle(await sendProjectUpdate(api, projectId, changes), { kind: 'updated', projectId });
+    settle(await updateProject(api, projectId, changes), { kind: 'updated', projectId });
 }
 
 export function useDeleteProject() {
   const api = useApiClient();
   const settle = useSettle();
   return async (projectId: string) =>
-    settle(await sendProjectDelete(api, projectId), { kind: 'deleted', projectId });
+    settle(await deleteProject(api, projectId), { kind: 'deleted', projectId });
 }

@@ -17,7 +17,7 @@ type Client = ReturnType<
   }>
 >;
 
-type ProfileChange = Partial<
+export type ProfileChange = Partial<
   Pick<SignedInUser, 'name' | 'image' | 'country' | 'phone' | 'marketingOptIn' | 'analyticsOptOut'>
 >;
 
@@ -49,6 +49,7 @@ export interface AuthSecurity
   extends Pick<
     Client,
     | 'twoFactor'
+    | 'getSession'
     | 'changePassword'
     | 'requestPasswordReset'
     | 'listAccounts'

@@ -1,5 +1,4 @@
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
-import { randomSlug } from '@orvelle/utils/helpers/slugs.ts';
 import { switchWorkspaceHere } from '../lib/workspace-guard.ts';
 
 const MIN_NAME_LENGTH = 2;
@@ -13,7 +12,10 @@ export interface OrganizationCreator {
   organization: {
     create(fields: { name: string; slug: string }): Promise<CreateAnswer>;
     setActive(target: { organizationId: string }): Promise<unknown>;
+    list(): Promise<{ data: { id: string; name: string; slug: string }[] | null }>;
+    update(change: { organizationId: string; data: { name: string } }): Promise<unknown>;
   };
+  $store: { notify(signal: '$listOrg'): void };
 }
 
 const NO_ANSWER: CreateAnswer = { data: null, error: null };
@@ -24,15 +26,29 @@ export function organizationNameError(name: string): MessageKey | null {
   return name.length < MIN_NAME_LENGTH ? 'organization.errors.name_too_short' : null;
 }
 
-/** Creates a workspace and moves this window into it. Never rejects: without `data` nothing was created. */
-export async function createOrganization({ organization }: OrganizationCreator, name: string) {
+/**
+ * Creates a workspace and moves this window into it. Never rejects. A slug is taken only once, so a second try
+ * under the same one makes no second workspace.
+ */
+export async function createOrganization(client: OrganizationCreator, name: string, slug: string) {
+  const { organization } = client;
   let answer = NO_ANSWER;
   await switchWorkspaceHere(async () => {
-    answer = await organization.create({ name, slug: randomSlug() }).catch(() => NO_ANSWER);
+    answer = await organization.create({ name, slug }).catch(() => NO_ANSWER);
+    if (!answer.data) answer = (await findCreated(client, name, slug).catch(() => null)) ?? answer;
     if (!answer.data) return false;
     // The service has moved the session with the creation already.
     await organization.setActive({ organizationId: answer.data.id }).catch(() => {});
     return true;
   });
   return answer;
+}
+
+/** What this try or an earlier one has made, with its answer lost. The name may have been changed since. */
+async function findCreated({ organization, $store }: OrganizationCreator, name: string, slug: string) {
+  const made = (await organization.list()).data?.find((each) => each.slug === slug);
+  if (!made) return null;
+  if (made.name !== name) await organization.update({ organizationId: made.id, data: { name } });
+  $store.notify('$listOrg');
+  return { data: made, error: null };
 }

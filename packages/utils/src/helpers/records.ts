@@ -5,3 +5,7 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 /** Like `isRecord`, but lets lists pass. */
 export const isObjectLike = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
+
+/** Whether a record has every one of these plain values. */
+export const holds = (record: object, fields: object) =>
+  Object.entries(fields).every(([name, value]) => Reflect.get(record, name) === value);

@@ -12,20 +12,21 @@ export async function removeWorkspace(organizationId: string, leaving: boolean) 
     const write: Promise<AuthAnswer> = leaving
       ? organization.leave({ organizationId })
       : organization.delete({ organizationId });
-    refusal = (await write.catch(() => confirmGone(organizationId))).error;
+    const { error }: AuthAnswer = await write.catch(() => ({ error: {} }));
+    refusal = error && !(await isGone(organizationId)) ? error : null;
     if (!refusal) await returnToPersonalWorkspace();
     return !refusal;
   });
   return refusal ?? null;
 }
 
-/** The answer was lost. Nobody must be told that their books are still there when they are not. */
-async function confirmGone(organizationId: string): Promise<AuthAnswer> {
-  const { data } = await organization.list();
-  if (!data || data.some(({ id }) => id === organizationId)) return { error: {} };
+/** This answer may be lost, or an earlier one. Nobody must be told that their books are still there when they are not. */
+async function isGone(organizationId: string) {
+  const { data } = await organization.list().catch(() => ({ data: null }));
+  if (!data || data.some(({ id }) => id === organizationId)) return false;
   rereadOrganizations();
   rereadActiveOrganization();
-  return {};
+  return true;
 }
 
 /** Never another workspace: the active one decides who pays. */

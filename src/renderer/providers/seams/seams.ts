@@ -66,6 +66,7 @@ export const seams: AppCoreSeams = {
     // Member by member: the client answers to any name, and would seem to offer passkeys.
     security: {
       twoFactor: authClient.twoFactor,
+      getSession: authClient.getSession,
       changePassword: authClient.changePassword,
       requestPasswordReset: authClient.requestPasswordReset,
       listAccounts: authClient.listAccounts,

@@ -174,8 +174,10 @@ it('renames, replaces, checks and disconnects', async () => {
   const patches = app.requests.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
   expect(patches).toEqual([{ label: 'Invoices 2027' }, { credentials: { apiKey: 'new' } }]);
 
+  await app.control.fault({ method: 'DELETE', path: `${BASE}/*`, effect: 'drop' });
   await choose(app, 'Tallywren', 'Disconnect');
   await app.main.findByText('No integrations connected');
+  expect(toastsMade().at(-1)).toBe('Integration disconnected.');
 });
 
 it('claims and tells a sign-in once, whether the link or the poll is first', async () => {

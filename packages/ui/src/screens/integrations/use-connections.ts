@@ -154,7 +154,12 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
 
     disconnect: (id: string) =>
       write.run(async () => {
-        if (!(await settle(() => client.disconnect(id), false))) return reportFailed(t('disconnect_failed'));
+        // Without an answer, the list tells whether it is gone.
+        const isGone = async () =>
+          (await answered(client.connections())).every((row) => row.id !== id) &&
+          shownKey.current === workspace.key;
+        const isDone = await settle(() => client.disconnect(id).catch(isGone), false);
+        if (!isDone) return reportFailed(t('disconnect_failed'));
         toast.success(t('disconnected'));
         await refresh();
       }, `disconnect:${id}`),

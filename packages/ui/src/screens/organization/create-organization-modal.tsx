@@ -5,6 +5,7 @@ import {
   type OrganizationCreator,
   organizationNameError,
 } from '@orvelle/app-core/workspace/create-organization.ts';
+import { randomSlug } from '@orvelle/utils/helpers/slugs.ts';
 import { type ReactNode, type SubmitEvent, useId, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '../../components/ui/button.tsx';
@@ -17,6 +18,7 @@ import {
 } from '../../components/ui/dialog.tsx';
 import { Field, FieldError, FieldLabel } from '../../components/ui/field.tsx';
 import { Input } from '../../components/ui/input.tsx';
+import { useOpening } from '../../hooks/use-opening.ts';
 import { useWrite } from '../../hooks/use-write.ts';
 
 interface NameFormProps {
@@ -97,12 +99,13 @@ function NameForm({ children, ...options }: NameFormProps) {
 function useCreateOrganization({ open, client, onClose, onCreated, track }: NameFormProps) {
   const t = useTranslations();
   const { run, error, isBusy } = useWrite({ open, onOpenChange: onClose });
+  const slug = useOpening(open, randomSlug);
 
   const create = (name: string) =>
     run(async ({ close, showError }) => {
       const brokenRule = organizationNameError(name);
       if (brokenRule) return showError(t(brokenRule));
-      const { data, error: refusal } = await createOrganization(client, name);
+      const { data, error: refusal } = await createOrganization(client, name, slug);
       if (!data) return showError(refusal?.message || t('organization.errors.create_failed'));
       track?.('organization_created', { source: 'settings' });
       toast.success(t('organization.created_success'));

@@ -1,6 +1,7 @@
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useSettingsQuestion, WEALTH_SETTINGS_KEY } from '@orvelle/app-core/wealth/settings-read.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { holds } from '@orvelle/utils/helpers/records.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { toast } from 'sonner';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
@@ -25,9 +26,15 @@ export function MembersAiCreditsCard() {
   const title = t('wealth.workspaces.ai_credits_title');
 
   async function save(membersUseAiCredits: boolean) {
-    const response = await api.wealth.settings.$patch({ json: { org: { membersUseAiCredits } } });
+    const answer = await api.wealth.settings
+      .$patch({ json: { org: { membersUseAiCredits } } })
+      .catch(() => null);
+    // Without an answer, what is stored tells whether it was saved.
+    const response = answer ?? (await api.wealth.settings.$get());
     if (!response.ok) return void toast.error(await refusalMessage(response, t, FAILED_KEY));
     const settings = await response.json();
+    if (!answer && !holds(settings.org, { membersUseAiCredits, organizationId: data?.org.organizationId }))
+      return void toast.error(t(FAILED_KEY));
     const reads = { queryKey: [...WEALTH_SETTINGS_KEY, key] };
     // An answer on its way may be from before the change.
     await queryClient.cancelQueries(reads);
@@ -35,8 +42,8 @@ export function MembersAiCreditsCard() {
     toast.success(t('wealth.workspaces.ai_credits_saved'));
   }
 
-  /** It may have been saved, and then the switch must say so. */
-  function onLostAnswer() {
+  /** It may have been saved, and then the switch must say so once it can be read. */
+  function onDoubt() {
     toast.error(t(FAILED_KEY));
     return refreshWealthReads(queryClient);
   }
@@ -54,7 +61,7 @@ export function MembersAiCreditsCard() {
         checked={isOn}
         disabled={error !== null}
         isBusy={isBusy}
-        onChange={(next) => run(() => save(next).catch(onLostAnswer))}
+        onChange={(next) => run(() => save(next).catch(onDoubt))}
       />
     </SectionCard>
   );

@@ -175,6 +175,37 @@ it('never saves what was typed for one workspace into the next of the same name'
   ]);
 });
 
+it('tells a rename that never arrived from one whose answer was lost', async () => {
+  const page = await open();
+  await screen.findByRole('button', { name: 'Save changes' });
+  await page.control.fault({ path: route('update'), effect: 'disconnect' });
+  await page.user.type(nameField(), 's{Enter}');
+  await toasted('Could not update the workspace. Try again.');
+  await page.control.fault({ path: route('update'), effect: 'drop' });
+  await page.user.keyboard('{Enter}');
+  await toasted('Workspace updated');
+  await screen.findByRole('button', { name: /Lindqvist households/ });
+});
+
+it('makes one workspace of a create whose answer was lost, under the name typed last', async () => {
+  const page = await open();
+  await page.user.click(await screen.findByRole('button', { name: /Lindqvist household/ }));
+  await page.user.click(await screen.findByRole('menuitem', { name: 'Create workspace' }));
+  const field = await within(await screen.findByRole('dialog')).findByLabelText('Workspace name');
+  await page.control.fault({ path: route('create'), effect: 'drop' });
+  await page.control.fault({ path: route('list'), effect: 'disconnect', times: 'always' });
+  await page.user.type(field, 'Alma{Enter}');
+  await screen.findByText('Could not create the workspace. Try again.');
+
+  await page.control.order('clear-faults');
+  await page.user.type(field, ' Berg{Enter}');
+  await toasted('Workspace created');
+  await page.user.click(await screen.findByRole('button', { name: /Alma Berg/ }));
+  await screen.findByRole('menuitem', { name: /Alma Berg/ });
+  const { body } = await page.client.get<{ name: string }[]>(route('list'));
+  expect(body.map(({ name }) => name).sort()).toEqual(['Alma Berg', 'Lindqvist household', 'Personal']);
+});
+
 it('lets the owner keep the assistant from the others, and shows what is stored after any failure', async () => {
   const page = await open();
   const toggle = await screen.findByRole('switch', { name: 'Members can use the assistant' });
@@ -190,6 +221,12 @@ it('lets the owner keep the assistant from the others, and shows what is stored 
   await page.control.fault({ ...patch, effect: 'drop' });
   await page.user.click(toggle);
   await screen.findByText(/^On: the people/);
+  expect(toasts().join()).not.toContain('Could not save');
+  await page.control.fault({ ...patch, effect: 'disconnect' });
+  await waitFor(() => expect(toggle.getAttribute('aria-readonly')).toBeNull());
+  await page.user.click(toggle);
+  await toasted('Could not save this setting. Try again.');
+  expect(toggle.getAttribute('aria-checked')).toBe('true');
 });
 
 it('shows a guest everything but the controls, and lets her leave for her own books', async () => {
@@ -248,6 +285,10 @@ it('deletes the workspace that was named, also after a switch and a lost answer'
   await switchElsewhere(page, HOUSEHOLD_ID);
   await shows('Lindqvist household');
   await page.control.fault({ path: route('delete'), effect: 'drop' });
+  await page.control.fault({ path: route('list'), effect: 'disconnect', times: 'always' });
+  await page.user.keyboard('{Enter}');
+  await toasted('Could not delete the workspace. Try again.');
+  await page.control.order('clear-faults');
   await page.user.keyboard('{Enter}');
   await toasted('Workspace deleted');
   await shows('Personal');

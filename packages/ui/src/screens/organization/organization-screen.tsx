@@ -119,13 +119,8 @@ function WorkspaceCards({ workspace, ...host }: HostChoices & { workspace: Shown
       )}
       {isOwner && host.ownerCards}
       {!(isOwner && mustStay) && (
-        <DangerZoneCard
-          labels={{
-            title: t('danger_zone_title'),
-            action: t(`${mode}_org`),
-            description: t(`${mode}_org_description`),
-            button: t(`${mode}_button`),
-          }}
+        <OrgDangerZoneCard
+          mode={mode}
           onConfirm={() =>
             modals.open('delete-organization', { organizationId, organizationName: name, mode })
           }
@@ -133,6 +128,17 @@ function WorkspaceCards({ workspace, ...host }: HostChoices & { workspace: Shown
       )}
     </>
   );
+}
+
+function OrgDangerZoneCard({ mode, onConfirm }: { mode: 'delete' | 'leave'; onConfirm(): void }) {
+  const t = useTranslations('screens.organization');
+  const labels = {
+    title: t('danger_zone_title'),
+    action: t(`${mode}_org`),
+    description: t(`${mode}_org_description`),
+    button: t(`${mode}_button`),
+  };
+  return <DangerZoneCard labels={labels} onConfirm={onConfirm} />;
 }
 
 function LoadFailure({ title, onRetry }: { title: string; onRetry(): unknown }) {

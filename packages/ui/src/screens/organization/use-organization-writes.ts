@@ -16,7 +16,8 @@ interface Lists {
 
 export function useOrganizationWrites(organizationId: string, { members, invitations }: Lists) {
   const t = useTranslations('screens.organization');
-  const client = useAuthSeam().organization.organization;
+  const { organization: client, useActiveOrganization, useListOrganizations } = useAuthSeam().organization;
+  const reads = [useActiveOrganization(), useListOrganizations()];
 
   const memberMutationMessage = ({ code, message }: NonNullable<AuthAnswer['error']>) =>
     code === 'FUNDING_MOVE_NEEDS_PAYER' ? t('errors.funding_move_needs_payer') : message;
@@ -39,8 +40,13 @@ export function useOrganizationWrites(organizationId: string, { members, invitat
 
   return {
     async saveDetails(data: { name: string; logo: string }): Promise<MutationResult> {
-      const { error } = await client.update({ data, organizationId });
-      return error ? { outcome: 'failed', message: error.message } : { outcome: 'ok' };
+      const answer = await client.update({ data, organizationId }).catch(() => null);
+      if (answer)
+        return answer.error ? { outcome: 'failed', message: answer.error.message } : { outcome: 'ok' };
+      const stored = (await client.list()).data?.find(({ id }) => id === organizationId);
+      if (stored?.name !== data.name || (stored.logo ?? '') !== data.logo) return { outcome: 'failed' };
+      for (const read of reads) void read.refetch();
+      return { outcome: 'ok' };
     },
     changeMemberRole: ({ memberId, role }: { memberId: string; role: AssignableRole }) =>
       change(members, client.updateMemberRole({ memberId, role, organizationId }), (rows) =>

@@ -1,7 +1,6 @@
 // Saved as they are clicked: a consent must not wait in a form that may be left.
-import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { useAnalyticsSeam, useAuthSecurity, useConsentSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { useAnalyticsSeam, useConsentSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { useId } from 'react';
 import { toast } from 'sonner';
@@ -10,6 +9,7 @@ import { FieldDescription, FieldLabel } from '../../components/ui/field.tsx';
 import { useStoredField } from '../../hooks/use-stored-field.ts';
 import { useWrite } from '../../hooks/use-write.ts';
 import type { ProfileSession } from './use-profile-form.ts';
+import { useProfileWrites } from './use-profile-writes.ts';
 
 const serverAnalyticsConfigured = Boolean(
   config.analytics.posthog?.publicKey || config.observability.posthog?.publicKey,
@@ -17,13 +17,13 @@ const serverAnalyticsConfigured = Boolean(
 
 export function MarketingChoice({ user, refresh }: ProfileSession) {
   const t = useTranslations('screens.profile');
-  const api = useApiClient();
+  const { setMarketing } = useProfileWrites(user.id);
   const { track } = useAnalyticsSeam();
 
   async function saveMarketing(optIn: boolean) {
-    const { ok } = await api.email.preference.$post({ json: { optIn } });
-    if (ok) track(optIn ? 'newsletter_subscribed' : 'newsletter_unsubscribed');
-    return ok;
+    const isSaved = !(await setMarketing(optIn));
+    if (isSaved) track(optIn ? 'newsletter_subscribed' : 'newsletter_unsubscribed');
+    return isSaved;
   }
 
   return (
@@ -40,13 +40,13 @@ export function MarketingChoice({ user, refresh }: ProfileSession) {
 
 export function AnalyticsChoice({ user, refresh }: ProfileSession) {
   const t = useTranslations('screens.profile');
-  const { updateUser } = useAuthSecurity();
+  const { updateUser } = useProfileWrites(user.id);
   const consent = useConsentSeam().useConsent();
   if (!consent.needsBanner && !serverAnalyticsConfigured) return null;
 
   async function saveAnalytics(isAllowed: boolean) {
     consent.setGranted(isAllowed);
-    return !(await updateUser({ analyticsOptOut: !isAllowed })).error;
+    return !(await updateUser({ analyticsOptOut: !isAllowed }));
   }
 
   return (
@@ -80,14 +80,12 @@ function Choice({ label, description, success, stored, isWithheld, save, refresh
   const change = (next: boolean) =>
     run(async () => {
       setIsOn(next);
-      const isSaved = await save(next).catch(() => null);
-      if (!isSaved) {
+      if (!(await save(next))) {
         setIsOn(isOn);
-        toast.error(t('toasts.update_failed'));
+        return void toast.error(t('toasts.update_failed'));
       }
-      // Without an answer it may have been saved all the same, and the box must not say otherwise.
-      if (isSaved !== false) await refresh();
-      if (isSaved) toast.success(success);
+      await refresh();
+      toast.success(success);
     });
 
   return (

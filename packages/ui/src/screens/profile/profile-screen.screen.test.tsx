@@ -22,6 +22,10 @@ it.each([
   await control.fault({ path: UPDATE, effect: 'refuse', status: 400, body: { message: 'Not today.' } });
   await user.keyboard('Nora Berg{Enter}');
   await toasted('Not today.');
+  await control.fault({ path: UPDATE, effect: 'disconnect' });
+  await user.keyboard('{Enter}');
+  await toasted('Failed to update profile');
+  await control.fault({ path: UPDATE, effect: 'drop' });
   await user.keyboard('{Enter}');
   await toasted('Profile updated successfully');
   await screen.findByRole('button', { name: /Nora Berg/ });
@@ -66,6 +70,8 @@ it.each([
         before,
       ]),
     );
+    await waitFor(() => expect(toasts()[0]).toBe(done));
+    expect(toasts().filter((text) => text === 'Failed to update profile').length).toBeLessThan(2);
     expect(name.value).toBe('Nora Lindqvist-Berg');
   },
 );

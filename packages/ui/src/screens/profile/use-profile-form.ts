@@ -1,11 +1,11 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ScreenSession } from '@orvelle/app-core/seams/auth-seam.ts';
-import { useAuthSecurity } from '@orvelle/app-core/seams/seams.tsx';
 import { findCountry } from '@orvelle/utils/constants/countries.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
 import { runMutation } from '../../lib/run-mutation.ts';
+import { useProfileWrites } from './use-profile-writes.ts';
 
 export type ProfileUser = NonNullable<ScreenSession['user']>;
 
@@ -20,7 +20,7 @@ const knownCountryCode = (stored: string | null | undefined) => findCountry(stor
 /** Seeded once: every ticked box reads the session again, which must not overwrite what is typed. */
 export function useProfileForm({ user, refresh }: ProfileSession) {
   const t = useTranslations('screens.profile');
-  const { updateUser } = useAuthSecurity();
+  const { updateUser } = useProfileWrites(user.id);
   const { run, isBusy, error } = useWrite();
   const [values, setValues] = useState({
     name: user.name ?? '',
@@ -31,7 +31,7 @@ export function useProfileForm({ user, refresh }: ProfileSession) {
 
   async function send() {
     const image = values.image.trim();
-    const { error } = await updateUser({
+    const error = await updateUser({
       name: values.name.trim(),
       ...(image !== '' && image !== user.image?.trim() && { image }),
       ...(values.country !== '' && { country: values.country }),
@@ -49,8 +49,7 @@ export function useProfileForm({ user, refresh }: ProfileSession) {
     });
 
   async function savePhoto(image: string) {
-    // The words of a broken connection are not for the reader.
-    const { error } = await updateUser({ image }).catch(() => ({ error: { message: '' } }));
+    const error = await updateUser({ image });
     if (error) throw new Error(error.message);
     await refresh();
     toast.success(t('toasts.picture_updated'));

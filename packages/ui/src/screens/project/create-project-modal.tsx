@@ -3,6 +3,7 @@ import {
   MAX_PROJECT_NAME_LENGTH,
   type ProjectWriteResult,
 } from '@orvelle/app-core/projects/project-requests.ts';
+import type { CreateTries } from '@orvelle/app-core/projects/project-writes.ts';
 import { toast } from 'sonner';
 import { FormDialog } from '../../components/ui/form-dialog.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
@@ -13,7 +14,7 @@ import { inWords } from './project-result.ts';
 interface CreateProjectModalProps {
   isOpen: boolean;
   onClose(): void;
-  onCreate(name: string): Promise<ProjectWriteResult>;
+  onCreate(name: string, tries: CreateTries): Promise<ProjectWriteResult>;
   /** With "" when the answer named no project. */
   onCreated?(projectId: string): void;
 }
@@ -22,12 +23,12 @@ export const CreateProjectModal = withTranslator(CreateDialog);
 
 function CreateDialog({ isOpen, onClose, onCreate, onCreated }: CreateProjectModalProps) {
   const t = useTranslations();
-  const [{ name }, edit] = useDraft(isOpen, () => ({ name: '' }));
+  const [{ name, tries }, edit] = useDraft(isOpen, () => ({ name: '', tries: {} }));
   const { run, isBusy, error } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });
 
   const create = () =>
     run(async ({ close, showError }) => {
-      const result = inWords(await onCreate(name.trim()), t);
+      const result = inWords(await onCreate(name.trim(), tries), t);
       if (result.outcome === 'refused') return showError(result.message);
       if (result.outcome === 'failed') return showError(t('projects.create.failed'));
       toast.success(t('projects.create.success'));
