@@ -161,8 +161,30 @@ it('makes one project of a create whose answer was lost, and learns of a delete 
   await button(page, 'Town house Lindqvist household').waitFor();
 });
 
-it('creates a project, renames it, sets its switch and folder, and deletes it', async () => {
-  const { page, control, act, machine } = await startWithProjects();
+it('connects a folder in the project’s settings, but not one that holds credentials', async () => {
+  const { page, act, machine } = await startWithProjects();
+  await page.keyboard.press('Escape');
+  act('open-url', 'orvelle://settings/project');
+  const folder = card(page, 'Connected folder');
+  async function connect(folderName: string) {
+    const path = join(machine.home, folderName);
+    mkdirSync(path, { recursive: true });
+    act('answer', { filePaths: [path] });
+    await folder.getByRole('button', { name: 'Connect folder' }).click();
+    return path;
+  }
+  await connect('.codex');
+  await folder.getByRole('alert').getByText('credentials').waitFor();
+  await toasts(page, 'credentials').waitFor();
+  await folder.getByText(await connect('Boat papers')).waitFor();
+  await toasts(page).first().waitFor({ state: 'detached' });
+  await lookAtBothSizes(page, 'settings/project');
+  await folder.getByRole('button', { name: 'Disconnect' }).click();
+  await folder.getByText('No folder is connected').waitFor();
+});
+
+it('creates a project, renames it, sets its switch, and deletes it', async () => {
+  const { page, control, act } = await startWithProjects();
   const dialog = page.getByRole('dialog');
   const name = page.getByLabel('Project name');
   await row(page, 'New project').click();
@@ -193,23 +215,6 @@ it('creates a project, renames it, sets its switch and folder, and deletes it', 
   await aiChanges.getByText('On: the AI').waitFor();
   await aiChanges.getByRole('switch').click();
   await toasts(page, 'The AI now asks before').waitFor();
-
-  const folder = card(page, 'Connected folder');
-  async function connect(folderName: string) {
-    const path = join(machine.home, folderName);
-    mkdirSync(path, { recursive: true });
-    act('answer', { filePaths: [path] });
-    await folder.getByRole('button', { name: 'Connect folder' }).click();
-    return path;
-  }
-  await connect('.codex');
-  await folder.getByRole('alert').getByText('credentials').waitFor();
-  await toasts(page, 'credentials').waitFor();
-  await folder.getByText(await connect('Boat papers')).waitFor();
-  await toasts(page).first().waitFor({ state: 'detached' });
-  await lookAtBothSizes(page, 'settings/project');
-  await folder.getByRole('button', { name: 'Disconnect' }).click();
-  await folder.getByText('No folder is connected').waitFor();
 
   await button(page, 'Delete project').click();
   await dialog.getByRole('textbox').fill('Boat house');
