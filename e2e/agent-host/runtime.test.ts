@@ -1,5 +1,6 @@
-import { mkdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeProgram } from '@orvelle/cli-standin/sealed-machine.ts';
 import { product } from '@orvelle/config/product.ts';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { autostartFileName } from '../../src/main/login-items/launch-names.ts';
@@ -80,6 +81,29 @@ describe('as it ships', () => {
     await expect
       .poll(async () => (await app.drive('GET /v1/chats?namespace=nora')).body)
       .toContain('Afterwards');
+  });
+
+  it('ends a runtime that comes up while the application is already on its way out', async () => {
+    const { start, runtimePid, machine, dataFolder } = await setUp();
+    const released = join(machine.root, 'released');
+    writeProgram(machine.env.SHELL!, `until [ -e ${released} ]; do /bin/sleep 0.05; done`);
+    const app = await start();
+    // A browser that is slow to close keeps the host alive after its last quit event.
+    const devTools = await app.browser.newBrowserCDPSession();
+    const { processInfo } = await devTools.send('SystemInfo.getProcessInfo');
+    const browserPid = processInfo.find(({ type }) => type === 'browser')!.id;
+    app.ensure().catch(() => {});
+    await app.api.local.driveInfo();
+    process.kill(browserPid, 'SIGSTOP');
+    app.act('quit');
+    writeFileSync(released, '');
+    const isRecorded = () => existsSync(join(dataFolder, 'agent-runtime/runtime/runtime.pid'));
+    await until('the runtime', () => isRecorded() || app.host.exitCode !== null);
+    const pids = isRecorded() ? [runtimePid()] : [];
+    onTestFinished(() => pids.filter(isRunning).forEach((pid) => process.kill(pid)));
+    if (isRunning(browserPid)) process.kill(browserPid, 'SIGKILL');
+    await app.exited;
+    await gone(...pids);
   });
 
   it('adopts the runtime of a host that was killed, and keeps its bearer until the page asks', async () => {

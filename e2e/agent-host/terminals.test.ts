@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import type { TerminalDataPayload } from '../../src/bridge/payloads/agents.ts';
 import { isRunning } from '../harness/start-runtime.ts';
 import { hostStages } from './host-stage.ts';
@@ -41,6 +41,20 @@ it('opens, echoes, reaches the tools, reattaches and ends', async () => {
   await expect.poll(() => app.heard('exit')).toEqual([{ sessionId: id, exitCode: 3 }]);
   await terminal.write(id, 'too late');
   expect(await terminal.list()).toEqual([{ ...row, live: false, exitCode: 3 }]);
+});
+
+it('ends with a host that is killed, although a runtime has been started since', async () => {
+  const { start, cli, runtimePid } = await setUp();
+  const app = await start();
+  await app.ensure();
+  const id = await app.api.terminal.open(request);
+  await expect.poll(() => app.api.terminal.snapshot(id)).toContain('Fake CLI is ready');
+  await app.api.local.stopLocal();
+  await app.ensure();
+  const runtime = runtimePid();
+  onTestFinished(() => void process.kill(runtime));
+  app.host.kill('SIGKILL');
+  await expect.poll(() => isRunning(cli.starts('terminal')[0]!.pid)).toBe(false);
 });
 
 it('stays awake under a paste that nobody reads, and ends every CLI with its tab or the application', async () => {

@@ -66,6 +66,6 @@ function registerLifetimeHandlers() {
     destroyTray();
     stopLocalAgents();
   });
-  // A start that was under way may have finished since.
-  app.on('quit', stopLocalAgents);
+  // A start that was under way may finish at any time up to the process's very end.
+  process.on('exit', stopLocalAgents);
 }
