@@ -9,9 +9,12 @@ import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { app } from 'electron';
 import { log } from '../log.ts';
 
-export const runtimeDataRoot = () => join(app.getPath('userData'), 'agent-runtime');
+const RUNTIME_DIR = 'agent-runtime';
+const RUNTIME_DIR_MODE = 0o700;
 
-export const ensureRuntimeDataRoot = () => mkdirSync(runtimeDataRoot(), { recursive: true, mode: 0o700 });
+export const runtimeDataRoot = () => join(app.getPath('userData'), RUNTIME_DIR);
+
+export const ensureRuntimeDataRoot = () => mkdirSync(runtimeDataRoot(), { recursive: true, mode: RUNTIME_DIR_MODE });
 
 export const stagedAppConfigPath = () => join(runtimeDataRoot(), APP_CONFIG_NAME);
 
@@ -43,10 +46,13 @@ function parseReceived(json: string) {
 }
 
 /** The build decides these, whatever the page has sent. */
-function authoritativeScopeFlags() {
-  const isOn = config.projects.enabled === true;
-  return { projectsEnabled: isOn, projectScoped: isOn };
-}
+const authoritativeScopeFlags = () => ({
+  projectsEnabled: config.projects.enabled === true,
+  projectScoped: localPlaneProjectScoped(),
+});
+
+/** Workspaces alone do not part what is kept on this device. */
+const localPlaneProjectScoped = () => config.projects.enabled === true;
 
 /** The product that the application last staged for the runtime. */
 export function stagedProductId(): string | null {

@@ -6,7 +6,7 @@ import type { DriveRequest } from '../../../bridge/payloads/agents.ts';
 import type { BackendResponse, ResponseHead } from '../../../bridge/payloads/backend.ts';
 import { headerRecord } from '../../backend/backend-headers.ts';
 import { BridgeValidationError } from '../../ipc-guards.ts';
-import { createStreamRegistry, type SendFrame } from '../../stream-registry.ts';
+import { createStreamRegistry, type SendFrame, type StreamRegistry } from '../../stream-registry.ts';
 import { validateDriveRequest } from './drive-request.ts';
 
 export const RUNTIME_NOT_RUNNING = 'the agent runtime is not running';
@@ -103,11 +103,13 @@ export function requireSocket(socketPath: string | null): string {
   return socketPath;
 }
 
+export type DriveStreamRegistry = StreamRegistry;
+
 /** An open stream counts as a client, so that no runtime is retired under a quiet one. */
 export const createDriveStreamRegistry = (
   socketPath: () => string | null,
   attach?: () => (() => void) | null,
-) =>
+): DriveStreamRegistry =>
   createStreamRegistry({
     prepare: (value) => ({
       request: validateDriveRequest(value, 'drive:stream'),

@@ -38,6 +38,9 @@ let hasBackgroundConsent = () => false;
 
 const held = () => current ?? adoptedWhileSignedOut;
 
+const broadcastRunnerReady = (pid: number) => broadcast('events:runner-ready', pid);
+const broadcastRunnerDown = (reason: RunnerDownReason) => broadcast('events:runner-down', reason);
+
 export const runtimeSocketPath = () => current?.socketPath ?? null;
 export const runtimeToken = () => current?.token ?? null;
 export const attachRuntimeClient = () => current?.attach() ?? null;
@@ -72,14 +75,14 @@ function makeCurrent(runtime: RuntimeFork) {
   current = runtime;
   adoptedWhileSignedOut = null;
   ready.notify();
-  broadcast('events:runner-ready', runtime.pid);
+  broadcastRunnerReady(runtime.pid);
   return runtime;
 }
 
 function forget(reason?: RunnerDownReason) {
   current = null;
   adoptedWhileSignedOut = null;
-  if (reason) broadcast('events:runner-down', reason);
+  if (reason) broadcastRunnerDown(reason);
 }
 
 /** `work` never rejects. */

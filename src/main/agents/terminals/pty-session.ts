@@ -31,9 +31,10 @@ export async function spawnPtySession(
   // Only now, so that a missing binary costs a terminal and not the application.
   const { spawn } = await import('@lydell/node-pty');
   const size = { cols: clampSize(cols), rows: clampSize(rows) };
-  const env = { ...childEnv(), ...overlay };
-  return toSession(spawn(program, args, { name: 'xterm-color', ...size, env, encoding: null }));
+  return toSession(spawn(program, args, { name: 'xterm-color', ...size, env: ptyEnv(overlay), encoding: null }));
 }
+
+const ptyEnv = (overlay: Record<string, string>) => ({ ...childEnv(), ...overlay });
 
 function toSession(pty: IPty): TerminalSession {
   const unix = process.platform === 'win32' ? null : (pty as UnixPty);

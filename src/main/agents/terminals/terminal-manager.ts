@@ -29,9 +29,11 @@ const defaultTerminalSpawnEffects = {
   spawnPty: spawnPtySession,
 };
 
+type TerminalSpawnEffects = typeof defaultTerminalSpawnEffects;
+
 export type TerminalManager = ReturnType<typeof createTerminalManager>;
 
-export function createTerminalManager(host: TerminalHost, effects = defaultTerminalSpawnEffects) {
+export function createTerminalManager(host: TerminalHost, effects: TerminalSpawnEffects = defaultTerminalSpawnEffects) {
   const registry = new TerminalRegistry<TerminalSession>();
   /** Opens that wait for their process. They count as live, and a shutdown takes them along. */
   const opening = new Set<string>();

@@ -29,6 +29,8 @@ function noteFailure(lane: ProductToolsLane, what: string, error: unknown) {
   return null;
 }
 
+export type ProductToolsServer = ReturnType<typeof createProductToolsServer>;
+
 export function createProductToolsServer(deps: ProductToolsDeps) {
   const lanes: Record<LaneKind, ProductToolsLane> = {
     chat: { kind: 'chat', lastMintFailureAt: 0 },

@@ -1,24 +1,27 @@
 // The application's one tool server and its prompt, and what moves their scope.
+import type { WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
 import { loadToken } from '../../auth/token-store.ts';
 import { backendApiUrl } from '../../backend-origin.ts';
 import { approvalWindow } from '../../bridge/approval-window.ts';
 import { broadcast } from '../../broadcast.ts';
 import { agentsEnabled } from '../agents-gate.ts';
 import { createAutomationApproval } from './automation-approval.ts';
-import { createProductToolsServer } from './product-tools-server.ts';
+import { createProductToolsServer, type ProductToolsServer } from './product-tools-server.ts';
 
 let activeProject: string | null = null;
 let activeWorkspace: string | undefined;
 
+const broadcastDataRefresh = (domain: WorkspaceDataDomain) => broadcast('events:data-refresh', domain);
+
 export const automationApproval = createAutomationApproval({ window: approvalWindow });
 
-export const productTools = createProductToolsServer({
+export const productTools: ProductToolsServer = createProductToolsServer({
   apiUrl: backendApiUrl,
   token: loadToken,
   enabled: agentsEnabled,
   activeProject: () => activeProject,
   approveHeld: automationApproval.approve,
-  onDataChanged: (domain) => broadcast('events:data-refresh', domain),
+  onDataChanged: broadcastDataRefresh,
 });
 
 export function setActiveProject(projectId: string | null) {
