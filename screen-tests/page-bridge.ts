@@ -43,7 +43,7 @@ export function createPageBridge(origin: string, storedToken: string | null) {
       updater: { check: async () => ({ status: 'disabled' }), install: refuse, onUpdateAvailable: never },
       deepLink: { takePending: async () => [], onLink: never },
       productTools: { ensure: async () => null, setProject: async () => {}, setWorkspace: async () => {} },
-      local: { ensureLocal: refuse, driveInfo: refuse, retireAllowlist: refuse, stopLocal: refuse },
+      local: { ensureLocal: refuse, driveInfo: refuse, retireAllowlist: refuse, setPerson: async () => {}, stopLocal: refuse },
       automationApproval: { onRequest: never, onDismiss: never, answer: refuse },
       events: { onRunnerReady: never, onRunnerDown: never, onDataRefresh: never },
     } satisfies Partial<NativeApi>,

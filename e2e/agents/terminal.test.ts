@@ -97,7 +97,7 @@ it('says that a CLI is missing, and refuses a ninth terminal', async () => {
   await screenOf(page).getByText('Fake CLI is ready').waitFor();
 });
 
-it('takes a terminal’s tools along to another workspace, and away with the sign-in', async () => {
+it('takes a terminal along to another workspace and through a sign-out, but not to another person', async () => {
   const { page, cli, client, service } = await startWithCli();
   async function readBooks() {
     const earlier = cli.starts('terminal')[0]!.results.length;
@@ -121,8 +121,13 @@ it('takes a terminal’s tools along to another workspace, and away with the sig
 
   await signOut(page, 'Nora Lindqvist');
   expect(await page.locator('.xterm').count()).toBe(0);
-  await signInAs(page, service, 'maja');
+  await signInAs(page, service, 'nora');
   await screenOf(page).getByText('Fake CLI is ready').waitFor();
-  await untilTerminalListens(page);
   expect(await readBooks()).not.toContain('netWorth');
+
+  await signOut(page, 'Nora Lindqvist');
+  await signInAs(page, service, 'maja');
+  await panelButton(page, 'Claude Code').waitFor();
+  expect(await panelButton(page, /^Terminal sessions/).count()).toBe(0);
+  await expect.poll(() => isRunning(cli.starts('terminal')[0]!.pid)).toBe(false);
 });

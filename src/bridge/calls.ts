@@ -27,6 +27,7 @@ export interface BridgeCalls {
   'local:ensure': NativeApi['local']['ensureLocal'];
   'local:drive-info': NativeApi['local']['driveInfo'];
   'local:retire-allowlist': NativeApi['local']['retireAllowlist'];
+  'local:set-person': NativeApi['local']['setPerson'];
   'local:stop': NativeApi['local']['stopLocal'];
   'product-tools:ensure': NativeApi['productTools']['ensure'];
   'product-tools:set-workspace': NativeApi['productTools']['setWorkspace'];

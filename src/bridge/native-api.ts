@@ -80,6 +80,8 @@ export interface NativeApi {
     ensureLocal(productId: string, appConfigJson: string): Promise<void>;
     driveInfo(): Promise<DriveInfo>;
     retireAllowlist(): Promise<'retired' | 'absent'>;
+    /** Terminals belong to whoever was signed in when they ran: another id ends them all. */
+    setPerson(userId: string): Promise<void>;
     stopLocal(): Promise<void>;
   };
   productTools: {

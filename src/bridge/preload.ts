@@ -38,6 +38,7 @@ const api: Bridged<NativeApi> = {
     ensureLocal: call('local:ensure'),
     driveInfo: call('local:drive-info'),
     retireAllowlist: call('local:retire-allowlist'),
+    setPerson: call('local:set-person'),
     stopLocal: call('local:stop'),
   },
   productTools: {

@@ -1,6 +1,15 @@
 import { shutdownRuntimeForQuit } from './runtime/runtime-host.ts';
 import { terminalManager } from './terminals/terminal-manager.ts';
 
+/** Kept here, since the page may be reloaded between one person and the next. */
+let lastPerson: string | undefined;
+
+/** Whoever signs in again finds their terminals. Anybody else would read the figures in them. */
+export function setPerson(userId: string) {
+  if (lastPerson !== undefined && lastPerson !== userId) terminalManager().shutdown();
+  lastPerson = userId;
+}
+
 /** Runs at quit and again when the window is gone; the second time nothing is left to stop. */
 export function stopLocalAgents() {
   shutdownRuntimeForQuit();

@@ -39,6 +39,7 @@ export const AGENT_INPUTS = {
   },
   'local:drive-info': nothing,
   'local:retire-allowlist': nothing,
+  'local:set-person': ([id], label) => requireNonEmptyString(id, `${label}.userId`),
   'local:stop': nothing,
   'product-tools:ensure': ([options], label) => parseEnsureOptions(options, `${label}.options`),
   'product-tools:set-project': (args, label) => {

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { WebContents } from 'electron';
+import { setPerson } from '../agents/agent-host.ts';
 import { AgentsDisabledError, agentsEnabled } from '../agents/agents-gate.ts';
 import { validateDriveRequest } from '../agents/drive/drive-request.ts';
 import {
@@ -52,6 +53,7 @@ function registerRuntime() {
     return token === null ? { running: false } : { running: true, token };
   });
   handleAgentCall('local:retire-allowlist', retireAutomationAllowlist);
+  handleAgentCall('local:set-person', setPerson);
   handleAgentCall('local:stop', stopRuntime);
   handleAgentCall('drive:request', (request) =>
     performDriveRequest(requireSocket(runtimeSocketPath()), validateDriveRequest(request, 'drive:request')),

@@ -1,7 +1,7 @@
 import { refreshDomainOf } from '@orvelle/ai/data-domains.ts';
 import { publishDataRefresh, subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { type ProjectStoreState, projectFacts } from '@orvelle/app-core/workspace/project-store-state.ts';
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { clientConfig } from '../lib/config.ts';
 import { nativeApi } from '../lib/native-api.ts';
 import type { ProjectStore } from '../lib/projects/create-project-store.ts';
@@ -33,6 +33,13 @@ export function useAppToolsBridge() {
     const projectId = activeProjectForMain(projects, clientConfig.projectScoped);
     nativeApi.productTools.setProject(projectId).catch(() => {}); // refused while the agent layer is off
   }, [projects]);
+}
+
+/** In the layout phase, so that the host has heard of it before a screen asks for the terminals. */
+export function useLocalAgentsPerson(userId: string | undefined) {
+  useLayoutEffect(() => {
+    if (userId) nativeApi.local.setPerson(userId).catch(() => {});
+  }, [userId]);
 }
 
 /** The project alone would not tell the host of a move between organizations. Null is "not settled yet". */

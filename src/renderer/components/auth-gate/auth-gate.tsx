@@ -1,7 +1,7 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { keepDroppedFilesOut } from '@orvelle/ui/components/ai/drop-anywhere.tsx';
 import { useEffect } from 'react';
-import { useAppToolsBridge } from '../../hooks/use-app-tools-bridge.ts';
+import { useAppToolsBridge, useLocalAgentsPerson } from '../../hooks/use-app-tools-bridge.ts';
 import { useDeepLink } from '../../hooks/use-deep-link.ts';
 import { preloadFirstScreen } from '../../routed-app.tsx';
 import { Login } from '../../screens/login/login.tsx';
@@ -28,6 +28,7 @@ export function AuthGate() {
 /** Nothing up to here may read the workspaces: refused before the sign-in, that read would say "none". */
 function AuthGateBranch() {
   const { user, isPending } = useAuth();
+  useLocalAgentsPerson(user?.id);
   if (isPending) return <GateLoading />;
   // Keyed, because an impersonation changes the person without a sign-out in between.
   return user ? <OnboardingGate key={user.id} user={user} /> : <Login />;

@@ -4,6 +4,7 @@ import { runNaming, titleRequestFor } from '@orvelle/app-core/chat/sessions/titl
 import { useEffect } from 'react';
 import { createStore, useStore } from 'zustand';
 import type { TerminalOpenRequest, TerminalSessionRow } from '../../../bridge/payloads/agents.ts';
+import { session } from '../session/session-store.ts';
 import { localDrive } from './local-drive-client.ts';
 import {
   closeTerminal,
@@ -27,6 +28,13 @@ let isListening = false;
 /** A tab is named by its CLI once at most, and never after the person has named it. */
 const namingSpent = new Set<string>();
 const namedByHand = new Set<string>();
+
+// The host says anew which terminals there are for whoever comes next.
+session.store.subscribe(({ user }, before) => {
+  if (user?.id === before.user?.id) return;
+  isLoaded = false;
+  terminalTabs.setState(terminalTabs.getInitialState());
+});
 
 const patchRow = (sessionId: string, values: Partial<TerminalSessionRow>) =>
   terminalTabs.setState(({ rows }) => ({
