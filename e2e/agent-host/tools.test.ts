@@ -66,7 +66,10 @@ it('runs a call at the service, and a held one only when the person allows it', 
 
 it('follows a workspace switch behind the same address, and ends with the sign-in', async () => {
   const { app, call, prompt, books, client, service, url } = await serveTools();
-  const netWorth = async () => (await call('wealth_portfolio')).netWorth?.base;
+  async function netWorth() {
+    await app.api.productTools.ensure();
+    return (await call('wealth_portfolio')).netWorth?.base;
+  }
   const household = await books.netWorth();
 
   const held = call('wealth_update_settings', { base_currency: 'CHF' });
@@ -82,6 +85,7 @@ it('follows a workspace switch behind the same address, and ends with the sign-i
   await app.api.auth.setToken(headers['set-auth-token']!);
   await app.api.automationApproval.answer(id, true);
   expect(await held).toMatch(/^approval_not_given/);
+  expect(await call('wealth_portfolio')).toContain('workspace changed');
   expect(await books.netWorth()).not.toBe(household);
   await expect.poll(netWorth).toBe(await books.netWorth());
 

@@ -85,7 +85,7 @@ function registerDriveStreams() {
 }
 
 function registerProductTools() {
-  handleAgentCall('product-tools:ensure', (fresh) => productTools.ensure('chat', { fresh }));
+  handleAgentCall('product-tools:ensure', (fresh) => productTools.beginTurn({ fresh }));
   handleAgentCall('product-tools:set-project', setActiveProject);
   handleAgentCall('product-tools:set-workspace', setActiveWorkspace);
   handleAgentCall('automation-approval:answer', (answer, page) => automationApproval.answer(page.id, answer));

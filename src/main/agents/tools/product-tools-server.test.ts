@@ -143,6 +143,29 @@ it('renews an expired session once, and never calls in a project or an account t
   expect(onDataChanged).toHaveBeenCalledTimes(6);
 });
 
+it('keeps a turn out of the workspace or project that was entered after it began', async () => {
+  const { server, posts, state } = await stage();
+  const terminal = await server.ensure('terminal');
+  for (const leave of [server.rescope, () => Object.assign(state, { project: 'project0001' })]) {
+    const chat = await server.beginTurn();
+    await leave();
+    const sent = posts.call.length;
+    expect(await call(chat)).toContain('this call was not run');
+    expect(posts.call).toHaveLength(sent);
+    expect(await call(terminal)).toMatch(/^s\d/);
+    expect(await call(await server.beginTurn())).toMatch(/^s\d/);
+  }
+});
+
+it('closes the last account’s listener before it opens the other lane for the next', async () => {
+  const { server, state } = await stage();
+  await server.ensure();
+  state.token = 'emil';
+  const terminal = await server.ensure('terminal');
+  await server.ensure();
+  expect(await call(terminal)).toBe('s2');
+});
+
 it.each<[Answer, string]>([
   [[200, { status: 'done', result: { ok: true, result: 'saved' } }], 'saved'],
   [[200, { status: 'done', result: { ok: false, error: 'oversold' } }], 'oversold'],

@@ -55,9 +55,15 @@ export function createProductToolsServer(deps: ProductToolsDeps) {
     return lane.ensuring.answer;
   }
 
+  /** The page's ask before each turn of a chat. The turn may act only in the books that are open now. */
+  function beginTurn(options?: EnsureOptions) {
+    lanes.chat.turn = { projectId: deps.activeProject(), isRescoped: false };
+    return ensure('chat', options);
+  }
+
   async function resolveServe(lane: ProductToolsLane, isFresh: boolean) {
     if (!deps.enabled()) return null;
-    if (lane.listener && !bearerFor(lane, deps)) await close();
+    if (Object.values(lanes).some((each) => each.listener && !bearerFor(each, deps))) await close();
     const token = deps.token();
     if (!token || lane.session?.projectId !== deps.activeProject()) delete lane.session;
     if (!token) return null;
@@ -156,9 +162,10 @@ export function createProductToolsServer(deps: ProductToolsDeps) {
     const wanted = all.filter((lane) => lane.kind === 'chat' || lane.listener);
     generation++;
     for (const lane of all) delete lane.session;
+    if (lanes.chat.turn) lanes.chat.turn.isRescoped = true;
     await Promise.all(all.flatMap((lane) => [lane.ensuring?.answer, lane.reminting]));
     await Promise.all(wanted.map((lane) => ensure(lane.kind)));
   }
 
-  return { ensure, rescope, close };
+  return { ensure, beginTurn, rescope, close };
 }

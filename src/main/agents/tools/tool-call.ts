@@ -10,6 +10,8 @@ import { readAnswer, readToolResult } from './tool-result.ts';
 const TOOL_CALL_TIMEOUT_MS = 120_000;
 
 const RECONNECTING = 'The app tools are reconnecting - try again in a moment.';
+const TURN_LEFT_BEHIND =
+  "The app's workspace changed after the user sent this message, so this call was not run. Do not call the app tools again; tell the user what is still undone.";
 
 interface CallContext {
   lane: ProductToolsLane;
@@ -64,7 +66,9 @@ async function renew({ remint }: CallContext, expiredId: string | undefined) {
 /** Never on the session of a project that the person has left. */
 function currentRide(context: CallContext): Ride {
   const token = requireBearer(context);
-  const { session } = context.lane;
+  const { session, turn } = context.lane;
+  // A turn runs on through a switch, and would enter what was said about one set of books into another.
+  if (turn && (turn.isRescoped || turn.projectId !== context.deps.activeProject())) throw new Error(TURN_LEFT_BEHIND);
   if (!session || session.projectId !== context.deps.activeProject()) throw new Error(RECONNECTING);
   return { token, sessionId: session.sessionId };
 }

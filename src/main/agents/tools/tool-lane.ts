@@ -23,6 +23,8 @@ export interface ProductToolsLane {
   session?: ToolSession;
   /** The id of the session whose tools the listener serves. */
   installed?: string;
+  /** Where the chat's last turn was asked. */
+  turn?: { projectId: string | null; isRescoped: boolean };
   ensuring?: { answer: Promise<ServedAppTools | null>; isFresh: boolean };
   reminting?: Promise<boolean>;
   /** By the wall clock, on which 0 is long ago. */
