@@ -97,6 +97,13 @@ it('keeps overrides by project, and runs in a connected folder only while it is 
   expect((await grant(papers)).body).toEqual({ path: papers });
   await runtime.turn({ project: PROJECT });
   expect(cli.starts()[0]?.cwd).toBe(papers);
+  // A turn that got no answer has left no note of its folder.
+  cli.play({ exit: 1 });
+  const documents = [{ dataUrl: 'data:text/csv;base64,MQ==', mediaType: 'text/csv' }];
+  await runtime.turn({ project: PROJECT, sessionId: 'failed', documents });
+  expect(globSync('attachments/*/*', { cwd: papers })).toHaveLength(1);
+  await runtime.call('DELETE /v1/chats/failed?namespace=nora');
+  expect(globSync('attachments/*/*', { cwd: papers })).toEqual([]);
 
   renameSync(papers, `${papers}-old`);
   symlinkSync(keys, papers);
@@ -105,7 +112,7 @@ it('keeps overrides by project, and runs in a connected folder only while it is 
   ]);
   await runtime.call(`DELETE /v1/connected-folders?project=${PROJECT}`);
   await runtime.turn({ project: PROJECT });
-  expect(cli.starts()[1]?.cwd).toBe(join(dataRootOf(machine), `work/local-${PROJECT}/agent`));
+  expect(cli.starts()[2]?.cwd).toBe(join(dataRootOf(machine), `work/local-${PROJECT}/agent`));
 });
 
 it('ends its CLIs and exits by itself on SIGTERM', async () => {

@@ -190,6 +190,9 @@ it('sends a file inline, lays it in the folder, or names it as unreadable', asyn
   cli.play(local('read_file', { path }));
   await runtime.turn();
   expect(cli.starts()[1]?.results).toEqual(['Överföring;12,50']);
+  cli.play(local('read_file', { path }), local('list_files', { path: join(path, '..') }));
+  await runtime.turn({ namespace: 'maja' });
+  expect(cli.starts()[2]?.results).toEqual(Array(2).fill('That belongs to another conversation.'));
 
   await runtime.call(`DELETE ${THE_CHAT}`);
   expect(existsSync(join(workFolderOf(machine), path))).toBe(false);

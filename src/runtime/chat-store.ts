@@ -3,7 +3,7 @@ import { globSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { readJsonFile, writeJsonFile } from '@orvelle/agent-core/json-file.ts';
 import { isStoredChatSession, type StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
-import { workFolders } from './run-folder.ts';
+import { runFolders } from './run-folder.ts';
 import { removeAttachments } from './runs/attachments.ts';
 
 export interface ChatKey {
@@ -44,7 +44,7 @@ export function openChatStore(dataRoot: string) {
 
   function remove(key: ChatKey) {
     // A turn that got no answer has left its files, but no handle.
-    const folders = [...workFolders(dataRoot), readHandle(key)?.folder];
+    const folders = [...runFolders(dataRoot), readHandle(key)?.folder];
     rmSync(fileOf(key, 'handle'), { force: true });
     rmSync(fileOf(key, 'chat'), { force: true });
     for (const folder of folders) if (folder) removeAttachments(folder, chatName(key));

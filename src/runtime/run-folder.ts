@@ -25,10 +25,11 @@ export function runFolder(dataRoot: string, config: StagedAppConfig, project: st
   return realFolder(join(keyFolder, config.productId));
 }
 
-/** Those of our own that runs have had. */
-export function workFolders(dataRoot: string) {
+/** Our own that runs have had, and the connected ones. */
+export function runFolders(dataRoot: string) {
   const root = realPathOf(workRoot(dataRoot));
-  return globSync('*/*', { cwd: root }).map((name) => join(root, name));
+  const own = globSync('*/*', { cwd: root }).map((name) => join(root, name));
+  return [...own, ...openRuntimeState(dataRoot).connectedFolders.values()];
 }
 
 /** An empty folder for a CLI that is to see no files. */

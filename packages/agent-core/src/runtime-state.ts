@@ -35,6 +35,7 @@ function jsonTable<Value>(path: string) {
   }
   return {
     get: (key: string) => read().get(key),
+    values: () => [...read().values()],
     set: (key: string, value: Value) => writeJsonFile(path, Object.fromEntries(read().set(key, value))),
     delete(key: string) {
       const rows = read();

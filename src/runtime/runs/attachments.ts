@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, relative, sep } from 'node:path';
 import { oneLine } from '@orvelle/runner-protocol/continuation.ts';
 import type { LocalChatFile } from '@orvelle/runner-protocol/local-api.ts';
 import type { Adapter, InlineFile } from '../clis/adapter.ts';
@@ -9,6 +9,17 @@ import { decodeText, resolveInFolder, writeInFolder } from './folder-files.ts';
 const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];
 
 const attachmentsOf = (chat: string) => `attachments/${chat.slice(0, 12)}`;
+
+/** Everybody who signs in on this device shares a work folder, and a copy belongs to the chat that it was sent in. */
+export function isForeignAttachment(folder: string, realPath: string, chat: string) {
+  const owner = /^attachments\/[0-9a-f]{12}(?=\/|$)/i.exec(relative(folder, realPath).replaceAll(sep, '/'));
+  return owner !== null && owner[0] !== attachmentsOf(chat);
+}
+
+export interface RunPlace {
+  folder: string;
+  chat: string;
+}
 
 export interface Attachments {
   inline: InlineFile[];
@@ -22,7 +33,7 @@ export interface Attachments {
 export function placeAttachments(
   files: LocalChatFile[],
   adapter: Pick<Adapter, 'displayName' | 'readsPdf'>,
-  { folder, chat }: { folder: string; chat: string },
+  { folder, chat }: RunPlace,
 ): Attachments {
   const placed: Attachments = { inline: [], notes: [], notice: '' };
   for (const { dataUrl, mediaType, name: givenName = '' } of files) {

@@ -4,6 +4,7 @@ import { relative } from 'node:path';
 import { type ServedTool, type ToolSet, webToolServerName } from '@orvelle/agent-core/tool-set.ts';
 import { ASK_USER_TOOL } from '@orvelle/ai/suspended-question.ts';
 import { z } from 'zod';
+import { isForeignAttachment, type RunPlace } from './attachments.ts';
 import { decodeText, resolveInFolder, writeInFolder } from './folder-files.ts';
 import { localTool } from './local-tool.ts';
 
@@ -18,14 +19,14 @@ const SETTINGS_PATH = /(^|[\\/])(\.|opencode\.json)/i;
 
 const path = z.string().describe('Relative to the work folder.');
 
-export const runTools = (folder: string, askUser: ServedTool): ToolSet => ({
+export const runTools = (place: RunPlace, askUser: ServedTool): ToolSet => ({
   [ASK_USER_TOOL]: askUser,
 
   list_files: localTool(
     'List a folder in the work folder. Names of folders end in "/".',
     z.object({ path: path.default('.') }),
     ({ path }) => {
-      const entries = readdirSync(resolveInFolder(folder, path), { withFileTypes: true });
+      const entries = readdirSync(reach(place, path), { withFileTypes: true });
       const names = entries.map((entry) => entry.name + (entry.isDirectory() ? '/' : '')).sort();
       const more = names.length > MAX_ENTRIES ? [`[${names.length - MAX_ENTRIES} more are not shown.]`] : [];
       return [...names.slice(0, MAX_ENTRIES), ...more].join('\n') || '[The folder is empty.]';
@@ -36,7 +37,7 @@ export const runTools = (folder: string, askUser: ServedTool): ToolSet => ({
     'Read a text file in the work folder. A long one comes in pages.',
     z.object({ path, offset: z.int().min(0).default(0).describe('The character to start at.') }),
     ({ path, offset }) => {
-      const text = readText(resolveInFolder(folder, path));
+      const text = readText(reach(place, path));
       const end = offset + PAGE_CHARS;
       const more = end < text.length ? `\n[The file goes on. Read the rest with offset ${end}.]` : '';
       return text.slice(offset, end) + more;
@@ -47,14 +48,20 @@ export const runTools = (folder: string, askUser: ServedTool): ToolSet => ({
     'Write a text file in the work folder, in place of any that is there.',
     z.object({ path, content: z.string() }),
     ({ path, content }) => {
-      if (SETTINGS_PATH.test(relative(folder, resolveInFolder(folder, path)))) {
+      if (SETTINGS_PATH.test(relative(place.folder, reach(place, path)))) {
         throw new Error('Hidden files and the settings of other programs are not written.');
       }
-      writeInFolder(folder, path, content);
+      writeInFolder(place.folder, path, content);
       return 'Written.';
     },
   ),
 });
+
+function reach({ folder, chat }: RunPlace, path: string) {
+  const real = resolveInFolder(folder, path);
+  if (isForeignAttachment(folder, real, chat)) throw new Error('That belongs to another conversation.');
+  return real;
+}
 
 function readText(file: string) {
   const entry = statSync(file, { throwIfNoEntry: false });

@@ -44,7 +44,7 @@ export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage |
   const { request, config } = run;
   const folder = runFolder(machine.dataRoot, config, request.project);
   const ownTools = await serveSwappableToolsOverHttp(
-    runTools(folder, run.questions.tool),
+    runTools({ folder, chat: chatName(run.key) }, run.questions.tool),
     {},
     RUN_TOOLS_SERVER,
   );

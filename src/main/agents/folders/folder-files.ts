@@ -1,5 +1,5 @@
 // The files that the composer offers after an "@": names only, relative to the connected folder.
-import { readdir } from 'node:fs/promises';
+import { readdir, realpath } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 
 const MAX_WALKED_FILES = 4_000;
@@ -45,6 +45,8 @@ function cachedWalk(folder: string) {
 
 /** Level by level, so that the bound cuts off the deepest files. Links are neither listed nor followed. */
 export async function walkFolder(root: string): Promise<string[]> {
+  // A grant is a real path. A link may have taken its place since.
+  if ((await realpath(root).catch(() => null)) !== root) return [];
   const files: string[] = [];
   let frontier = [''];
   for (let level = 0; level <= MAX_DEPTH; level++) {

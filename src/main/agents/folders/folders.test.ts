@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -10,7 +10,7 @@ vi.mock('../agents-gate.ts', () => ({ requireProjectsEnabled() {} }));
 const PROJECT = 'project0001';
 
 function folderWith(...files: string[]) {
-  const folder = mkdtempSync(join(tmpdir(), 'folder-'));
+  const folder = realpathSync(mkdtempSync(join(tmpdir(), 'folder-')));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   for (const file of files) {
     mkdirSync(dirname(join(folder, file)), { recursive: true });
@@ -54,6 +54,7 @@ it('walks within its bounds, shallow files first, and through no link', async ()
   const folder = folderWith('top', 'Build/kept', 'a/vendor/skipped', `${deep}last`, `${deep}d/beyond`);
   symlinkSync(folderWith('outside'), join(folder, 'link'));
   expect(await walkFolder(folder)).toEqual(['top', 'Build/kept', `${deep}last`]);
+  expect(await walkFolder(join(folder, 'link'))).toEqual([]);
 
   const many = await walkFolder(
     folderWith('a/deeper', ...Array.from({ length: 4_001 }, (_, index) => `f${index}`)),
