@@ -24,7 +24,7 @@ const minutesOn: Plugin = {
 export async function buildWithProjects(): Promise<string> {
   for (const part of ['resources', 'package.json'])
     cpSync(join(root, part), join(root, FOLDER, part), { recursive: true });
-  const host = await buildHost({ projects: true });
+  const host = await buildHost({ projects: true, background: true });
   cpSync(dirname(host.main), join(root, FOLDER, 'dist/main'), { recursive: true });
   host.remove();
   await build({

@@ -14,7 +14,8 @@ const RUNTIME_DIR_MODE = 0o700;
 
 export const runtimeDataRoot = () => join(app.getPath('userData'), RUNTIME_DIR);
 
-export const ensureRuntimeDataRoot = () => mkdirSync(runtimeDataRoot(), { recursive: true, mode: RUNTIME_DIR_MODE });
+export const ensureRuntimeDataRoot = () =>
+  mkdirSync(runtimeDataRoot(), { recursive: true, mode: RUNTIME_DIR_MODE });
 
 export const stagedAppConfigPath = () => join(runtimeDataRoot(), APP_CONFIG_NAME);
 

@@ -31,7 +31,9 @@ export async function spawnPtySession(
   // Only now, so that a missing binary costs a terminal and not the application.
   const { spawn } = await import('@lydell/node-pty');
   const size = { cols: clampSize(cols), rows: clampSize(rows) };
-  return toSession(spawn(program, args, { name: 'xterm-color', ...size, env: ptyEnv(overlay), encoding: null }));
+  return toSession(
+    spawn(program, args, { name: 'xterm-color', ...size, env: ptyEnv(overlay), encoding: null }),
+  );
 }
 
 const ptyEnv = (overlay: Record<string, string>) => ({ ...childEnv(), ...overlay });

@@ -33,7 +33,10 @@ type TerminalSpawnEffects = typeof defaultTerminalSpawnEffects;
 
 export type TerminalManager = ReturnType<typeof createTerminalManager>;
 
-export function createTerminalManager(host: TerminalHost, effects: TerminalSpawnEffects = defaultTerminalSpawnEffects) {
+export function createTerminalManager(
+  host: TerminalHost,
+  effects: TerminalSpawnEffects = defaultTerminalSpawnEffects,
+) {
   const registry = new TerminalRegistry<TerminalSession>();
   /** Opens that wait for their process. They count as live, and a shutdown takes them along. */
   const opening = new Set<string>();

@@ -68,7 +68,8 @@ function currentRide(context: CallContext): Ride {
   const token = requireBearer(context);
   const { session, turn } = context.lane;
   // A turn runs on through a switch, and would enter what was said about one set of books into another.
-  if (turn && (turn.isRescoped || turn.projectId !== context.deps.activeProject())) throw new Error(TURN_LEFT_BEHIND);
+  if (turn && (turn.isRescoped || turn.projectId !== context.deps.activeProject()))
+    throw new Error(TURN_LEFT_BEHIND);
   if (!session || session.projectId !== context.deps.activeProject()) throw new Error(RECONNECTING);
   return { token, sessionId: session.sessionId };
 }
