@@ -100,7 +100,7 @@ describe('as it ships', () => {
     const isRecorded = () => existsSync(join(dataFolder, 'agent-runtime/runtime/runtime.pid'));
     await until('the runtime', () => isRecorded() || app.host.exitCode !== null);
     const pids = isRecorded() ? [runtimePid()] : [];
-    onTestFinished(() => pids.filter(isRunning).forEach((pid) => process.kill(pid)));
+    onTestFinished(() => void pids.filter(isRunning).map((pid) => process.kill(pid)));
     if (isRunning(browserPid)) process.kill(browserPid, 'SIGKILL');
     await app.exited;
     await gone(...pids);
@@ -162,8 +162,8 @@ describe('with background agents and projects', () => {
     const { start, machine } = await setUp();
     const app = await start();
     const { connectFolder, connectedFolder, disconnectFolder, folderFiles } = app.api.projects;
-    const pick = (path: string) => {
-      app.act('answer', { filePaths: [path] });
+    const pick = async (path: string) => {
+      await app.willPick(path);
       return connectFolder(PROJECT);
     };
     const books = join(machine.home, 'books');

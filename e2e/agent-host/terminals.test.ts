@@ -14,7 +14,7 @@ it('opens, echoes, reaches the tools, reattaches and ends', async () => {
   await expect(terminal.open(request)).rejects.toThrow('the agent runtime has not been started yet');
   await app.ensure();
 
-  app.act('answer', { filePaths: [machine.home] });
+  await app.willPick(machine.home);
   const folder = (await terminal.pickFolder())!;
   const id = await terminal.open({ ...request, folderId: folder.id, project: 'bad-id' });
   await expect.poll(pushed).toContain('Fake CLI is ready');

@@ -99,7 +99,7 @@ it('refuses all operations of local agents, and their streams, while they are sw
     ),
   );
   const answers = await Promise.all(members.map((member) => callIn(page, member)));
-  expect(answers).toEqual(Array(21).fill('AgentsDisabledError: the desktop agent layer is disabled'));
+  expect(answers).toEqual(Array(22).fill('AgentsDisabledError: the desktop agent layer is disabled'));
   expect(await stream('drive', request, page)).toBe('the desktop agent layer is disabled');
 });
 
