@@ -217,7 +217,7 @@ it('opens a long conversation at its end, and finds words in its oldest turns', 
   await expect.poll(() => isInView('End of long-119.')).toBe(true);
 });
 
-it('tells of a refused file without covering the composer', async () => {
+it('tells of a refused file without covering the composer, and puts white behind a clear picture', async () => {
   const { page } = await start();
   await button(page, 'Open panel').click();
   await untilReady(page);
@@ -228,6 +228,24 @@ it('tells of a refused file without covering the composer', async () => {
   await toast.hover();
   const [above, below] = [await toast.boundingBox(), await composer(page).boundingBox()];
   expect(above!.y + above!.height).toBeLessThan(below!.y);
+
+  const clear = await page.evaluate(() => document.createElement('canvas').toDataURL('image/webp'));
+  await chat(page)
+    .locator('input[type=file]')
+    .setInputFiles({
+      name: 'clear.webp',
+      mimeType: 'image/webp',
+      buffer: Buffer.from(clear.split(',')[1]!, 'base64'),
+    });
+  const corner = await chat(page)
+    .getByRole('img', { name: 'clear.webp' })
+    .evaluate(async (picture: HTMLImageElement) => {
+      await picture.decode();
+      const context = document.createElement('canvas').getContext('2d')!;
+      context.drawImage(picture, 0, 0);
+      return [...context.getImageData(0, 0, 1, 1).data];
+    });
+  expect(corner).toEqual([255, 255, 255, 255]);
 });
 
 it('takes a file dropped on the dashboard, and one dropped on the chat, once each', async () => {
