@@ -1,4 +1,5 @@
 import { Hono } from 'hono';
+import { except } from 'hono/combine';
 import { compress } from 'hono/compress';
 import { contextStorage } from 'hono/context-storage';
 import { accountPages } from './account/account-pages.ts';
@@ -13,7 +14,7 @@ import { adminRoutes } from './admin/admin-routes.ts';
 import { openAnnouncements, seedAnnouncements } from './admin/announcements.ts';
 import { seedCustomers } from './admin/customers.ts';
 import { seedFinance } from './admin/finance/seed-finance.ts';
-import { requireOperator } from './admin/operators.ts';
+import { OPEN_OPERATIONS, requireOperator } from './admin/operators.ts';
 import { seedFeedback } from './admin/seed-feedback.ts';
 import { admitKey } from './api-keys/admit-key.ts';
 import { apiKeyRoutes } from './api-keys/api-key-routes.ts';
@@ -148,6 +149,7 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
   const tools = openProductTools({ ...deps, ledger, spending, banks, members, origin });
   const consent = openConsent(deps, tools);
   const assistant = openAssistant({ ...deps, credits, ledger, tools }, options.vendorPatienceMs);
+  const onlyOperators = requireOperator(auth);
 
   const app = new Hono()
     .onError(answerError)
@@ -185,9 +187,10 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .use('/api/mcp', admitAssistant(auth, deps, origin))
     .use('/api/*', admitKey(deps, apiKeys))
     .route('/', consentRoutes(banks))
-    .route('/api/auth/admin', accountOperations(auth, { ...deps, audit, credits }))
+    .use('/api/auth/admin/*', except(OPEN_OPERATIONS, onlyOperators))
+    .route('/api/auth/admin', accountOperations({ ...deps, audit, credits }))
     .route('/api/auth', authRoutes(auth, deps, members))
-    .use('/api/admin/*', requireOperator(auth))
+    .use('/api/admin/*', onlyOperators)
     // From here on, only for a signed-in reader.
     .use('/api/*', requireReader(auth, deps))
     // The books give the only answers that are large enough to gain from it.

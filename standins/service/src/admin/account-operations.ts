@@ -1,12 +1,11 @@
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
-import type { Auth } from '../auth/auth.ts';
 import type { Database } from '../database.ts';
 import { readJson } from '../read-request.ts';
 import { Refusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
-import { isOperatorRole, noSuchAccount, requireOperator } from './operators.ts';
+import { isOperatorRole, noSuchAccount } from './operators.ts';
 import { operatorAct, type RemovalDeps, removeAccount } from './removals.ts';
 
 const ACTIONS: Record<string, string> = {
@@ -17,12 +16,12 @@ const ACTIONS: Record<string, string> = {
   'revoke-user-sessions': 'user.sessions_revoked',
 };
 
-/** Stands before the library's operations on an account, and adds our rules and the audit entries. */
-export function accountOperations(auth: Auth, deps: RemovalDeps) {
+/** Stands between `requireOperator` and the library's operations on an account, and adds our rules and the audit entries. */
+export function accountOperations(deps: RemovalDeps) {
   const routes = new Hono<ServiceEnv>();
 
   for (const [operation, action] of Object.entries(ACTIONS)) {
-    routes.post(`/${operation}`, requireOperator(auth), async (c, next) => {
+    routes.post(`/${operation}`, async (c, next) => {
       const { userId, role, banReason, banExpiresIn } = await askedIn(c);
       if (role !== undefined && !isOperatorRole(role)) keepLastOperator(deps.database, userId);
       await next();
@@ -32,7 +31,7 @@ export function accountOperations(auth: Auth, deps: RemovalDeps) {
   }
 
   // The library would leave the account's books behind.
-  return routes.post('/remove-user', requireOperator(auth), async (c) => {
+  return routes.post('/remove-user', async (c) => {
     const { userId } = await readJson(c, z.object({ userId: z.string() }));
     const outcome = removeAccount(deps, userId, c.var.actor.id);
     if (outcome === 'own') throw new Refusal(400, 'YOU_CANNOT_REMOVE_YOURSELF', 'You cannot remove yourself');

@@ -186,6 +186,20 @@ it('keeps the last operator, and writes down only the acts that happened', async
   expect((await stepDown()).status).toBe(200);
 });
 
+it.each<[string, string, (own: string, other: string) => object]>([
+  ['step down', '/auth/admin/set-role', (own) => ({ userId: own, role: 'user' })],
+  ['demote each other', '/auth/admin/set-role', (_, other) => ({ userId: other, role: 'user' })],
+  ['ban each other', '/auth/admin/ban-user', (_, other) => ({ userId: other })],
+  ['remove each other', '/admin/users/bulk-delete', (_, other) => ({ userIds: [other] })],
+])('keeps one of two operators who %s at once', async (_, path, bodyOf) => {
+  const maja = await signIn(service, 'maja');
+  await accepted(operate('set-role', { userId: 'maja', role: 'admin' }));
+  // With two connections open, neither request has a head start.
+  await Promise.all([olga.get('/admin/api-keys'), maja.get('/admin/api-keys')]);
+  await Promise.all([olga.post(path, bodyOf('olga', 'maja')), maja.post(path, bodyOf('maja', 'olga'))]);
+  expect(count(`user WHERE role = 'admin' AND banned IS NOT 1`)).toBe(1);
+});
+
 it("revokes anybody's key at once, and tells no more of it than its start", async () => {
   const { key } = (await (await signIn(service)).post<Row>('/api-keys', { name: 'Script' })).body;
   const holder = createClient(service, key);

@@ -41,6 +41,7 @@ it.each<[string, number, () => Promise<Record<string, string>>]>([
   ['as an ordinary person', 403, async () => bearing((await signIn(service, 'nora')).bearer)],
   ['as the editor of a workspace', 403, async () => bearing((await signIn(service, 'jonas')).bearer)],
   ['with the API key of an operator', 403, async () => bearing(await keyOf('olga'))],
+  ['as an operator who acts as somebody else', 403, async () => bearing(await borrowedRole())],
 ])('refuses every route and operation %s', async (_, status, headersOf) => {
   const headers = await headersOf();
   const answers: Record<string, number> = {};
@@ -56,17 +57,22 @@ async function keyOf(person: PersonId) {
   return (await client.post<{ key: string }>('/api-keys', { name: 'All', ai: true, mcp: true })).body.key;
 }
 
+/** The session of an operator who acts as Vera, who has been given the role meanwhile. */
+async function borrowedRole() {
+  const olga = await signIn(service, 'olga');
+  const actingAsVera = createClient(service, olga.bearer);
+  await actingAsVera.post('/auth/admin/impersonate-user', { userId: 'vera' });
+  await olga.post('/auth/admin/set-role', { userId: 'vera', role: 'admin' });
+  return actingAsVera.bearer;
+}
+
 const bearing = (token: string) => ({ authorization: `Bearer ${token}` });
 
-it('goes by the role as it is stored now, and keeps out an operator who acts as somebody else', async () => {
+it('goes by the role as it is stored now', async () => {
   const [olga, maja] = [await signIn(service, 'olga'), await signIn(service, 'maja')];
   const statusAs = async (role: string) => {
     await olga.post('/auth/admin/set-role', { userId: 'maja', role });
     return (await maja.get('/admin/billing-logs')).status;
   };
   expect([await statusAs('admin'), await statusAs('user')]).toEqual([200, 403]);
-
-  const actingAsMaja = createClient(service, olga.bearer);
-  await actingAsMaja.post('/auth/admin/impersonate-user', { userId: 'maja' });
-  expect((await actingAsMaja.get('/admin/billing-logs')).status).toBe(403);
 });

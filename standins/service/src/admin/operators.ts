@@ -5,17 +5,32 @@ import type { ServiceEnv } from '../request-context.ts';
 
 export const noSuchAccount = () => new Refusal(404, 'USER_NOT_FOUND', 'User not found');
 
+/** Two of the library's admin operations concern only the caller. */
+export const OPEN_OPERATIONS = ['/api/auth/admin/has-permission', '/api/auth/admin/stop-impersonating'];
+
 /** One stored value may hold several roles, with commas. */
 export const isOperatorRole = (stored: unknown) =>
   typeof stored === 'string' && stored.split(',').includes('admin');
 
 /** Asks for the session itself, so that no other kind of bearer gets in, and for the role as it is stored now. */
-export const requireOperator = (auth: Auth) =>
-  createMiddleware<ServiceEnv>(async (c, next) => {
-    const signedIn = await sessionOf(auth, c.req.raw);
-    if (!signedIn) throw unauthorized();
-    if (!isOperatorRole(signedIn.user.role))
-      throw new Refusal(403, 'FORBIDDEN', 'Only an operator may do this.');
-    c.set('actor', actorOf(signedIn));
-    await next();
+export function requireOperator(auth: Auth) {
+  let lastWrite: Promise<unknown> = Promise.resolve();
+
+  return createMiddleware<ServiceEnv>((c, next) => {
+    async function admit() {
+      const signedIn = await sessionOf(auth, c.req.raw);
+      if (!signedIn) throw unauthorized();
+      // Nobody borrows the role: it may have been given since the impersonation began.
+      if (!isOperatorRole(signedIn.user.role) || signedIn.session.impersonatedBy)
+        throw new Refusal(403, 'FORBIDDEN', 'Only an operator may do this.');
+      c.set('actor', actorOf(signedIn));
+      await next();
+    }
+
+    if (c.req.method === 'GET') return admit();
+    // Writes take turns, or two operators could each count on the other, and leave none.
+    const turn = lastWrite.then(admit);
+    lastWrite = turn.catch(() => {});
+    return turn;
   });
+}
