@@ -206,7 +206,7 @@ it('lets every role read and export, only the owner write, and nobody reach anot
 });
 
 it('charges a month once, pauses what cannot be paid, and tells the dashboard', async () => {
-  const { nora, books, control, newest } = await start();
+  const { service, nora, books, control, newest } = await start();
   const needs = async () =>
     (await books.get<IncompleteAnswer>('/incomplete')).banks?.map(({ reason }) => reason);
   await control.order('banks', { price: '0.5' });
@@ -222,6 +222,8 @@ it('charges a month once, pauses what cannot be paid, and tells the dashboard', 
   ]);
   await control.order('bank-condition', { condition: 'ending' });
   expect(await needs()).toEqual(['BANK_PAUSED_CREDITS', 'BANK_ACCESS_ENDING']);
+  const finance = await (await signIn(service, 'olga')).get('/admin');
+  expect(finance.body).toMatchObject({ drawnVsCost: { unstamped: { rows: 0 } } });
 
   await control.order('credit', { person: 'nora', amount: '0.3' });
   await accepted(nora.post(`/wealth/banks/connections/${id}/refresh`));

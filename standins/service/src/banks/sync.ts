@@ -34,6 +34,8 @@ export function openSync(context: BankContext) {
       type: 'credit_usage',
       source: 'system',
       description: `Bank updates for ${account.name}`,
+      // No model ran. Without a cost it would count as a run that was not measured.
+      costUsd: '0',
       workspaceId,
     });
     return { ...account, paidUntil: addMonths(today, 1) };
