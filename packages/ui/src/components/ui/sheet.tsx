@@ -3,10 +3,10 @@ import { cva } from 'class-variance-authority';
 import type { ComponentProps } from 'react';
 import { cx } from '../../lib/cx.ts';
 import type { StyledProps } from '../../lib/styled-props.ts';
-import { CornerCloseButton, DIALOG_OVERLAY_CLASS } from './dialog.tsx';
+import { CornerCloseButton, DIALOG_OVERLAY_CLASS, Dialog } from './dialog.tsx';
 
 export function Sheet(props: SheetPrimitive.Root.Props) {
-  return <SheetPrimitive.Root data-slot="sheet" {...props} />;
+  return <Dialog data-slot="sheet" {...props} />;
 }
 
 export function SheetPortal(props: SheetPrimitive.Portal.Props) {
