@@ -3,11 +3,8 @@ import { expect, it } from 'vitest';
 import { button, menuItem, start, toasts } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes, takePicture } from '../harness/look.ts';
 
-async function openTab(page: Page, name: string) {
-  await page.locator('[data-slot=section-tabs]').getByRole('link', { name }).click();
-  await page.locator('[aria-current=page]', { hasText: name }).waitFor();
-  await page.locator('tbody tr').nth(1).waitFor();
-}
+const overflowOf = (page: Page) =>
+  page.locator('[data-slot=table-container]').evaluate((box) => box.scrollWidth - box.clientWidth);
 
 async function openUsers() {
   const application = await start('olga');
@@ -26,7 +23,8 @@ it('keeps the sheet under its dialogs, and sends no balance that the field could
     await dialog.getByLabel('New Credits').and(page.locator(':focus')).waitFor();
   }
 
-  await page.getByText('Nora Lindqvist').click();
+  // Its second half falls beside the sheet that the first has opened.
+  await page.getByText('Nora Lindqvist').dblclick({ delay: 50 });
   await sheet.getByText('Net worth (USD)').waitFor();
   await lookAtBothSizes(page, 'admin/user-sheet');
 
@@ -59,27 +57,33 @@ it('keeps the sheet under its dialogs, and sends no balance that the field could
   await sheet.waitFor({ state: 'detached' });
 });
 
-it('shows every list with all its columns in the first window', async () => {
-  const { page } = await openUsers();
-  await page
-    .getByRole('row', { name: /Theo Marsh/ })
-    .getByRole('button', { name: 'Actions' })
-    .click();
+it('bans from the end of the list, which stays where it was while it is read again', async () => {
+  const { page, control } = await openUsers();
+  const row = page.getByRole('row', { name: /Theo Marsh/ });
+  expect(await overflowOf(page)).toBe(0);
+  await lookAtBothSizes(page, 'admin/users');
+
+  await row.getByRole('button', { name: 'Actions' }).click();
+  const place = (await row.boundingBox())!.y;
   await menuItem(page, 'Ban User').click();
   await page.getByLabel('Ban Reason').and(page.locator(':focus')).waitFor();
   await lookAt(page, 'admin/ban');
+  await control.fault({ path: '/admin/users', effect: 'hold' });
   await page.keyboard.press('Enter');
-  await page.getByText('Banned', { exact: true }).waitFor();
-
-  for (const name of ['Users', 'Workspaces', 'Audit Logs', 'Billing Logs', 'API Keys']) {
-    await openTab(page, name);
-    await (name === 'Users' ? lookAtBothSizes : lookAt)(
-      page,
-      `admin/${name.toLowerCase().replace(' ', '-')}`,
-    );
-    const overflow = await page
-      .locator('[data-slot=table-container]')
-      .evaluate((box) => box.scrollWidth - box.clientWidth);
-    expect([name, overflow]).toEqual([name, 0]);
-  }
+  await page.getByText('Loading...').waitFor();
+  await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
+  await control.order('release-answers');
+  await row.getByText('Banned').waitFor();
+  expect((await row.boundingBox())!.y).toBe(place);
 });
+
+it.each(['organizations', 'audit-logs', 'billing-logs', 'api-keys'])(
+  'shows the %s with all their columns in the first window',
+  async (list) => {
+    const { page, goTo } = await start('olga');
+    goTo(`/admin/${list}`);
+    await page.locator('tbody tr').nth(1).waitFor();
+    expect(await overflowOf(page)).toBe(0);
+    await lookAt(page, `admin/${list}`);
+  },
+);

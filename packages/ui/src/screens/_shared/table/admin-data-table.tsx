@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import { type ComponentType, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Table, TableBody } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
 import { DataTablePagination, type DataTablePaginationProps } from './data-table-pagination.tsx';
@@ -30,9 +30,10 @@ export function AdminDataTable<Item extends DataTableRecord>({
   const { table, translator } = pager;
   const { rows } = table.getRowModel();
   const columnCount = table.getVisibleLeafColumns().length;
+  const frame = useHeightKept(rows, isLoading);
 
   return (
-    <div className="flex min-w-0 flex-col gap-3">
+    <div ref={frame} className="flex min-w-0 flex-col gap-3">
       {toolbar}
       <Table className="border-b">
         <ColumnHeaders table={table} />
@@ -52,4 +53,16 @@ export function AdminDataTable<Item extends DataTableRecord>({
       {details}
     </div>
   );
+}
+
+/** While a page is read again its rows give way. The window must not scroll to the top, and other rows under the pointer. */
+function useHeightKept(rows: readonly unknown[], isLoading: boolean) {
+  const frame = useRef<HTMLDivElement>(null);
+  const height = useRef(0);
+  useLayoutEffect(() => {
+    const box = frame.current!;
+    box.style.minHeight = isLoading && rows.length > 0 ? `${height.current}px` : '';
+    if (!isLoading) height.current = box.offsetHeight;
+  }, [rows, isLoading]);
+  return frame;
 }
