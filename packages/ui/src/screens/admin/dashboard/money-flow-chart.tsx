@@ -21,6 +21,7 @@ import {
   type MoneyFlowOptions,
   type MoneyFlowPlan,
   planMoneyFlow,
+  planValueAxis,
 } from './money-flow-plan.ts';
 import { Panel, StatNote } from './panel.tsx';
 
@@ -96,11 +97,23 @@ function MoneyFlowGraph({ plan, config, bucket, name }: MoneyFlowGraphProps) {
       <ChartContainer config={config} className="aspect-auto h-65 w-full">
         <AreaChart data={rows} margin={CHART_MARGIN} aria-label={name}>
           <CartesianGrid {...CHART_GRID} yAxisId="left" />
-          <XAxis {...CHART_X_AXIS} dataKey="bucket" tickCount={6} minTickGap={32} tickFormatter={labelOf} />
-          <YAxis {...CHART_Y_AXIS} yAxisId="left" tickFormatter={ticksIn(leftCurrency)} />
+          <XAxis
+            {...CHART_X_AXIS}
+            dataKey="bucket"
+            interval="equidistantPreserveStart"
+            minTickGap={32}
+            tickFormatter={labelOf}
+          />
+          <YAxis
+            {...CHART_Y_AXIS}
+            {...planValueAxis(plan, 'left')}
+            yAxisId="left"
+            tickFormatter={ticksIn(leftCurrency)}
+          />
           {rightCurrency && (
             <YAxis
               {...CHART_Y_AXIS}
+              {...planValueAxis(plan, 'right')}
               yAxisId="right"
               orientation="right"
               tick={{ textAnchor: 'end', dx: 60 }}

@@ -1,4 +1,5 @@
 import type { FinanceOverview } from '@orvelle/app-core/admin/finance-overview.ts';
+import { niceAxis } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { readInstant } from '@orvelle/utils/helpers/dates.ts';
 import { addDays, addMonths } from '@orvelle/wealth/calendar.ts';
 import { activeCurrencies, precedesCostTracking } from './money-rules.ts';
@@ -69,4 +70,17 @@ export function planMoneyFlow(series: FinanceOverview['series'], options: MoneyF
     notCharted: [...earning].filter((currency) => !charted.has(currency)).sort(),
     hasFigures: earning.size > 0 || series.some(({ costUsd }) => costUsd !== 0),
   };
+}
+
+/** Round ticks from zero. A label is whole from 1 up and in cents from 0.01, so a finer step would be mislabelled. */
+export function planValueAxis({ rows, lines }: MoneyFlowPlan, side: MoneyFlowLine['axis']) {
+  const keys = lines.filter(({ axis }) => axis === side).map(({ key }) => key);
+  const values = [0, ...rows.flatMap((row) => keys.map((key) => Number(row[key])))];
+  const [low, high] = [Math.min(...values), Math.max(...values)];
+  const finest = [1, 0.01].find((unit) => Math.max(-low, high) > unit) ?? 0;
+  const step = Math.max(niceAxis(values).step, finest);
+  const first = Math.floor(low / step);
+  const last = Math.max(Math.ceil(high / step), first + 1);
+  const ticks = Array.from({ length: last - first + 1 }, (_, index) => (first + index) * step);
+  return { ticks, domain: [first * step, last * step] };
 }

@@ -40,7 +40,7 @@ export function RateChart({ rates }: { rates: EmailRatePoint[] }) {
           <XAxis
             {...CHART_X_AXIS}
             dataKey="date"
-            tickCount={6}
+            interval="equidistantPreserveStart"
             minTickGap={50}
             tickFormatter={formatDateLabel}
           />
