@@ -1,4 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { refreshBilling } from '@orvelle/app-core/billing/billing-refresh.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import {
@@ -17,6 +18,7 @@ import {
   AdminRevokeUserSessionsModal,
   AdminUnbanUserModal,
 } from '@orvelle/ui/screens/admin/dialogs/confirmations.tsx';
+import { rereadOrganizations } from '../../lib/auth-client.ts';
 
 // An empty id, name or address is passed as null: "" would equal the empty field and arm the button.
 
@@ -65,16 +67,29 @@ export function AdminRevokeUserSessionsModalBinding() {
 
 export function AdminEditCreditsModalBinding() {
   const { isOpen, data, close } = useModal('edit-credits');
+  const { user } = useAuth();
+
+  function onChanged() {
+    data?.onChangedAction?.();
+    if (data?.userId === user?.id) refreshBilling();
+  }
+
   return (
     <AdminEditCreditsModal
       isOpen={isOpen}
       onClose={close}
       userId={data?.userId || null}
       currentCredits={data?.currentCredits ?? 0}
-      onChanged={data?.onChangedAction}
+      onChanged={onChanged}
     />
   );
 }
+
+/** The operator may have been a member, and the switcher must not go on offering what is gone. */
+const afterWorkspaceDeletion = (onDeleted?: () => void) => () => {
+  onDeleted?.();
+  rereadOrganizations();
+};
 
 export function AdminDeleteOrgModalBinding() {
   const { isOpen, data, close } = useModal('delete-org');
@@ -84,7 +99,7 @@ export function AdminDeleteOrgModalBinding() {
       onClose={close}
       organizationId={data?.organization.id || null}
       organizationName={data?.organization.name || null}
-      onDeleted={data?.onDeletedAction}
+      onDeleted={afterWorkspaceDeletion(data?.onDeletedAction)}
     />
   );
 }
@@ -96,7 +111,7 @@ export function AdminBulkDeleteOrgsModalBinding() {
       isOpen={isOpen}
       onClose={close}
       organizationIds={data?.organizationIds ?? []}
-      onDeleted={data?.onDeletedAction}
+      onDeleted={afterWorkspaceDeletion(data?.onDeletedAction)}
     />
   );
 }

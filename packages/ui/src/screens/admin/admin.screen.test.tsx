@@ -158,6 +158,39 @@ it('shows a new balance in the sheet and in the ledger behind it, and reads the 
   expect(sent(app, '/admin/users/nora/assets')).toHaveLength(2);
 });
 
+it("shows the operator's own new balance in the sidebar too", async () => {
+  const app = await openAt('/admin/users');
+  await app.user.click(await app.main.findByText('Olga Reinholt'));
+  await app.user.click((await dialog('User Details')).getByRole('button', { name: 'Edit Credits' }));
+  await fill(app, (await dialog('Edit Credits')).getByLabelText('New Credits'), '41');
+  await app.user.keyboard('{Enter}');
+  await within(document.querySelector('[data-slot=sidebar]')!).findByText('$41.00');
+});
+
+it.each([
+  ['in which the window stands', false],
+  ['that the window only offers', true],
+])(
+  "deletes the operator's own workspace %s, and offers it no more",
+  async (_, keepCurrentActiveOrganization) => {
+    const app = await openAt('/admin/organizations', ({ client }) =>
+      client.post('/auth/organization/create', {
+        name: 'Choir',
+        slug: 'choir',
+        keepCurrentActiveOrganization,
+      }),
+    );
+    await choose(app, 'Choir', 'Delete Organization');
+    await fill(app, (await dialog('Delete Organization')).getByRole('textbox'), 'Choir');
+    await app.user.keyboard('{Enter}');
+    await isClosed('Delete Organization');
+    await app.user.click(await screen.findByRole('button', { name: /Personal/ }));
+    await screen.findByRole('menu');
+    await waitFor(() => expect(screen.queryAllByText('Choir')).toEqual([]));
+    expect(app.location()).toBe('/admin/organizations');
+  },
+);
+
 it('drops the late reload of one account once the sheet shows another', async () => {
   const app = await openAt('/admin/audit-logs', ({ client }) =>
     Promise.all(['emil', 'theo'].map((userId) => client.post('/auth/admin/ban-user', { userId }))),
