@@ -1,4 +1,4 @@
-import type { EmailLogStatus, EmailSuppression } from '@orvelle/utils/email-records.ts';
+import type { EmailLogRow, EmailLogStatus, EmailSuppression } from '@orvelle/utils/email-records.ts';
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
@@ -8,7 +8,7 @@ import { readAgain } from '../query/read-again.ts';
 import { useRead } from '../query/use-read.ts';
 import { type AdminListQuery, filterKey, pageParams, present } from './queries/list-query.ts';
 import { readPage } from './queries/read-page.ts';
-import { useAdminKey, useAdminList, useAdminPrefix } from './queries/use-admin-list.ts';
+import { type AdminListState, useAdminKey, useAdminList, useAdminPrefix } from './queries/use-admin-list.ts';
 
 const PROVIDER_REFUSED = 502;
 
@@ -59,7 +59,13 @@ export async function fetchAdminEmailLog(client: ApiClient, filters: LogFilters,
   return body;
 }
 
-export function useAdminEmailLog(filters: LogFilters) {
+interface AdminEmailLogState extends Omit<AdminListState<EmailLogRow>, 'total' | 'refetch'> {
+  hasMore: boolean;
+  /** Adds the next page to `rows`. */
+  loadMore(): void;
+}
+
+export function useAdminEmailLog(filters: LogFilters): AdminEmailLogState {
   const client = useApiClient();
   const { data, isPending, isFetching, isError, hasNextPage, fetchNextPage } = useInfiniteQuery({
     queryKey: useAdminKey('email-log', filterKey(filters)),

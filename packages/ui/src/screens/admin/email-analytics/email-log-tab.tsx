@@ -25,13 +25,13 @@ const STATUS_VARIANT: Record<EmailLogStatus, BadgeProps['variant']> = {
   skipped: 'outline',
 };
 
-const knownStatus = (value: string) => EMAIL_LOG_STATUSES.find((status) => status === value);
+const isLogStatus = (value: string): value is EmailLogStatus => Object.hasOwn(STATUS_VARIANT, value);
 
 export function EmailLogTab() {
   const t = useEmailT();
   const [email, setEmail] = useState('');
   const [status, setStatus] = useState(ALL);
-  const log = useAdminEmailLog({ email, status: knownStatus(status) });
+  const log = useAdminEmailLog({ email, status: isLogStatus(status) ? status : undefined });
   useLoadFailedToast(log.isFailed, 'email_analytics.log.load_failed');
 
   return (
@@ -79,8 +79,7 @@ export function EmailLogTab() {
 /** The search is exact, so it names the recipient of a row that has no account. */
 function LogRow({ row, searched }: { row: EmailLogRow; searched: string }) {
   const t = useEmailT();
-  const { user, error } = row;
-  const status = knownStatus(row.status);
+  const { user, status, error } = row;
   return (
     <TableRow>
       <TableCell className="figures text-muted-foreground">{formatDate(row.sentAt, 'datetime')}</TableCell>
@@ -95,8 +94,8 @@ function LogRow({ row, searched }: { row: EmailLogRow; searched: string }) {
       <TableCell>{labelForTemplate(t, row.template)}</TableCell>
       <TableCell className="w-full max-w-0 min-w-40 truncate">{row.subject}</TableCell>
       <TableCell>
-        <Badge variant={status ? STATUS_VARIANT[status] : 'outline'}>
-          {status ? t(`log.statuses.${status}`) : row.status}
+        <Badge variant={STATUS_VARIANT[status] ?? 'outline'}>
+          {isLogStatus(status) ? t(`log.statuses.${status}`) : status}
         </Badge>
         {error && (
           <p title={error} className="mt-1 max-w-40 truncate text-xs text-muted-foreground">

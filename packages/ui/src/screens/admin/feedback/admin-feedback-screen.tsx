@@ -21,6 +21,9 @@ import { knownStatus } from './feedback-labels.tsx';
 const DEFAULT_PAGE_SIZE = 25;
 const ALL = 'all';
 
+const statusFilterOf = ({ status }: DataTableFilterValues) => knownStatus(status);
+const kindFilterOf = ({ kind }: DataTableFilterValues) => FEEDBACK_KINDS.find((known) => known === kind);
+
 export const AdminFeedbackScreen = withTranslator(AdminFeedback);
 
 function AdminFeedback({ children }: AdminScreenProps) {
@@ -39,8 +42,8 @@ function Inbox() {
   const filter = view.fromFirstPage(setFilters);
   const list = useAdminFeedback({
     ...view.query,
-    status: knownStatus(filters.status),
-    kind: FEEDBACK_KINDS.find((kind) => kind === filters.kind),
+    status: statusFilterOf(filters),
+    kind: kindFilterOf(filters),
   });
   const shell = useAdminTable(list, view);
   const { show, sheet } = useFeedbackSheet();
