@@ -6,15 +6,16 @@ import { lookAt, lookAtBothSizes, takePicture } from '../harness/look.ts';
 const overflowOf = (page: Page) =>
   page.locator('[data-slot=table-container]').evaluate((box) => box.scrollWidth - box.clientWidth);
 
-async function openUsers() {
+async function openList(list: string) {
   const application = await start('olga');
-  application.goTo('/admin/users');
-  await application.page.getByText('Nora Lindqvist').waitFor();
+  await application.page.setViewportSize({ width: 1280, height: 820 });
+  application.goTo(`/admin/${list}`);
+  await application.page.locator('tbody tr').nth(1).waitFor();
   return application;
 }
 
 it('keeps the sheet under its dialogs, and sends no balance that the field could not read', async () => {
-  const { page } = await openUsers();
+  const { page } = await openList('users');
   const sheet = page.locator('[data-slot=sheet-content]');
   const dialog = page.getByRole('dialog', { name: 'Edit Credits' });
   const edit = button(page, 'Edit Credits');
@@ -58,7 +59,7 @@ it('keeps the sheet under its dialogs, and sends no balance that the field could
 });
 
 it('bans from the end of the list, which stays where it was while it is read again', async () => {
-  const { page, control } = await openUsers();
+  const { page, control } = await openList('users');
   const row = page.getByRole('row', { name: /Theo Marsh/ });
   expect(await overflowOf(page)).toBe(0);
   await lookAtBothSizes(page, 'admin/users');
@@ -80,9 +81,7 @@ it('bans from the end of the list, which stays where it was while it is read aga
 it.each(['organizations', 'audit-logs', 'billing-logs', 'api-keys'])(
   'shows the %s with all their columns in the first window',
   async (list) => {
-    const { page, goTo } = await start('olga');
-    goTo(`/admin/${list}`);
-    await page.locator('tbody tr').nth(1).waitFor();
+    const { page } = await openList(list);
     expect(await overflowOf(page)).toBe(0);
     await lookAt(page, `admin/${list}`);
   },

@@ -18,7 +18,6 @@ import {
   AdminRevokeUserSessionsModal,
   AdminUnbanUserModal,
 } from '@orvelle/ui/screens/admin/dialogs/confirmations.tsx';
-import { rereadOrganizations } from '../../lib/auth-client.ts';
 
 // An empty id, name or address is passed as null: "" would equal the empty field and arm the button.
 
@@ -85,12 +84,6 @@ export function AdminEditCreditsModalBinding() {
   );
 }
 
-/** The operator may have been a member, and the switcher must not go on offering what is gone. */
-const afterWorkspaceDeletion = (onDeleted?: () => void) => () => {
-  onDeleted?.();
-  rereadOrganizations();
-};
-
 export function AdminDeleteOrgModalBinding() {
   const { isOpen, data, close } = useModal('delete-org');
   return (
@@ -99,7 +92,7 @@ export function AdminDeleteOrgModalBinding() {
       onClose={close}
       organizationId={data?.organization.id || null}
       organizationName={data?.organization.name || null}
-      onDeleted={afterWorkspaceDeletion(data?.onDeletedAction)}
+      onDeleted={data?.onDeletedAction}
     />
   );
 }
@@ -111,7 +104,7 @@ export function AdminBulkDeleteOrgsModalBinding() {
       isOpen={isOpen}
       onClose={close}
       organizationIds={data?.organizationIds ?? []}
-      onDeleted={afterWorkspaceDeletion(data?.onDeletedAction)}
+      onDeleted={data?.onDeletedAction}
     />
   );
 }

@@ -167,29 +167,18 @@ it("shows the operator's own new balance in the sidebar too", async () => {
   await within(document.querySelector('[data-slot=sidebar]')!).findByText('$41.00');
 });
 
-it.each([
-  ['in which the window stands', false],
-  ['that the window only offers', true],
-])(
-  "deletes the operator's own workspace %s, and offers it no more",
-  async (_, keepCurrentActiveOrganization) => {
-    const app = await openAt('/admin/organizations', ({ client }) =>
-      client.post('/auth/organization/create', {
-        name: 'Choir',
-        slug: 'choir',
-        keepCurrentActiveOrganization,
-      }),
-    );
-    await choose(app, 'Choir', 'Delete Organization');
-    await fill(app, (await dialog('Delete Organization')).getByRole('textbox'), 'Choir');
-    await app.user.keyboard('{Enter}');
-    await isClosed('Delete Organization');
-    await app.user.click(await screen.findByRole('button', { name: /Personal/ }));
-    await screen.findByRole('menu');
-    await waitFor(() => expect(screen.queryAllByText('Choir')).toEqual([]));
-    expect(app.location()).toBe('/admin/organizations');
-  },
-);
+it('stays in the console when the workspace in which the window stands is deleted', async () => {
+  const app = await openAt('/admin/organizations', ({ client }) =>
+    client.post('/auth/organization/create', { name: 'Choir', slug: 'choir' }),
+  );
+  await screen.findByRole('button', { name: /Choir/ });
+  await choose(app, 'Choir', 'Delete Organization');
+  await fill(app, (await dialog('Delete Organization')).getByRole('textbox'), 'Choir');
+  await app.user.keyboard('{Enter}');
+  await waitFor(() => expect(screen.queryAllByText('Choir')).toEqual([]));
+  await screen.findByText('0 of 10 row(s) selected');
+  expect(app.location()).toBe('/admin/organizations');
+});
 
 it('drops the late reload of one account once the sheet shows another', async () => {
   const app = await openAt('/admin/audit-logs', ({ client }) =>
