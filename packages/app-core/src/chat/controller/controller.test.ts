@@ -290,3 +290,21 @@ it.each([
   expect([now().viewMessages.length, now().queuedMessages.length]).toEqual([left, left]);
   expect(local.log.includes('stop')).toBe(fate === 'stopped');
 });
+
+it('stores the whole of a local turn that another organization has stopped, where it was begun', async () => {
+  const { enter, submit, now, local, stores } = setUp(CLI);
+  enter('a', 'x');
+  submit('One');
+  const { activeSessionId } = now();
+  local.stream({ kind: 'text', text: 'Half' });
+  await settle();
+  local.stream({ kind: 'text', text: 'Half an answer' });
+  enter('b', 'y');
+  await settle();
+  expect((await stores.local.read('a', activeSessionId))?.messages[1]).toEqual({
+    id: 'live',
+    role: 'assistant',
+    parts: [{ kind: 'text', text: 'Half an answer' }],
+  });
+  expect(await stores.local.list('b')).toEqual([]);
+});

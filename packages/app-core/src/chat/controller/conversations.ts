@@ -15,7 +15,8 @@ export const isWorkspaceSwitch = (chatWorkspace: string, namespace: string) =>
 const isChatEngaged = ({ status, messages }: { status: RunStatus; messages: readonly unknown[] }) =>
   status !== 'idle' || messages.length > 0;
 
-export function createConversations(core: ControllerCore, { settleWrites, noteLeavingFor }: Persistence) {
+export function createConversations(core: ControllerCore, persistence: Persistence) {
+  const { settleWrites, noteLeavingFor, stopAndStore } = persistence;
   const { state, store } = core;
   const { prefs } = core.deps;
   let sourcesEpoch = 0;
@@ -162,16 +163,15 @@ export function createConversations(core: ControllerCore, { settleWrites, noteLe
     if (!core.backend().reset) return;
     const isOtherNamespace = isWorkspaceSwitch(chatWorkspace, namespace);
     const isOtherOrganization = isWorkspaceSwitch(chatOrganization, organization);
+    const leftNamespace = chatWorkspace;
     chatWorkspace = namespace || chatWorkspace;
     chatOrganization = organization || chatOrganization;
     if (!isOtherNamespace && !isOtherOrganization) return;
 
     leaveTranscript();
-    for (const backend of core.allBackends()) {
-      // A run that was only let go of would go on in the other organization's books.
-      if (isOtherOrganization) backend.stop();
-      backend.reset?.();
-    }
+    // A run that was only let go of would go on in the other organization's books.
+    if (isOtherOrganization) stopAndStore(leftNamespace);
+    for (const backend of core.allBackends()) backend.reset?.();
     core.set({ sessions: [], activeSessionId: crypto.randomUUID(), lastBroadcastId: null });
     // Organizations share a namespace, and its pointer names a chat of the one that was left.
     if (namespace && !isOtherNamespace) core.writeAndNotifyActive(state.activeSessionId);

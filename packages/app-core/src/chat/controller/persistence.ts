@@ -148,6 +148,16 @@ export function createPersistence(core: ControllerCore) {
     noteLeavingFor(lane: ChatLane) {
       if (core.isBusy() && lane !== core.lane()) leftRunning = [state.namespace, core.record(), core.lane()];
     },
+    /** Stops every run before the lanes are emptied. The runtime stores nothing of a turn that is cancelled. */
+    stopAndStore(namespace: string) {
+      const isLocalRun = core.lane() === 'local' && core.isBusy();
+      const cut: Write | null = isLocalRun ? [namespace, core.record(), 'local'] : leftRunning;
+      for (const backend of core.allBackends()) backend.stop();
+      // The service has its own turns, and would file this write under the organization that was entered.
+      if (cut?.[2] !== 'local') return;
+      const { messages } = core.backendOf('local');
+      if (messages.length > 0) persist([cut[0], { ...cut[1], messages, updatedAt: Date.now() }, 'local']);
+    },
     /** Before a delete or a move: a write that landed after it would bring the conversation back. */
     async settleWrites(id = state.activeSessionId) {
       if (leftRunning?.[1].id === id) core.backendOf(leftRunning[2]).clear();
