@@ -69,12 +69,19 @@ it('keeps the books through a CLI: a tool call, a question, and a held change de
   expect(cli.starts('title')).toHaveLength(1);
 });
 
-it('allows a long change only once it has been read to its end', async () => {
+it('sends attached files, and allows a long change only once it has been read to its end', async () => {
   const { page, cli } = await startWithCli();
   await chatWith(page, 'claude-code');
   await page.setViewportSize({ width: 800, height: 480 });
   const input = { ...TO_FRANCS.input, update_period: { holding: 'car', days: 30 } };
   cli.play({ ...TO_FRANCS, input }, { text: 'Changed' });
+  await chat(page)
+    .locator('input[type=file]')
+    .setInputFiles([
+      { name: 'deed.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') },
+      { name: 'bank.ods', mimeType: 'application/octet-stream', buffer: Buffer.from([80, 75, 0, 255]) },
+    ]);
+  await chat(page).getByText('bank.ods').waitFor();
   await say(page, 'Francs, please');
   const hint = approval(page).getByText('Scroll to the end of the change to allow it.');
   await hint.waitFor();
@@ -85,6 +92,8 @@ it('allows a long change only once it has been read to its end', async () => {
   await hint.waitFor({ state: 'detached' });
   await button(page, 'Allow').click();
   await sees(page, 'Changed');
+  await sees(page, 'so it was left out');
+  expect(cli.starts()[0]?.files).toEqual(['application/pdf']);
 });
 
 it('goes on after Stop, after a reload in mid-turn, and after the runtime was killed', async () => {

@@ -18,7 +18,9 @@ export function withLines<Line, Result>(
   let isOver = false;
   return withProcess(cli, command, (child, exitCode) => {
     const failure = Promise.withResolvers<never>();
-    void exitCode.then((code) => failure.reject(new Error(`The CLI ended early (exit code ${code})`)));
+    void exitCode.then((code) =>
+      failure.reject(new Error(`The CLI ended early${code === null ? '' : ` (exit code ${code})`}`)),
+    );
     lines.send = (message) => void child.stdin.write(`${JSON.stringify(message)}\n`);
 
     // Not readline: it also breaks at U+2028, which JSON leaves unescaped.

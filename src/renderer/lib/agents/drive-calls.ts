@@ -18,7 +18,7 @@ export interface DriveTransport {
   stream(request: DriveRequest, signal?: AbortSignal): Promise<Response>;
 }
 
-export const bridgeTransport: DriveTransport = {
+export const driveFetch: DriveTransport = {
   async request(request) {
     const answer = await nativeApi.drive.request(request);
     return toResponse(answer, answer.body);
@@ -67,13 +67,16 @@ async function* ndjsonLines(body: ReadableStream<Uint8Array>): AsyncGenerator<st
   }
 }
 
+const authHeaders = ({ token }: { token: string }, extra?: Record<string, string>) => ({
+  Authorization: `Bearer ${token}`,
+  ...extra,
+});
+
 /** `info` is asked before every attempt: a runtime that has restarted has another bearer. */
 export function createDriveCalls(info: () => Promise<{ token: string }>, transport: DriveTransport) {
   async function signed(method: string, path: string, body?: object): Promise<DriveRequest> {
-    const headers = { Authorization: `Bearer ${(await info()).token}` };
-    if (!body) return { method, path, headers };
-    const json = { 'Content-Type': 'application/json' };
-    return { method, path, headers: { ...headers, ...json }, body: JSON.stringify(body) };
+    const headers = authHeaders(await info(), body && { 'Content-Type': 'application/json' });
+    return { method, path, headers, ...(body && { body: JSON.stringify(body) }) };
   }
 
   return {

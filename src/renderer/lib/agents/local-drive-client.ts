@@ -22,7 +22,7 @@ import {
   parseTitle,
   parseTools,
 } from './drive-answers.ts';
-import { bridgeTransport, createDriveCalls } from './drive-calls.ts';
+import { createDriveCalls, driveFetch } from './drive-calls.ts';
 import { localDriveInfo } from './local-runner.ts';
 
 /** A path whose values are percent-encoded. */
@@ -33,7 +33,7 @@ const projectQuery = (project?: string | null) => (project ? path`?project=${pro
 
 export type LocalDriveClient = ReturnType<typeof createLocalDriveClient>;
 
-export function createLocalDriveClient(info: typeof localDriveInfo, transport = bridgeTransport) {
+export function createLocalDriveClient(info: typeof localDriveInfo, transport = driveFetch) {
   const { call, stream } = createDriveCalls(info, transport);
   const get = (route: string) => call('GET', route);
   const tell = async (method: string, route: string, body?: object) => void (await call(method, route, body));

@@ -37,16 +37,21 @@ export function buildLocalAppConfigJson(productId: string): string {
   } satisfies StagedAppConfig);
 }
 
-/** Stages the configuration again with every call, and leaves a running runtime as it is. Never rejects. */
-export async function ensureRunnerReady(): Promise<EnsureRunnerResult> {
-  if (!clientConfig.agentsEnabled) return { ok: false, reason: 'disabled' };
+const ensureLocalRunner = () =>
+  nativeApi.local.ensureLocal(RUNTIME_PRODUCT_ID, buildLocalAppConfigJson(RUNTIME_PRODUCT_ID));
+
+async function runLocalEnsureFlow(): Promise<EnsureRunnerResult> {
   try {
-    await nativeApi.local.ensureLocal(RUNTIME_PRODUCT_ID, buildLocalAppConfigJson(RUNTIME_PRODUCT_ID));
+    await ensureLocalRunner();
     return { ok: true };
   } catch (error) {
     return { ok: false, reason: 'start-failed', message: errorMessage(error) };
   }
 }
+
+/** Stages the configuration again with every call, and leaves a running runtime as it is. Never rejects. */
+export const ensureRunnerReady = async (): Promise<EnsureRunnerResult> =>
+  clientConfig.agentsEnabled ? runLocalEnsureFlow() : { ok: false, reason: 'disabled' };
 
 export async function localDriveInfo(): Promise<{ token: string }> {
   if (!clientConfig.agentsEnabled) throw new Error('the agent runtime is disabled');

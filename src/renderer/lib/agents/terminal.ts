@@ -1,9 +1,14 @@
 // The page's one door to the terminals. Their sessions and their output live in the host.
+import { DESKTOP_CLI_IDS } from '@orvelle/agent-core-types/desktop-clis.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import type { TerminalOpenRequest } from '../../../bridge/payloads/agents.ts';
 import { nativeApi } from '../native-api.ts';
 import { ensureRunnerReady } from './local-runner.ts';
 import { runTerminalOpen, type TerminalOpenResult, terminalEnabled } from './terminal-open.ts';
+
+/** In the launcher's order. The host checks an open against the same list. */
+export const TERMINAL_CLI_IDS = DESKTOP_CLI_IDS;
+export type TerminalCliId = (typeof TERMINAL_CLI_IDS)[number];
 
 /** Without agents the host is not asked. */
 const gated =

@@ -3,8 +3,10 @@ import { localDrive } from '../agents/local-drive-client.ts';
 import { ensureRunnerReady } from '../agents/local-runner.ts';
 import { nativeApi } from '../native-api.ts';
 
+const ensureAppTools = (fresh: boolean) => nativeApi.productTools.ensure({ fresh }).catch(() => null);
+
 export const desktopLocalHost: Omit<LocalLaneHost, 'project'> = {
   client: localDrive,
   ensureRuntime: ensureRunnerReady,
-  appTools: (fresh) => nativeApi.productTools.ensure({ fresh }).catch(() => null),
+  appTools: ensureAppTools,
 };

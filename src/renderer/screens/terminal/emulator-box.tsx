@@ -12,13 +12,13 @@ const shouldFitTerminal = (box: HTMLElement) =>
 
 /** One emulator for as long as it is mounted. `onReady` comes once it is open and fitted, and may answer a clean-up. */
 export function EmulatorBox({ onReady }: { onReady(terminal: Terminal): (() => void) | undefined }) {
-  const container = useRef<HTMLDivElement>(null);
+  const containerRef = useRef<HTMLDivElement>(null);
   const external = useExternalSeam();
   const openLink = useEffectEvent((url: string) => external.open(url));
   const ready = useEffectEvent(onReady);
 
   useEffect(() => {
-    const box = container.current;
+    const box = containerRef.current;
     if (!box) return;
     let isGone = false;
     let emulator: ReturnType<typeof openEmulator> | undefined;
@@ -50,7 +50,7 @@ export function EmulatorBox({ onReady }: { onReady(terminal: Terminal): (() => v
   return (
     <div className="flex min-h-0 flex-1 py-3 pr-0.5 pl-4">
       <div
-        ref={container}
+        ref={containerRef}
         data-slot="terminal"
         className="min-w-0 flex-1 overflow-hidden [font-variant-ligatures:none] [&_.xterm-viewport]:overflow-hidden! [&_.xterm-viewport]:bg-transparent!"
       />

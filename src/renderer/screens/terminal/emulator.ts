@@ -3,7 +3,7 @@ import '@xterm/xterm/css/xterm.css';
 import { copyTextToClipboard } from '@orvelle/ui/lib/clipboard.ts';
 import { FitAddon } from '@xterm/addon-fit';
 import { type ITheme, Terminal } from '@xterm/xterm';
-import { isMacOs } from '../../lib/platform.ts';
+import { desktopPlatform, isMacOs } from '../../lib/platform.ts';
 
 const FONT_SIZE_PX = 13;
 /** Of the font's own line, which is 17 px. */
@@ -67,7 +67,9 @@ export function openEmulator(box: HTMLElement, openLink: (url: string) => void) 
       void copyTextToClipboard(terminal.getSelection());
       terminal.clearSelection();
     }
-    return !isCopy;
+    // Left to the page, which pastes. Only Windows does so in a terminal: elsewhere the key is the CLI's.
+    const isPaste = desktopPlatform() === 'win32' && event.ctrlKey && !event.altKey && event.code === 'KeyV';
+    return !isCopy && !isPaste;
   });
   terminal.open(box);
 

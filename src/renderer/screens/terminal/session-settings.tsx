@@ -13,13 +13,16 @@ import { useEffect, useState } from 'react';
 import type { FolderPick } from '../../../bridge/payloads/agents.ts';
 import { pickTerminalFolder } from '../../lib/agents/terminal.ts';
 
+const shouldExpandSessionSettings = (shown: { folderError: boolean; usingPickedFolder: boolean }) =>
+  shown.folderError || shown.usingPickedFolder;
+
 /** Held by the panel, so that a chosen folder outlasts the launcher. */
 export function useSessionSettings() {
   const [folder, setFolder] = useState<FolderPick | null>(null);
   const [folderError, setFolderError] = useState('');
   const [isOpen, setOpen] = useState(false);
 
-  const shouldExpand = folderError !== '' || folder !== null;
+  const shouldExpand = shouldExpandSessionSettings({ folderError: folderError !== '', usingPickedFolder: folder !== null });
   useEffect(() => {
     if (shouldExpand) setOpen(true);
   }, [shouldExpand]);

@@ -1,4 +1,4 @@
-import { DESKTOP_CLIS } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { desktopCliName } from '@orvelle/agent-core-types/desktop-clis.ts';
 import { onProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { readAgain } from '@orvelle/app-core/query/read-again.ts';
@@ -11,6 +11,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { SquareTerminal, Terminal } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { localDrive } from '../../lib/agents/local-drive-client.ts';
+import { TERMINAL_CLI_IDS, type TerminalCliId } from '../../lib/agents/terminal.ts';
 import { nativeApi } from '../../lib/native-api.ts';
 
 const queryKey = ['terminal-connected-clis'];
@@ -26,16 +27,23 @@ function useConnectedClis() {
     };
   }, [queryClient]);
   const queryFn = () => localDrive.tools().catch(() => null);
-  return useQuery({ queryKey, queryFn, networkMode: 'always', staleTime: 0 }).data ?? null;
+  return useQuery({ queryKey, queryFn, staleTime: 0 }).data ?? null;
+}
+
+interface TerminalToolOption {
+  id: TerminalCliId;
+  displayName: string;
+  needsReauth: boolean;
+  notConnected: boolean;
 }
 
 /** A connection only decides the shortcut: a terminal needs nothing but the CLI's program. */
-const terminalToolOptions = (connected: readonly LocalCliTool[] | null) =>
-  DESKTOP_CLIS.map(({ id, name }) => {
+const terminalToolOptions = (connected: readonly LocalCliTool[] | null): TerminalToolOption[] =>
+  TERMINAL_CLI_IDS.map((id) => {
     const entry = connected?.find(({ toolId }) => toolId === id);
     return {
       id,
-      displayName: name,
+      displayName: desktopCliName(id),
       needsReauth: entry?.authHealth === 'needs-reauth',
       notConnected: connected !== null && !entry,
     };

@@ -26,7 +26,7 @@ export function TerminalPanel({ isShown }: { isShown: boolean }) {
   const connect = useGuidedConnect();
   const launches = useRef(0);
   const [pending, setPending] = useState<{ number: number; cli: string } | null>(null);
-  /** The session whose first view is up. */
+  /** The session that has just opened, until a view has caught up with it. */
   const [launchedId, setLaunchedId] = useState<string | null>(null);
   const isShownNow = useLatestRef(isShown);
 
@@ -65,6 +65,7 @@ export function TerminalPanel({ isShown }: { isShown: boolean }) {
           key={sessionId}
           row={activeRow}
           followsLaunch={sessionId === launchedId}
+          onReplayed={() => setLaunchedId(null)}
           isShown={isShown}
           onRestart={() => {
             close(sessionId);

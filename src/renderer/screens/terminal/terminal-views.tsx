@@ -61,11 +61,12 @@ export function TerminalLaunchView({ request, workspaceKey, onOpened, ...ways }:
 interface SessionProps extends Ways {
   row: TerminalSessionRow;
   followsLaunch: boolean;
+  onReplayed(): void;
   isShown: boolean;
 }
 
 /** Disposable: the session runs on without it. */
-export function TerminalSessionView({ row, followsLaunch, isShown, ...ways }: SessionProps) {
+export function TerminalSessionView({ row, followsLaunch, onReplayed, isShown, ...ways }: SessionProps) {
   const t = useTranslations('agents.terminal');
   const [replayed, setReplayed] = useState<Terminal>();
   const { sessionId, live, exitCode } = row;
@@ -81,13 +82,19 @@ export function TerminalSessionView({ row, followsLaunch, isShown, ...ways }: Se
     replayed.attachCustomKeyEventHandler(() => false);
   }, [replayed, live]);
 
+  const attach = (terminal: Terminal) =>
+    attachTerminal(terminal, {
+      sessionId,
+      followsLaunch,
+      onReplayed() {
+        setReplayed(terminal);
+        onReplayed();
+      },
+    });
+
   return (
     <>
-      <EmulatorBox
-        onReady={(terminal) =>
-          attachTerminal(terminal, { sessionId, followsLaunch, onReplayed: () => setReplayed(terminal) })
-        }
-      />
+      <EmulatorBox onReady={attach} />
       {!live && (
         <div className="flex shrink-0 flex-wrap items-center justify-between gap-2 border-t py-3 pr-3 pl-4">
           <p role="status" className="figures text-muted-foreground">

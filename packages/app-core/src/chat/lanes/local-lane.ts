@@ -40,12 +40,18 @@ interface Turn {
   call: AbortController;
   runId: string;
   run: RunState;
-  questions: ReturnType<typeof createOpenQuestions>;
+  openQuestions: ReturnType<typeof createOpenQuestions>;
 }
 
 type LaneState = Pick<ChatBackend, 'messages' | 'status' | 'lastError'> & { usage: SessionUsage };
 
 const toError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));
+
+/** What the last run reported, else an estimate. */
+const resolveContextUsage = (
+  remembered: SessionUsage[string] | undefined,
+  ...transcript: Parameters<typeof estimateTranscriptUsage>
+) => remembered ?? estimateTranscriptUsage(...transcript);
 
 export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackendStore {
   const changes = createLaneChanges();
@@ -54,7 +60,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
   let route: ChatRoute | null = null;
   /** The turn in flight. One that is no longer this one changes nothing on screen. */
   let current: Turn | null = null;
-  let refused: { turn: Turn; holdingRunId: string } | null = null;
+  let refusedTurn: { turn: Turn; holdingRunId: string } | null = null;
   let conversationStarted = false;
   let lastSentAt = 0;
 
@@ -125,7 +131,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       if (event.type === 'done') return;
       if (event.type === 'error') throw new Error(event.message);
       if (event.type === 'question-request')
-        turn.questions.open(frame.runId, event.requestId, event.questions);
+        turn.openQuestions.open(frame.runId, event.requestId, event.questions);
       if (turn.run.parts.length === 0) continue;
       const isMoreText = state.status === 'streaming' && 'text' in event;
       set({ status: 'streaming', messages: withAnswerOf(turn) }, isMoreText);
@@ -143,18 +149,18 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
   function fail(turn: Turn, error: unknown) {
     if (turn !== current) return;
     const holdingRunId = conflictingRunId(error);
-    refused = holdingRunId ? { turn, holdingRunId } : null;
+    refusedTurn = holdingRunId ? { turn, holdingRunId } : null;
     set({ messages: endTurn(), status: 'error', lastError: toError(error) });
   }
 
   /** Busy before it returns. `retried` is the refused turn whose place it takes. */
-  function begin(prompt: LocalPrompt, retried?: typeof refused) {
+  function begin(prompt: LocalPrompt, retried?: typeof refusedTurn) {
     // The ids are made of it, and two turns must never share them.
     lastSentAt = Math.max(Date.now(), lastSentAt + 1);
     const request = localChatRequest(prompt, lastSentAt);
     if (!request) return;
     const messages = stopRun().filter(({ id }) => id !== retried?.turn.request.userMessageId);
-    const questions = createOpenQuestions((...reply) => {
+    const openQuestions = createOpenQuestions((...reply) => {
       // The CLI goes on waiting, so the status stays and Stop is still offered.
       client
         .answerQuestion(...reply)
@@ -163,13 +169,13 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
     const turn: Turn = {
       prompt,
       request,
-      questions,
+      openQuestions,
       call: new AbortController(),
       runId: '',
       run: emptyRun(),
     };
     current = turn;
-    refused = null;
+    refusedTurn = null;
     state = { ...state, messages, status: 'submitted', lastError: null };
     if (prompt.files.length === 0) showPrompt(turn, [{ kind: 'text', text: prompt.text }]);
     else set({});
@@ -180,7 +186,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
   }
 
   function settleQuestion(address: string | undefined, reply: CardReply) {
-    if (!current?.questions.settle(address, reply)) return;
+    if (!current?.openQuestions.settle(address, reply)) return;
     const parts = withCardsMarked(current.run.parts, reply === undefined ? 'skipped' : 'answered', address);
     current.run = { ...current.run, parts };
     set({ messages: withAnswerOf(current) });
@@ -189,7 +195,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
   function replaceTranscript(messages: readonly ChatViewMessage[], usage = state.usage) {
     stopRun();
     conversationStarted = false;
-    refused = null;
+    refusedTurn = null;
     set({ messages, usage, status: 'idle', lastError: null });
   }
 
@@ -208,15 +214,14 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       clear();
     },
     compact: async () => 'skipped',
-    resolveConflict: () => void (refused && begin(refused.turn.prompt, refused)),
+    resolveConflict: () => void (refusedTurn && begin(refusedTurn.turn.prompt, refusedTurn)),
     answerQuestion: ({ toolCallId, answer }) => settleQuestion(toolCallId, answer),
     skipQuestion: ({ toolCallId }) => settleQuestion(toolCallId, undefined),
   } satisfies Partial<ChatBackend>;
 
   function takeSnapshot(): ChatBackend {
     const { usage, ...shown } = state;
-    const contextUsage =
-      usage[route?.sessionId ?? ''] ?? estimateTranscriptUsage(shown.messages, route?.contextWindow);
+    const contextUsage = resolveContextUsage(usage[route?.sessionId ?? ''], shown.messages, route?.contextWindow);
     return { ...operations, ...shown, contextUsage };
   }
 

@@ -19,11 +19,17 @@ const isImage = ({ mediaType }: FilePart) => mediaType.startsWith('image/');
 const isDocument = (file: FilePart) => !isImage(file);
 const sentFile = ({ url, mediaType }: FilePart): LocalChatFile => ({ dataUrl: url, mediaType });
 
+/** Null for a key that names no CLI of this machine. */
+export function localChatRequestFor(key: string | null): Pick<LocalChatRequest, 'cli' | 'modelId'> | null {
+  const runner = parseDesktopRunnerKey(key ?? '');
+  return runner && { cli: runner.connectionId, ...(runner.modelId && { modelId: runner.modelId }) };
+}
+
 /** Null when the route names no conversation or no CLI: a turn is never routed by guess. */
 export function localChatRequest(prompt: LocalPrompt, sentAt: number): LocalChatRequest | null {
   const { text, files, project } = prompt;
   const { namespace, sessionId, modelKey, reasoningEffort: effort } = prompt.route;
-  const runner = parseDesktopRunnerKey(modelKey ?? '');
+  const runner = localChatRequestFor(modelKey);
   if (!namespace || !sessionId || !modelKey || !runner) return null;
   const images = files.filter(isImage).map(sentFile);
   const documents = files
@@ -37,8 +43,7 @@ export function localChatRequest(prompt: LocalPrompt, sentAt: number): LocalChat
     userMessageId: `${LOCAL_USER_MESSAGE_ID_PREFIX}${sentAt}`,
     assistantMessageId: `local-run-${sentAt}`,
     modelKey,
-    cli: runner.connectionId,
-    ...(runner.modelId && { modelId: runner.modelId }),
+    ...runner,
     ...(effort && effort !== 'default' && { effort }),
     ...(images.length > 0 && { images }),
     ...(documents.length > 0 && { documents }),

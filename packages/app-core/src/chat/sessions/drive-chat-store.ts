@@ -16,6 +16,9 @@ export interface DriveChats extends TitleSource {
   renameChat(namespace: string, id: string, title: string): Promise<void>;
 }
 
+/** An ask costs the person a turn of their CLI, so one that gave no title is not made again. */
+const MAX_LOCAL_NAMING_ATTEMPTS = 1;
+
 /** What the runtime keeps a CLI's session in, before the first turn is stored. */
 const isPlaceholderShell = ({ title, messages }: StoredChatSession) => title === '' && messages.length === 0;
 
@@ -35,8 +38,7 @@ export function createDriveChatStore(
   client: DriveChats,
   ensureRuntime: () => Promise<boolean>,
 ): ChatSessionStore {
-  /** An ask costs the person a turn of their CLI, so one that gave no title is not made again. */
-  const namingSpent = new Set<string>();
+  const namingAttempts = new Map<string, number>();
   /** The names that were asked for beside a first turn. */
   const pendingNames = new Map<string, Promise<string | null>>();
   let writes: Promise<unknown> = Promise.resolve();
@@ -74,8 +76,9 @@ export function createDriveChatStore(
   function askForName(key: string, modelKey: ModelKey | null, transcript: string) {
     const cli = parseDesktopRunnerKey(modelKey ?? '')?.connectionId;
     const request = cli && transcript && titleRequestFor(cli, transcript);
-    if (config.ai.enabled !== true || !request || namingSpent.has(key)) return null;
-    namingSpent.add(key);
+    const attempts = namingAttempts.get(key) ?? 0;
+    if (config.ai.enabled !== true || !request || attempts >= MAX_LOCAL_NAMING_ATTEMPTS) return null;
+    namingAttempts.set(key, attempts + 1);
     return runNaming(client, request).catch(() => null);
   }
 
@@ -84,7 +87,7 @@ export function createDriveChatStore(
     inTurn(async () => {
       if ((await client.readChat(namespace, id))?.title !== derived) return null;
       await client.renameChat(namespace, id, title);
-      namingSpent.delete(keyOf(namespace, id));
+      namingAttempts.delete(keyOf(namespace, id));
       return title;
     });
 
@@ -98,7 +101,7 @@ export function createDriveChatStore(
     if (!title) return undefined;
     const stored = await client.readChat(namespace, written.id).catch(() => undefined);
     if (stored === undefined || (stored && stored.title !== written.title)) return undefined;
-    namingSpent.delete(key);
+    namingAttempts.delete(key);
     return { title };
   }
 

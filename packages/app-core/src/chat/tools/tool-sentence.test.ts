@@ -28,6 +28,7 @@ it.each<[string, Partial<ToolCallView>, string]>([
   ],
   ['wealth_record', { detail: 'tool_failed: Not now' }, 'Could not record it - Not now'],
   ['wealth_record', { detail: 'interrupted' }, 'Could not record it - interrupted'],
+  ['mcp__x__ask_user', { detail: 'interrupted' }, 'Asked you'],
   ['wealth_record', { status: 'error', detail: '{"a":1}' }, 'Could not record it'],
   ['wealth_record', { output: { preview: true } }, 'Checked what would change - nothing was written'],
   ['wealth_upsert', { input: { name: 'Car', archive: true, restore: true } }, 'Archived Car'],

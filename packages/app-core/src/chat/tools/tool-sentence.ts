@@ -84,8 +84,11 @@ export const SENTENCE_TOOLS: ReadonlySet<string> = new Set([
 export const toolResultText = (detail: string) => detail.trim().replace(FAILURE_CODE, '');
 
 /** A coding CLI's call, which has no arguments to show, whose run ended first. It must not read as "Recorded". */
-const wasCutOff = ({ input, detail = '' }: Call) =>
-  input === undefined && (detail === SETTLED_TOOL_STATUS || detail.endsWith(` (${SETTLED_TOOL_STATUS})`));
+const wasCutOff = ({ name, input, detail = '' }: Call) =>
+  input === undefined &&
+  // A question was put all the same, and its card says what became of it.
+  !isQuestionTool(name) &&
+  (detail === SETTLED_TOOL_STATUS || detail.endsWith(` (${SETTLED_TOOL_STATUS})`));
 
 export const toolCallStatus = (call: Call): Call['status'] =>
   call.status === 'done' && (isFailedToolResult(call.detail) || wasCutOff(call)) ? 'error' : call.status;

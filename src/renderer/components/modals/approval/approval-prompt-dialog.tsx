@@ -10,7 +10,7 @@ import {
 } from '@orvelle/ui/components/ui/dialog.tsx';
 import { useEffect, useRef, useState } from 'react';
 import { AppToolBody, DeviceAutomationBody } from './approval-bodies.tsx';
-import type { ApprovalPrompt } from './approval-request.ts';
+import type { ApprovalPrompt, DeviceAutomationRequest } from './approval-request.ts';
 import { GATING_VIEWPORT } from './gating-box.tsx';
 
 /** Keeps a click that was aimed at something else from approving. */
@@ -18,33 +18,37 @@ export const APPROVAL_ARM_DELAY_MS = 1000;
 
 const APP_TOOL_COPY = ['title_app_tool', 'description_app_tool'] as const;
 
-const deviceCopy = (action: 'create' | 'update' | 'delete') =>
+const deviceCopy = (action: DeviceAutomationRequest['action']) =>
   [`title_${action}`, action === 'delete' ? 'description_delete' : 'description'] as const;
 
 interface PromptProps {
   prompt: ApprovalPrompt;
   /** False once it is answered: the closing dialog keeps its content. */
   open: boolean;
+  armDelayMs?: number;
   onAnswer(allow: boolean): void;
 }
 
 /** For one prompt. Allow is the only yes: every other way of closing is a no. */
-export function ApprovalPromptDialog({ prompt: { request }, open, onAnswer }: PromptProps) {
+export function ApprovalPromptDialog({ prompt: { request }, open, armDelayMs = APPROVAL_ARM_DELAY_MS, onAnswer }: PromptProps) {
   const t = useTranslations('automations.approval');
   const popup = useRef<HTMLDivElement>(null);
-  const [isArmed, setIsArmed] = useState(false);
+  const [isArmed, setIsArmed] = useState(armDelayMs <= 0);
   const [isReadToEnd, setIsReadToEnd] = useState(true);
 
   useEffect(() => {
-    const timer = setTimeout(() => setIsArmed(true), APPROVAL_ARM_DELAY_MS);
+    const timer = setTimeout(() => setIsArmed(true), armDelayMs);
     return () => clearTimeout(timer);
-  }, []);
+  }, [armDelayMs]);
 
   const isAppTool = request.action === 'app-tool';
   const isApprovable = !isAppTool || !request.preview.problem;
   const [title, description] = isAppTool ? APP_TOOL_COPY : deviceCopy(request.action);
   // On no button: the person may be in the middle of typing.
-  const firstFocus = () => popup.current?.querySelector<HTMLElement>(GATING_VIEWPORT) ?? popup.current;
+  function firstFocus() {
+    const box = popup.current?.querySelector<HTMLElement>(GATING_VIEWPORT);
+    return box && box.scrollHeight > box.clientHeight ? box : popup.current;
+  }
 
   return (
     <Dialog open={open} onOpenChange={(next) => next || onAnswer(false)}>

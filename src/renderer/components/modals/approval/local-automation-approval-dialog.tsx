@@ -8,12 +8,13 @@ const ApprovalPromptDialog = lazy(async () => ({
   default: (await import('./approval-prompt-dialog.tsx')).ApprovalPromptDialog,
 }));
 
+type ApprovalBridge = typeof nativeApi.automationApproval;
+
 /** An answer that is lost counts as no when the host's wait runs out. */
-const answer = (id: string, allow: boolean) =>
-  void nativeApi.automationApproval.answer(id, allow).catch(() => {});
+const answer = (bridge: ApprovalBridge, id: string, allow: boolean) => void bridge.answer(id, allow).catch(() => {});
 
 /** Listens for the window's whole life. Only its looks load with the first prompt. */
-export function LocalAutomationApprovalDialog() {
+export function LocalAutomationApprovalDialog({ bridge = nativeApi.automationApproval, armDelayMs }: { bridge?: ApprovalBridge; armDelayMs?: number }) {
   const userId = useAuth().user?.id;
   const [shown, setShown] = useState<{ prompt: ApprovalPrompt; open: boolean } | null>(null);
   // Not state: of two prompts that come back to back, the second must find the first open.
@@ -24,14 +25,14 @@ export function LocalAutomationApprovalDialog() {
     if (id === null || id !== openId.current) return;
     openId.current = null;
     setShown((last) => last && { ...last, open: false });
-    if (allow !== undefined) answer(id, allow);
-  }, []);
+    if (allow !== undefined) answer(bridge, id, allow);
+  }, [bridge]);
 
   useEffect(() => {
-    const { onRequest, onDismiss } = nativeApi.automationApproval;
+    const { onRequest, onDismiss } = bridge;
     const stopPrompts = onRequest(({ id, request }) => {
       // No answer may apply to what the person has not seen.
-      if (!userId || openId.current !== null || !isApprovalRequest(request)) return answer(id, false);
+      if (!userId || openId.current !== null || !isApprovalRequest(request)) return answer(bridge, id, false);
       openId.current = id;
       setShown({ prompt: { id, request }, open: true });
     });
@@ -42,7 +43,7 @@ export function LocalAutomationApprovalDialog() {
       // One person's change must not stand over the sign-in screen.
       settle(openId.current, false);
     };
-  }, [userId, settle]);
+  }, [bridge, userId, settle]);
 
   return (
     <LazyDialog open={shown !== null}>
@@ -50,6 +51,7 @@ export function LocalAutomationApprovalDialog() {
         <ApprovalPromptDialog
           key={shown.prompt.id}
           {...shown}
+          armDelayMs={armDelayMs}
           onAnswer={(allow) => settle(shown.prompt.id, allow)}
         />
       )}

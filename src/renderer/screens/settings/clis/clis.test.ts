@@ -1,7 +1,7 @@
 import type { LocalCliCatalogEntry, LocalCliInstallResult } from '@orvelle/runner-protocol/local-api.ts';
 import { expect, it, vi } from 'vitest';
 import { buildCliCatalogRows, cliUpdateTargets, runCliInstallAll } from './cli-catalog.ts';
-import { runConnectTick, selectConnectState } from './connect-state.ts';
+import { runConnectTick, selectCliConnection, selectConnectState } from './connect-state.ts';
 
 const entry = (facts: string, toolId = 'codex'): LocalCliCatalogEntry => ({
   toolId,
@@ -22,12 +22,12 @@ it.each([
   ['connected', 'connected', 'install', 'not-installed'],
 ])('a CLI that is "%s" has the card %s, offers %s, and connects from %s', (facts, state, install, step) => {
   expect(buildCliCatalogRows([entry(facts)])).toMatchObject([{ state, install }]);
-  expect(selectConnectState([entry(facts)], 'codex')).toBe(step);
+  expect(selectConnectState(selectCliConnection([entry(facts)], 'codex'))).toBe(step);
 });
 
 it('never calls a CLI missing of which it has heard nothing', () => {
   const states = [undefined, null, [entry('', 'grok')]].map((entries) =>
-    selectConnectState(entries, 'codex'),
+    selectConnectState(selectCliConnection(entries, 'codex')),
   );
   expect(states).toEqual(['checking', 'waiting', 'waiting']);
 });

@@ -4,20 +4,36 @@ import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts
 /** Undefined before the first answer, null after a read that failed. */
 type Catalog = readonly LocalCliCatalogEntry[] | null | undefined;
 
+export type CliConnection = 'loading' | 'unknown' | 'not-installed' | 'absent' | 'unhealthy' | 'healthy';
+
 export type ConnectState =
   'checking' | 'waiting' | 'not-installed' | 'awaiting-command' | 'unhealthy' | 'connected';
 
 const entryOf = (entries: Catalog, toolId: string) => entries?.find((entry) => entry.toolId === toolId);
 
-export function selectConnectState(entries: Catalog, toolId: string): ConnectState {
-  if (entries === undefined) return 'checking';
+export function selectCliConnection(entries: Catalog, toolId: string): CliConnection {
+  if (entries === undefined) return 'loading';
   const entry = entryOf(entries, toolId);
   // Of a CLI that is not listed nothing is known, not even that it is missing.
-  if (!entry) return 'waiting';
+  if (!entry) return 'unknown';
   if (!entry.installed) return 'not-installed';
-  if (!entry.connected) return 'awaiting-command';
-  return entry.authenticated ? 'connected' : 'unhealthy';
+  if (!entry.connected) return 'absent';
+  return entry.authenticated ? 'healthy' : 'unhealthy';
 }
+
+const CONNECT_STATES: Record<CliConnection, ConnectState> = {
+  loading: 'checking',
+  unknown: 'waiting',
+  'not-installed': 'not-installed',
+  absent: 'awaiting-command',
+  unhealthy: 'unhealthy',
+  healthy: 'connected',
+};
+
+export const selectConnectState = (connection: CliConnection) => CONNECT_STATES[connection];
+
+export const connectStepStates = (state: ConnectState) =>
+  state === 'connected' ? ({ connect: 'done', ready: 'done' } as const) : ({ connect: 'active', ready: 'upcoming' } as const);
 
 function shouldAutoConnect(entries: Catalog, toolId: string) {
   const entry = entryOf(entries, toolId);

@@ -15,7 +15,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useId, useState } from 'react';
 import { toast } from 'sonner';
 import { localDrive } from '../../../lib/agents/local-drive-client.ts';
-import { runConnectTick, selectConnectState } from './connect-state.ts';
+import { connectStepStates, runConnectTick, selectCliConnection, selectConnectState } from './connect-state.ts';
 import { WaitingHint, WizardStep } from './wizard-step.tsx';
 
 const RUNNER_CONNECT_POLL_MS = 2500;
@@ -81,7 +81,7 @@ function useConnectState(toolId: string) {
     // The person is in their terminal meanwhile, which may cover this window.
     refetchIntervalInBackground: true,
   });
-  return selectConnectState(data, toolId);
+  return selectConnectState(selectCliConnection(data, toolId));
 }
 
 function useIsSlow(isWaiting: boolean) {
@@ -102,6 +102,9 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
   const state = useConnectState(toolId);
   const isSlow = useIsSlow(state === 'waiting' || state === 'awaiting-command');
   const isConnected = state === 'connected';
+  const steps = connectStepStates(state);
+  // What this application has installed is on no PATH, so the command would not be found.
+  const mayBeManaged = state === 'awaiting-command' || state === 'unhealthy';
   const named = { name: desktopCliName(toolId) };
 
   async function copy(command: string) {
@@ -119,7 +122,7 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
         <WizardStep
           index={1}
           stepKey="connect"
-          state={isConnected ? 'done' : 'active'}
+          state={steps.connect}
           label={t('step_connect', named)}
         >
           {state === 'not-installed' && <p className="text-muted-foreground">{t('install_hint', named)}</p>}
@@ -131,13 +134,14 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
             copiedLabel={t('copied')}
             onCopy={copy}
           />
+          {mayBeManaged && <p className="text-xs text-muted-foreground">{t('managed_hint', named)}</p>}
           <WaitingHint label={t(state === 'checking' ? 'checking' : 'waiting', named)} />
           {isSlow && <p className="text-xs text-muted-foreground">{t('waiting_slow', named)}</p>}
         </WizardStep>
         <WizardStep
           index={2}
           stepKey="ready"
-          state={isConnected ? 'done' : 'upcoming'}
+          state={steps.ready}
           label={t('step_ready', named)}
           showWhenDone
           isLast

@@ -8,9 +8,11 @@ type StepState = 'done' | 'active' | 'upcoming';
 interface WizardStepProps {
   /** From 1. */
   index: number;
-  stepKey: string;
+  stepKey?: string;
   state: StepState;
   label: string;
+  /** Decides alone when it is given. */
+  showBody?: boolean;
   showWhenDone?: boolean;
   isLast?: boolean;
   children: ReactNode;
@@ -21,13 +23,14 @@ export function WizardStep({
   stepKey,
   state,
   label,
+  showBody,
   showWhenDone,
   isLast,
   children,
 }: WizardStepProps) {
-  const showsBody = state === 'active' || (state === 'done' && showWhenDone);
+  const showsBody = showBody ?? (state === 'active' || (state === 'done' && showWhenDone));
   return (
-    <li data-step={stepKey} data-state={state} className="flex gap-3">
+    <li data-step={stepKey} data-state={stepKey && state} className="flex gap-3">
       <div aria-hidden className="flex flex-col items-center gap-1">
         <StepMarker index={index} state={state} />
         {!isLast && (

@@ -15,6 +15,10 @@ export function applyTaskOverride(
   return { ...others, [taskId]: { modelKey, ...(effort && effort !== DEFAULT_EFFORT && { effort }) } };
 }
 
+/** Null without a document that was read: a write would then drop every other task's choice. */
+export const composeTaskOverridesWrite = (state: TaskOverrides | null, taskId: string, next: LocalTaskOverride) =>
+  state && applyTaskOverride(state, taskId, next);
+
 let lastWrite: Promise<unknown> = Promise.resolve();
 
 /** Each write replaces the whole document, so none may overtake another, nor a read a write. */
@@ -24,7 +28,7 @@ export function afterWrites<Result>(call: () => Promise<Result>): Promise<Result
   return result;
 }
 
-/** Edits one document that was read. Without one nothing is written: that would drop every other task's choice. */
+/** Edits one document that was read. */
 export function createTaskOverrides(
   read: TaskOverrides | null,
   save: (overrides: TaskOverrides) => Promise<unknown>,
@@ -34,9 +38,8 @@ export function createTaskOverrides(
 
   /** Shows at once. It answers whether the write landed, or null if there was none. */
   async function set(taskId: string, next: LocalTaskOverride): Promise<boolean | null> {
-    const shown = store.getState().overrides;
-    if (!shown) return null;
-    const overrides = applyTaskOverride(shown, taskId, next);
+    const overrides = composeTaskOverridesWrite(store.getState().overrides, taskId, next);
+    if (!overrides) return null;
     store.setState({ overrides });
     try {
       await afterWrites(() => save(overrides));

@@ -48,7 +48,7 @@ export function ProviderCard({ provider, status, subtitle, actions, onClick }: P
   return (
     <li
       aria-label={provider.name}
-      className="squircle-lg flex min-h-16 min-w-0 items-center gap-3 bg-card px-4 py-3 shadow-card"
+      className="squircle-lg flex min-h-16 min-w-0 items-center gap-3 bg-card px-4 py-3 shadow-card select-none"
     >
       {onClick ? (
         <button type="button" onClick={onClick} className={cx(FACE, 'focus-ring rounded-md')}>
