@@ -20,6 +20,19 @@ const minutesOn: Plugin = {
     file.endsWith('/app-config.ts') ? code.replace(/(userAutomations: )false/, '$1true') : null,
 };
 
+const TASKS = [
+  { id: 'digest', label: 'Weekly digest', description: 'Sums up what has changed.' },
+  { id: 'sorting', label: 'Sort receipts', surfaces: ['desktop'] },
+  { id: 'elsewhere', label: 'On the web', surfaces: ['web'] },
+];
+
+const tasksOn: Plugin = {
+  name: 'tasks-on',
+  enforce: 'pre',
+  transform: (code, file) =>
+    file.endsWith('/ai-tasks.ts') ? code.replace('= [];', `= ${JSON.stringify(TASKS)};`) : null,
+};
+
 /** Projects ship switched off. Builds the page and the host with them on, and answers that host. */
 export async function buildWithProjects(): Promise<string> {
   for (const part of ['resources', 'package.json'])
@@ -30,7 +43,7 @@ export async function buildWithProjects(): Promise<string> {
   await build({
     configFile: join(root, 'src/renderer/vite.config.ts'),
     logLevel: 'error',
-    plugins: [projectsOn, minutesOn],
+    plugins: [projectsOn, minutesOn, tasksOn],
     build: { outDir: join(root, FOLDER, 'dist/renderer') },
   });
   return join(FOLDER, 'dist/main/index.cjs');

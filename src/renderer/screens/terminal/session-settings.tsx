@@ -22,7 +22,10 @@ export function useSessionSettings() {
   const [folderError, setFolderError] = useState('');
   const [isOpen, setOpen] = useState(false);
 
-  const shouldExpand = shouldExpandSessionSettings({ folderError: folderError !== '', usingPickedFolder: folder !== null });
+  const shouldExpand = shouldExpandSessionSettings({
+    folderError: folderError !== '',
+    usingPickedFolder: folder !== null,
+  });
   useEffect(() => {
     if (shouldExpand) setOpen(true);
   }, [shouldExpand]);

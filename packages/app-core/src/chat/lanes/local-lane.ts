@@ -221,7 +221,11 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
 
   function takeSnapshot(): ChatBackend {
     const { usage, ...shown } = state;
-    const contextUsage = resolveContextUsage(usage[route?.sessionId ?? ''], shown.messages, route?.contextWindow);
+    const contextUsage = resolveContextUsage(
+      usage[route?.sessionId ?? ''],
+      shown.messages,
+      route?.contextWindow,
+    );
     return { ...operations, ...shown, contextUsage };
   }
 

@@ -28,7 +28,6 @@ it.each<[string, Partial<ToolCallView>, string]>([
   ],
   ['wealth_record', { detail: 'tool_failed: Not now' }, 'Could not record it - Not now'],
   ['wealth_record', { detail: 'interrupted' }, 'Could not record it - interrupted'],
-  ['mcp__x__ask_user', { detail: 'interrupted' }, 'Asked you'],
   ['wealth_record', { status: 'error', detail: '{"a":1}' }, 'Could not record it'],
   ['wealth_record', { output: { preview: true } }, 'Checked what would change - nothing was written'],
   ['wealth_upsert', { input: { name: 'Car', archive: true, restore: true } }, 'Archived Car'],
@@ -50,6 +49,10 @@ it.each<[string, Partial<ToolCallView>, string]>([
   ['constructor', {}, 'Ran Constructor'],
 ])('%s with %j', (name, call, expected) => {
   expect(read(name, call)).toBe(expected);
+});
+
+it('does not call a question failed whose run ended first', () => {
+  expect(toolCallStatus({ name: 'mcp__x__ask_user', status: 'done', detail: 'interrupted' })).toBe('done');
 });
 
 it('has a text for every state of every tool with a sentence', () => {

@@ -30,7 +30,12 @@ interface PromptProps {
 }
 
 /** For one prompt. Allow is the only yes: every other way of closing is a no. */
-export function ApprovalPromptDialog({ prompt: { request }, open, armDelayMs = APPROVAL_ARM_DELAY_MS, onAnswer }: PromptProps) {
+export function ApprovalPromptDialog({
+  prompt: { request },
+  open,
+  armDelayMs = APPROVAL_ARM_DELAY_MS,
+  onAnswer,
+}: PromptProps) {
   const t = useTranslations('automations.approval');
   const popup = useRef<HTMLDivElement>(null);
   const [isArmed, setIsArmed] = useState(armDelayMs <= 0);

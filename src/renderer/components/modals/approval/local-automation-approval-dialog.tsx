@@ -11,22 +11,32 @@ const ApprovalPromptDialog = lazy(async () => ({
 type ApprovalBridge = typeof nativeApi.automationApproval;
 
 /** An answer that is lost counts as no when the host's wait runs out. */
-const answer = (bridge: ApprovalBridge, id: string, allow: boolean) => void bridge.answer(id, allow).catch(() => {});
+const answer = (bridge: ApprovalBridge, id: string, allow: boolean) =>
+  void bridge.answer(id, allow).catch(() => {});
 
 /** Listens for the window's whole life. Only its looks load with the first prompt. */
-export function LocalAutomationApprovalDialog({ bridge = nativeApi.automationApproval, armDelayMs }: { bridge?: ApprovalBridge; armDelayMs?: number }) {
+export function LocalAutomationApprovalDialog({
+  bridge = nativeApi.automationApproval,
+  armDelayMs,
+}: {
+  bridge?: ApprovalBridge;
+  armDelayMs?: number;
+}) {
   const userId = useAuth().user?.id;
   const [shown, setShown] = useState<{ prompt: ApprovalPrompt; open: boolean } | null>(null);
   // Not state: of two prompts that come back to back, the second must find the first open.
   const openId = useRef<string | null>(null);
 
   /** Without `allow` the host has answered itself. */
-  const settle = useCallback((id: string | null, allow?: boolean) => {
-    if (id === null || id !== openId.current) return;
-    openId.current = null;
-    setShown((last) => last && { ...last, open: false });
-    if (allow !== undefined) answer(bridge, id, allow);
-  }, [bridge]);
+  const settle = useCallback(
+    (id: string | null, allow?: boolean) => {
+      if (id === null || id !== openId.current) return;
+      openId.current = null;
+      setShown((last) => last && { ...last, open: false });
+      if (allow !== undefined) answer(bridge, id, allow);
+    },
+    [bridge],
+  );
 
   useEffect(() => {
     const { onRequest, onDismiss } = bridge;

@@ -33,7 +33,9 @@ const CONNECT_STATES: Record<CliConnection, ConnectState> = {
 export const selectConnectState = (connection: CliConnection) => CONNECT_STATES[connection];
 
 export const connectStepStates = (state: ConnectState) =>
-  state === 'connected' ? ({ connect: 'done', ready: 'done' } as const) : ({ connect: 'active', ready: 'upcoming' } as const);
+  state === 'connected'
+    ? ({ connect: 'done', ready: 'done' } as const)
+    : ({ connect: 'active', ready: 'upcoming' } as const);
 
 function shouldAutoConnect(entries: Catalog, toolId: string) {
   const entry = entryOf(entries, toolId);

@@ -15,7 +15,12 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useId, useState } from 'react';
 import { toast } from 'sonner';
 import { localDrive } from '../../../lib/agents/local-drive-client.ts';
-import { connectStepStates, runConnectTick, selectCliConnection, selectConnectState } from './connect-state.ts';
+import {
+  connectStepStates,
+  runConnectTick,
+  selectCliConnection,
+  selectConnectState,
+} from './connect-state.ts';
 import { WaitingHint, WizardStep } from './wizard-step.tsx';
 
 const RUNNER_CONNECT_POLL_MS = 2500;
@@ -119,12 +124,7 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
         <DialogDescription>{t('subtitle', named)}</DialogDescription>
       </DialogHeader>
       <ol aria-live="polite">
-        <WizardStep
-          index={1}
-          stepKey="connect"
-          state={steps.connect}
-          label={t('step_connect', named)}
-        >
+        <WizardStep index={1} stepKey="connect" state={steps.connect} label={t('step_connect', named)}>
           {state === 'not-installed' && <p className="text-muted-foreground">{t('install_hint', named)}</p>}
           {state === 'unhealthy' && <p className="text-muted-foreground">{t('reauth_hint', named)}</p>}
           <CommandBlock

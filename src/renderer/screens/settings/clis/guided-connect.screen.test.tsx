@@ -1,0 +1,52 @@
+import { act, screen, within } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+import { openScreen } from '../../../../../screen-tests/open-screen.tsx';
+import { localDrive } from '../../../lib/agents/local-drive-client.ts';
+import { CliCatalogSection } from './cli-catalog-section.tsx';
+import { useGuidedConnect } from './guided-connect.tsx';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function listOnly(toolId: string, installed: boolean) {
+  const facts = { installed, authenticated: false, connected: false, images: true, documents: true };
+  vi.spyOn(localDrive, 'catalog').mockResolvedValue([{ toolId, displayName: toolId, ...facts }]);
+}
+
+function Opener() {
+  const { open, dialog } = useGuidedConnect();
+  return (
+    <>
+      <button type="button" onClick={() => open()}>
+        Choose
+      </button>
+      {dialog}
+    </>
+  );
+}
+
+it('lets the person choose a CLI, and nudges after a long wait', async () => {
+  listOnly('codex', true);
+  const { user } = await openScreen(<Opener />);
+  await user.click(screen.getByRole('button', { name: 'Choose' }));
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  await user.click(await screen.findByRole('button', { name: 'Codex' }));
+  await screen.findByText(/start it under Terminal/);
+  expect(screen.queryByText(/Still waiting/)).toBeNull();
+  await act(() => vi.advanceTimersByTimeAsync(90_000));
+  screen.getByText(/Still waiting/);
+});
+
+it('installs no CLI that it does not know, and guides by its id', async () => {
+  listOnly('other', false);
+  const { user } = await openScreen(
+    <CliCatalogSection client={localDrive} reloadSignal={0} onConnected={() => {}} />,
+  );
+  await user.click(await screen.findByRole('button', { name: 'Set up' }));
+  const dialog = within(await screen.findByRole('dialog', { name: 'Connect other' }));
+  await dialog.findByText(/is not installed on this machine/);
+  dialog.getByText('other', { selector: 'code' });
+  expect(dialog.queryByText(/start it under Terminal/)).toBeNull();
+});
