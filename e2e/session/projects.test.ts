@@ -37,10 +37,10 @@ async function startWithProjects() {
   await stage.client.post('/projects', { name: 'Cabin' });
   const machine = sealedMachine();
   onTestFinished(machine.remove);
-  const { page, act, close } = await launch({ ...stage, main, machine });
+  const { page, act, close, windows } = await launch({ ...stage, main, machine });
   onTestFinished(async () => void (await close()));
   await button(page, 'Town house Lindqvist household').click();
-  return { ...stage, page, act, machine, close };
+  return { ...stage, page, act, machine, close, windows };
 }
 
 it('as shipped, asks for no projects and stores none', async () => {
@@ -305,7 +305,7 @@ it('keeps the model of a task in the runtime, for each project its own', async (
 });
 
 it('lets a CLI work in the connected folder, offers its files after "@", and keeps terminals by project', async () => {
-  const { page, act, machine } = await startWithProjects();
+  const { page, act, machine, windows } = await startWithProjects();
   const cli = fakeCli(machine);
   const folder = join(machine.home, 'Papers');
   mkdirSync(join(folder, 'bank'), { recursive: true });
@@ -314,6 +314,7 @@ it('lets a CLI work in the connected folder, offers its files after "@", and kee
   await page.keyboard.press('Escape');
   await chatWith(page, 'claude-code');
   act('answer', { filePaths: [folder] });
+  await windows(); // so that the press can't overtake the answer
   await button(page, 'Connect folder').click();
   await page.getByRole('link', { name: folder }).waitFor();
 
