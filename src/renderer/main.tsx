@@ -1,4 +1,4 @@
-import { ignoreHeldEnter } from '@orvelle/ui/lib/repeated-press.ts';
+import { ignoreRepeatedPresses } from '@orvelle/ui/lib/repeated-press.ts';
 import { createRoot } from 'react-dom/client';
 import { App } from './app.tsx';
 import { initRendererErrorReporting } from './errors/error-reporting.ts';
@@ -14,7 +14,7 @@ initRendererErrorReporting();
 void session.restore();
 document.title = clientConfig.displayName;
 applyStoredTheme();
-ignoreHeldEnter();
+ignoreRepeatedPresses();
 installWindowFocusPause(window, document.documentElement);
 bindQueryFocusToWindow(window);
 applyWindowChromeClass(document.documentElement);

@@ -1,6 +1,6 @@
 import type { WidgetView } from '@orvelle/ui/components/mcp-widgets/widget-views.ts';
 import type { WidgetProps } from '@orvelle/ui/components/mcp-widgets/wording.ts';
-import { ignoreHeldEnter } from '@orvelle/ui/lib/repeated-press.ts';
+import { ignoreRepeatedPresses } from '@orvelle/ui/lib/repeated-press.ts';
 import { useMemo } from 'react';
 import { createRoot } from 'react-dom/client';
 import { followHost } from './host-view.ts';
@@ -15,7 +15,7 @@ function Page({ View, view }: { View: WidgetView; view: WidgetProps['view'] }) {
 export function mountWidget(View: WidgetView) {
   const webOrigin = document.querySelector<HTMLMetaElement>('meta[name=web-origin]')?.content ?? '';
   const root = createRoot(document.getElementById('root')!);
-  ignoreHeldEnter();
+  ignoreRepeatedPresses();
   followHost(webOrigin, (view) => {
     document.documentElement.classList.toggle('dark', view.theme === 'dark');
     root.render(<Page View={View} view={view} />);

@@ -16,5 +16,17 @@ function dropHeldEnter(event: KeyboardEvent) {
   event.stopPropagation();
 }
 
+let pressedButton: Element | null = null;
+
+/** Where the button has gone from under the pointer, the second press neither takes the focus nor selects text. */
+function dropStrayPress(event: MouseEvent) {
+  const button = event.target instanceof Element ? event.target.closest('button') : null;
+  if (event.detail <= 1) pressedButton = button;
+  else if (pressedButton && button !== pressedButton) event.preventDefault();
+}
+
 /** Called once for a page. */
-export const ignoreHeldEnter = () => window.addEventListener('keydown', dropHeldEnter, { capture: true });
+export function ignoreRepeatedPresses() {
+  window.addEventListener('keydown', dropHeldEnter, { capture: true });
+  window.addEventListener('mousedown', dropStrayPress, { capture: true });
+}
