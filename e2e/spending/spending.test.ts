@@ -54,12 +54,18 @@ it('takes two days in either order, and none after today', async () => {
   await page.keyboard.press('Enter');
   await shows('period-label', 'Sep 10 – Dec 20, 2026');
   await shows('money-out', await moneyOut('granularity=custom&from=2026-09-10&to=2026-12-20'));
+
+  // The step back from here would ask for days that the service refuses.
+  await part('custom-trigger').click();
+  await page.getByLabel('From', { exact: true }).fill('1950-01-01');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => button(page, 'Previous period').isDisabled()).toBe(true);
 });
 
 it("brings a merchant's transactions into view, and returns to the row after a note", async () => {
   const { page } = app;
   await part('merchant-hausverwaltung-linde').click();
-  await shows('transactions', '3 transactions');
+  await shows('transactions', '14 transactions');
   await expect.poll(async () => (await part('transactions').boundingBox())?.y).toBeLessThan(80);
 
   await part('transaction-list').getByRole('button').first().click();
@@ -68,6 +74,9 @@ it("brings a merchant's transactions into view, and returns to the row after a n
   await button(page, 'Save').dblclick();
   await expect.poll(() => page.locator(':focus').textContent()).toContain('“With the new boiler”');
   expect(await part('transaction-dialog').count()).toBe(0);
+
+  await button(page, 'Clear filters').dblclick();
+  expect(await page.locator(':focus').getAttribute('data-testid')).toBe('spending-search');
 });
 
 it('follows its bank from an ended access to none, and into the next import', async () => {

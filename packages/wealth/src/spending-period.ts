@@ -8,6 +8,9 @@ export interface SpendingPeriod extends DaySpan {
   granularity: SpendingGranularity;
 }
 
+/** No period begins before it. */
+export const EARLIEST_DAY = '1900-01-01';
+
 /** Weeks start on Monday. */
 export function periodBounds(granularity: CalendarGranularity, anchor: string): DaySpan {
   const { year, month } = dateParts(anchor);

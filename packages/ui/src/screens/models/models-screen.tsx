@@ -8,6 +8,7 @@ import { ModelPicker, type PickerWords, rosterProps } from '../../components/ai/
 import { Button } from '../../components/ui/button.tsx';
 import { PageHeader } from '../../components/ui/page.tsx';
 import { cx } from '../../lib/cx.ts';
+import { glideTo } from '../../lib/motion.ts';
 import { ModelSectionSkeleton, Section, SectionRow } from './section.tsx';
 
 const SLOT_COPY = {
@@ -47,11 +48,7 @@ export const ModelsScreen = withTranslator(function ModelsScreen(props: ModelsSc
         canChoose &&
         SLOT_NAMES.map((name) => (
           <Section key={name} title={t(SLOT_COPY[name].heading)} hint={t(SLOT_COPY[name].hint)}>
-            <ModelAssignmentRow
-              {...props}
-              name={name}
-              onConnect={() => providers.current?.scrollIntoView({ behavior: 'smooth', block: 'start' })}
-            />
+            <ModelAssignmentRow {...props} name={name} onConnect={() => glideTo(providers.current)} />
           </Section>
         ))}
       {props.renderBelow?.()}

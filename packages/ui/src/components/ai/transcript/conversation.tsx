@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ArrowDown } from 'lucide-react';
 import { type ComponentProps, type Ref, useEffect, useImperativeHandle, useLayoutEffect } from 'react';
 import { useStickToBottom } from 'use-stick-to-bottom';
+import { prefersStillness } from '../../../lib/motion.ts';
 import { Button } from '../../ui/button.tsx';
 
 export interface ConversationHandle {
@@ -20,8 +21,6 @@ type ConversationProps = Omit<ComponentProps<'div'>, 'ref' | 'className'> & {
 
 /** While a difference stands, the library takes no scrolling for the reader's. */
 const LOG_RESIZED = Number.EPSILON;
-
-const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
 /** The log. It follows its end for as long as the reader is there. */
 export function Conversation({ ref, activity, isFilling, children, ...props }: ConversationProps) {

@@ -1,5 +1,6 @@
 import { bankLandingErrorKey } from '@orvelle/wealth/banks/landing.ts';
 import { useRef, useState } from 'react';
+import { glideTo } from '../../../lib/motion.ts';
 import { TitledCard } from '../frame/titled-card.tsx';
 import { useTranslations } from '../i18n.ts';
 import { PlaceholderRows, ReadFailedLine } from '../reads/card-states.tsx';
@@ -27,7 +28,7 @@ export function ConnectedBanksCard() {
 
   const landing = useBankLanding(({ importId, error, reconnect }) => {
     setPendingReconnectId(reconnect);
-    card.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+    glideTo(card.current);
     if (!importId && !error) return;
     setTarget(null);
     void reload();

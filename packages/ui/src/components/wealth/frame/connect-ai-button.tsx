@@ -15,7 +15,11 @@ export function ConnectAiButton({ variant, size }: Pick<ButtonProps, 'variant' |
   const t = useTranslations();
   if (!useCanConnectAi()) return null;
   return (
-    <Link href={config.routes.settingsMcp} className={cx(buttonVariants({ variant, size }), 'squircle')}>
+    <Link
+      href={config.routes.settingsMcp}
+      data-testid="connect-ai"
+      className={cx(buttonVariants({ variant, size }), 'squircle')}
+    >
       <Cable aria-hidden />
       {t('wealth.connect_ai.cta')}
     </Link>

@@ -1,3 +1,4 @@
+import { EARLIEST_DAY } from '@orvelle/wealth/spending-period.ts';
 import type { DaySpan } from '@orvelle/wealth/wire/spending.ts';
 import { Calendar } from 'lucide-react';
 import { type SyntheticEvent, useState } from 'react';
@@ -8,9 +9,6 @@ import { TextField } from '../../ui/text-field.tsx';
 import { useTranslations } from '../i18n.ts';
 
 const WHOLE_DAY = /^\d{4}-\d\d-\d\d$/;
-
-/** A year that is still being typed, such as 0202, makes a whole day too. */
-const EARLIEST_DAY = '1900-01-01';
 
 interface CustomRangeProps {
   period: DaySpan;
@@ -28,6 +26,7 @@ export function CustomRange({ period, today, onApply }: CustomRangeProps) {
   }));
   const isWhole = WHOLE_DAY.test(from) && WHOLE_DAY.test(to);
   const title = t('wealth.spending.period.custom');
+  // A year that is still being typed, such as 0202, makes a whole day too.
   const dayField = { type: 'date', min: EARLIEST_DAY, max: today, className: 'figures' };
 
   function apply(event: SyntheticEvent) {

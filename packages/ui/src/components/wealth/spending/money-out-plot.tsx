@@ -1,6 +1,7 @@
 import type { AxisPlan } from '@orvelle/app-core/wealth/chart-axis.ts';
 import type { MoneyOutBar } from '@orvelle/app-core/wealth/spending/overview.ts';
 import { Bar, BarChart, CartesianGrid, Rectangle } from 'recharts';
+import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { ChartContainer } from '../../ui/chart.tsx';
 import { CHART_BAR, CHART_GRID, CHART_MARGIN } from '../../ui/chart-look.ts';
 import { ChartTooltip, ChartTooltipContent } from '../../ui/chart-tooltip.tsx';
@@ -28,7 +29,7 @@ export function MoneyOutPlot({ bars, axis, formatTick, onJump }: MoneyOutPlotPro
     <ChartContainer
       aria-hidden
       config={{ value: { label, color: BAR_COLOUR } }}
-      className="aspect-auto size-full"
+      className="aspect-auto size-full select-none"
     >
       <BarChart data={rows} margin={{ ...CHART_MARGIN, right: 4, bottom: 0 }} accessibilityLayer={false}>
         <CartesianGrid {...CHART_GRID} />
@@ -52,7 +53,8 @@ export function MoneyOutPlot({ bars, axis, formatTick, onJump }: MoneyOutPlotPro
           shape={(bar) => (
             <Rectangle {...bar} fillOpacity={current < 0 || bar.payload.current ? 1 : DIMMED_OPACITY} />
           )}
-          onClick={({ payload }) => onJump((payload as WrittenBar).period.from)}
+          // Bars far back shift when one is pressed, and the rest of a double click would take another.
+          onClick={({ payload }) => isRepeatedClick() || onJump((payload as WrittenBar).period.from)}
         />
       </BarChart>
     </ChartContainer>

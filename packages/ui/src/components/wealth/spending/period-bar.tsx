@@ -1,12 +1,15 @@
 import { ALL_ACCOUNTS, accountFilterOptions } from '@orvelle/app-core/wealth/spending/account-filter.ts';
 import { isLatestPeriod, periodLabel } from '@orvelle/app-core/wealth/spending/periods.ts';
 import {
+  EARLIEST_DAY,
   SPENDING_GRANULARITIES,
   type SpendingGranularity,
   type SpendingPeriod,
+  stepPeriod,
 } from '@orvelle/wealth/spending-period.ts';
 import type { SpendingAccount } from '@orvelle/wealth/wire/spending.ts';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
@@ -30,6 +33,7 @@ export function PeriodBar(props: PeriodBarProps) {
   const locale = useLocale();
   const [, ...filters] = accountFilterOptions(props.accounts);
   const hasBanks = filters.some(({ kind }) => kind === 'bank');
+  const namesDays = period.granularity === 'week' || period.granularity === 'custom';
 
   return (
     <div data-testid="spending-period-bar" className="flex flex-wrap justify-between gap-x-4 gap-y-3">
@@ -56,6 +60,8 @@ export function PeriodBar(props: PeriodBarProps) {
             size="icon-sm"
             className="text-foreground"
             aria-label={t('wealth.spending.period.previous')}
+            disabled={stepPeriod(period, -1).from < EARLIEST_DAY}
+            focusableWhenDisabled
             onClick={() => onStep(-1)}
           >
             <ChevronLeft aria-hidden />
@@ -63,7 +69,8 @@ export function PeriodBar(props: PeriodBarProps) {
           <p
             aria-live="polite"
             data-testid="spending-period-label"
-            className="figures min-w-30 grow text-center font-medium"
+            // Room for the longest name, so that the arrows stay under the pointer from step to step.
+            className={cx('figures grow text-center font-medium', namesDays ? 'min-w-48' : 'min-w-30')}
           >
             {periodLabel(period, locale)}
           </p>

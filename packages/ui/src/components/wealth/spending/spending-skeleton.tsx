@@ -28,6 +28,7 @@ export function FiguresSkeleton() {
         <Skeleton className="h-10 w-56 max-w-full" />
         <Skeleton className="h-3.5 w-64 max-w-full" />
       </div>
+      <Skeleton className="h-8 w-36" />
       <Card className="px-6">
         <Skeleton className="mt-2 h-4 w-44" />
         <Skeleton className={cx(CHART_HEIGHT, '-mb-3')} />

@@ -5,22 +5,24 @@ import type { SpendingReads } from './use-spending.ts';
 
 /**
  * The list follows no signal, since a new read takes it back to its first page. It is read again only when a bank
- * has fed it, and after a note whose answer was lost. Call what this answers on such a loss.
+ * has fed it, when the base currency has changed, and after a note whose answer was lost. Call what this answers on
+ * such a loss.
  */
 export function useListRenewal({ banks, overview }: SpendingReads, reload: () => unknown) {
   const workspace = useLastSettled(useWorkspace().key);
   const feeds = banks.overview?.connections.map((one) => [one.id, one.lastSyncedAt, isImporting(one)]).join();
-  const hasData = overview.data?.overview.hasData;
-  const last = useRef({ workspace, feeds, hasData });
+  const { hasData, baseCurrency } = overview.data?.overview ?? {};
+  const last = useRef({ workspace, feeds, hasData, baseCurrency });
   const isNoteInDoubt = useRef(false);
 
   useEffect(() => {
     const before = last.current;
-    last.current = { workspace, feeds, hasData };
+    last.current = { workspace, feeds, hasData, baseCurrency };
     const wasFed =
       (before.feeds !== undefined && feeds !== before.feeds) || (hasData && before.hasData === false);
-    if (wasFed && workspace === before.workspace) reload();
-  }, [workspace, feeds, hasData, reload]);
+    const wasRevalued = before.baseCurrency !== undefined && baseCurrency !== before.baseCurrency;
+    if ((wasFed || wasRevalued) && workspace === before.workspace) reload();
+  }, [workspace, feeds, hasData, baseCurrency, reload]);
 
   // A doubt has the figures read until the service answers again.
   useEffect(() => {

@@ -171,10 +171,13 @@ it('fills with the figures and the rows of an import, and learns of its end', as
   await expectMonth(app, '2026-06-01');
 });
 
-it('writes differences in bitcoin with all their places', async () => {
-  const app = await open({
-    prepare: ({ client }) => client.patch('/wealth/settings', { org: { baseCurrency: 'BTC' } }),
-  });
+it('takes the rows along to a new base currency, and writes bitcoin with all its places', async () => {
+  const app = await open();
+  await expectMonth(app, '2026-06-01');
+  await waitFor(async () => expect((await app.control.state()).openStreams).toBe(1));
+  await app.client.patch('/wealth/settings', { org: { baseCurrency: 'BTC' } });
+  await app.control.order('publish', { workspaceId: HOUSEHOLD_ID, field: 'd/wealth' });
+  await waitFor(() => expect(rows()[0]!.textContent).toContain('BTC'));
   await press(app, 'Previous period');
   await waitFor(() => expect(text('vs-previous')).toMatch(/^0\.\d{3,8} BTC (less|more) than last month$/));
 });

@@ -4,6 +4,7 @@ import type { BankConnection, BanksOverview } from '@orvelle/wealth/wire/banks.t
 import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { useCallback, useRef, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
+import { glideTo } from '../../../lib/motion.ts';
 import { BankConnectFlow, useConnectTarget } from '../banks/bank-connect-flow.tsx';
 import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
@@ -110,7 +111,7 @@ function ReadyPage({ spending, banks, list, retry, onDoubt, onConnect, onReconne
   const showMerchant = useCallback(
     (id: string) => {
       setFilters({ ...EMPTY_TRANSACTION_FILTERS, merchantIds: [id] });
-      listPlace.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+      glideTo(listPlace.current);
     },
     [setFilters],
   );
