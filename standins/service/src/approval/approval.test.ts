@@ -90,7 +90,7 @@ it('escapes what was typed and what people call themselves', async () => {
 });
 
 it('dresses the page in the application’s theme, dark where the system is', async () => {
-  expect(await page(`${service.origin}/device/page.css`)).toMatch(
-    /prefers-color-scheme: dark\) \{ :root \{[^}]*--card:/,
-  );
+  const styles = await page(`${service.origin}/device/page.css`);
+  expect(styles).toMatch(/prefers-color-scheme: dark\) \{ :root \{[^}]*--card:/);
+  expect(styles).not.toContain('@import');
 });

@@ -1,3 +1,4 @@
+import { countryName } from '@orvelle/app-core/wealth/country-name.ts';
 import shared from '@orvelle/i18n/translations/en/shared.json' with { type: 'json' };
 import type { Dec } from '@orvelle/wealth/decimal.ts';
 import type { BoardStanding } from '@orvelle/wealth/wire/social.ts';
@@ -30,11 +31,12 @@ function curve(points: Dec[]) {
   const span = top - Math.min(...heights) || 1;
   const line = heights.map((height, step) => `${step},${(((top - height) / span) * 100).toFixed(0)}`);
   return html`<svg class="curve" viewBox="0 -4 ${points.length - 1} 108" preserveAspectRatio="none" role="img"
-    aria-label="From 100 to ${heights.at(-1)}"><polyline points="${line.join(' ')}" /></svg>`;
+    aria-label="From 100 to ${heights.at(-1)}"><polyline points="${line.join(' ')}" /></svg>
+    <p>${WORDS.board.name.net_worth}, indexed to 100</p>`;
 }
 
 export function profileContent(person: Disclosed, standings: BoardStanding[]) {
-  const country = person.country ? [['Country', person.country] satisfies Line] : [];
+  const country = person.country ? [['Country', countryName(person.country, 'en')] satisfies Line] : [];
   const ranks = standings.filter(({ viewerRank }) => viewerRank !== null);
   return html`
     <p>/${person.handle}</p>

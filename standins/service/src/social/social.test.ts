@@ -43,7 +43,7 @@ const FACTS: [RegExp, ...DisclosureRow[]][] = [
   [/Cash/, 'ALLOCATION', 'HOLDINGS_NAMES', 'HOLDINGS_VALUES'],
   [/Wristwatch|Rainy-day/, 'HOLDINGS_NAMES', 'HOLDINGS_VALUES'],
   [/\$(10|\d),\d{3}/, 'HOLDINGS_VALUES'],
-  [/\bDE\b/, 'COUNTRY'],
+  [/\bDE\b|Germany/, 'COUNTRY'],
   [/Rank \d|\d\. <a/, 'RANK'],
   [/First \$10k/, 'BADGES'],
 ];

@@ -10,6 +10,8 @@ import { TitledCard } from '../frame/titled-card.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
 import { UNDERLINED, WebLink } from './social-links.tsx';
 
+const boardKey = (board: BoardStanding['board']) => lowerCase(board);
+
 interface BoardStandingsProps {
   boards: BoardStanding[];
   cohort: CohortStanding | null;
@@ -33,8 +35,8 @@ export function BoardStandings({ boards, cohort, onInvite }: BoardStandingsProps
         {open.map(({ board, viewerRank, participants }) => (
           <StandingRow
             key={board}
-            name={t(`wealth.social.board.name.${lowerCase(board)}`)}
-            rule={t(`wealth.social.board.rule.${lowerCase(board)}`)}
+            name={t(`wealth.social.board.name.${boardKey(board)}`)}
+            rule={t(`wealth.social.board.rule.${boardKey(board)}`)}
             href={`${webUrl}${config.routes.boards}/${encodeURIComponent(board)}`}
             standing={
               viewerRank === null

@@ -154,9 +154,7 @@ function SendControls({ handle, readyUrl, image }: CardImage & { handle: string 
 
   return (
     <div className="grid grid-cols-2 gap-2">
-      <WebLink href={pageUrl} className={outlined()}>
-        {t('wealth.social.share.open_page')}
-      </WebLink>
+      <OpenMyPage url={pageUrl} />
       <Button onClick={() => copy(pageUrl, t('wealth.social.share.copied'))}>
         {t(`wealth.social.share.${isLinkCopied ? 'copied' : 'copy'}`)}
       </Button>
@@ -186,5 +184,14 @@ function SendControls({ handle, readyUrl, image }: CardImage & { handle: string 
         />
       )}
     </div>
+  );
+}
+
+function OpenMyPage({ url }: { url: string }) {
+  const t = useTranslations();
+  return (
+    <WebLink href={url} className={outlined()}>
+      {t('wealth.social.share.open_page')}
+    </WebLink>
   );
 }
