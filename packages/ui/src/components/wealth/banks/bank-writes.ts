@@ -14,7 +14,7 @@ import type { WealthWrite } from '../writes/wealth-write.ts';
 export const FAILED_KEY = 'wealth.banks.action_failed';
 
 /** Of the bank routes only the merge takes a key. */
-const UNKEYED = { entry: null, freshKey: true, fallbackKey: FAILED_KEY };
+const UNKEYED = { entry: null, freshKey: true, isRepeatable: true, fallbackKey: FAILED_KEY };
 
 /** `redirectUrl` is the overview's, for a refusal that asks for the address and does not name it. */
 export function ownAppWords(refusal: RefusalError, t: Translator['t'], redirectUrl: string) {
@@ -54,6 +54,7 @@ export const mergeAccount = (id: string, holdingId: string): WealthWrite<BankMer
     api.wealth.banks.accounts[':id'].merge.$post({ param: { id }, json: { holdingId, idempotencyKey } }),
   entry: null,
   kind: `merge:${id}:${holdingId}`,
+  isRepeatable: true,
   fallbackKey: FAILED_KEY,
 });
 

@@ -6,7 +6,7 @@ import {
   decideAtBank,
   madeUpKey,
 } from '@orvelle/service-standin/banks/test-banks.ts';
-import { people } from '@orvelle/service-standin/people.ts';
+import { HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
 import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
 import { screen, waitFor, within } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
@@ -121,6 +121,34 @@ it('names the time of the next refresh in place of a toast, and comes back after
   vi.useRealTimers();
   await press(app, 'Refresh now');
   await toasted('Updated just now');
+});
+
+it('learns that a refresh whose answer was lost has landed, and warns of no second entry', async () => {
+  const app = await openScreen(ROUTE);
+  await app.control.fault({ path: `${BANKS}/connections/*`, effect: 'drop' });
+  await press(app, 'Refresh now');
+  await screen.findByText(/^Refresh again at/);
+  await screen.findByText('The screen is up to date again. If nothing has changed, try again.');
+});
+
+it('shows nothing of a bank that is approved after a switch of workspace, until the way back', async () => {
+  const app = await openScreen(ROUTE, { bankImportMs: 3_600_000 });
+  async function switchTo(workspaceId: string) {
+    await app.client.switchTo(workspaceId);
+    document.dispatchEvent(new Event('visibilitychange'));
+  }
+  await press(app, 'Connect a bank');
+  await press(app, 'Kustbanken', dialog());
+  await press(app, /^Continue to/, dialog());
+  await screen.findByText(/^Finish in your browser/);
+  await switchTo(people.nora.personalWorkspaceId);
+  await screen.findByText('Set up bank connection');
+  const [url] = vi.mocked(app.bridge.shell.openExternal).mock.lastCall!;
+  await app.goTo(ROUTE + new URL(await decideAtBank(url)).search);
+  await waitFor(() => expect(app.location()).toBe(ROUTE));
+  expect(screen.queryByText(/Kustbanken|Finish in your browser/)).toBeNull();
+  await switchTo(HOUSEHOLD_ID);
+  await screen.findByText('Importing your history…');
 });
 
 it('sends the private key in one body only, and forgets it with the dialog', async () => {

@@ -68,6 +68,7 @@ function AccountRow({ listed, listedAt }: { listed: WealthAccount; listedAt: num
         send: (api) => api.wealth.accounts[':id'].$patch({ param: { id }, json }),
         entry: json,
         freshKey: true,
+        isRepeatable: true,
         refusal: 'code',
       },
       ({ answer }) => answer && setAnswered({ account: answer.account, at: Date.now() }),

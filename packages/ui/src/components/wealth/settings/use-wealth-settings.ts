@@ -25,6 +25,7 @@ export function useWealthSettings(settings: WealthSettings): SettingsCardProps {
         // The birth year is saved on leaving its field, whatever else is on its way.
         kind: JSON.stringify(json),
         freshKey: true,
+        isRepeatable: true,
         refusal: 'code',
       },
       ({ answer }) => answer && queryClient.setQueriesData({ queryKey }, answer),

@@ -16,6 +16,7 @@ export interface Attempt {
   workspace: string | null;
   /** The entries, as JSON, that were sent under it and got no answer. One of them may be on record. */
   unanswered: Set<string>;
+  isRepeatable?: boolean;
 }
 
 /** A warning that stays until it is closed or withdrawn. */
@@ -25,6 +26,7 @@ export const STANDING = { duration: Number.POSITIVE_INFINITY, closeButton: true 
 function createDoubts(queryClient: QueryClient) {
   const attempts = new Set<Attempt>();
   let isReading = false;
+  let mayDouble = false;
 
   /** Answers false when a repeated write, and no read, has ended the last doubt. */
   async function readUntilKnown() {
@@ -51,6 +53,7 @@ function createDoubts(queryClient: QueryClient) {
       const hasSignedOut = () => attempt.workspace !== null && displayedWorkspace() === null;
       if (hasSignedOut()) return;
       attempts.add(attempt);
+      mayDouble = !attempt.isRepeatable || (isReading && mayDouble);
       const title = t('wealth.doubt.title');
       toast.warning(title, { ...STANDING, id: TOAST_ID, description: t('wealth.doubt.reading') });
       if (isReading) return;
@@ -60,7 +63,11 @@ function createDoubts(queryClient: QueryClient) {
       if (hasSignedOut()) toast.dismiss(TOAST_ID);
       // It stands, because the service may come back while nobody is looking.
       else if (wasRead)
-        toast.warning(title, { ...STANDING, id: TOAST_ID, description: t('wealth.doubt.look') });
+        toast.warning(title, {
+          ...STANDING,
+          id: TOAST_ID,
+          description: t(mayDouble ? 'wealth.doubt.look' : 'wealth.doubt.look_repeatable'),
+        });
     },
 
     /** A write under its key has been answered. */

@@ -80,6 +80,7 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
       if (outcome.message) showRefusal(opening, outcome.message);
     } else if (outcome.status === 'failed') {
       attempt.unanswered.add(entry);
+      attempt.isRepeatable = write.isRepeatable;
       // An open dialog can settle it by the same key. The read waits, since it could take that dialog away.
       if (open && !wasDismissed && !write.freshKey) {
         askToRepeat(opening, outcome.message);

@@ -20,6 +20,8 @@ export interface WealthWrite<Answer = unknown> {
   kind?: string;
   /** Every press is another write, never a replay: an inline edit, a switch, a route that takes no key. */
   freshKey?: boolean;
+  /** Made twice, it leaves the same as made once. A doubt about it then warns of no second entry. */
+  isRepeatable?: boolean;
   /** What a refusal shows: the service's sentence (unless given), the text of its code, or the fallback alone. */
   refusal?: 'sentence' | 'code' | 'fallback';
   /** Words of our own for a refusal that its details explain. Null says nothing: the control shows it itself. */

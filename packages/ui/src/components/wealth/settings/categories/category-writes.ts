@@ -4,7 +4,12 @@ import type { WealthWrite } from '../../writes/wealth-write.ts';
 export const NAME_MAX_LENGTH = 60;
 
 /** None of these routes takes a key. */
-const UNKEYED = { entry: null, freshKey: true, fallbackKey: 'wealth.spending.settings.failed' };
+const UNKEYED = {
+  entry: null,
+  freshKey: true,
+  isRepeatable: true,
+  fallbackKey: 'wealth.spending.settings.failed',
+};
 
 export const createCategory = (name: string): WealthWrite => ({
   ...UNKEYED,
