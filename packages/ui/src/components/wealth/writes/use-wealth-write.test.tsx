@@ -7,6 +7,7 @@ import { toast } from 'sonner';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { createTestHost } from '../test-host.tsx';
+import { doubtsOf } from './doubt.ts';
 import {
   archiveHolding,
   confirmHolding,
@@ -47,6 +48,9 @@ function surface(options: WriteOptions = {}) {
   const host = createTestHost({ answer: () => service.answer() });
   const hook = renderHook(useWealthWrite, { wrapper: host.wrapper, initialProps: options });
   const onLanded = vi.fn();
+  // A doubt that is left reads again a second later, and would toast in whichever test runs then.
+  const doubts = doubtsOf(host.queryClient);
+  onTestFinished(() => doubts.attempts.forEach(doubts.end));
 
   /** Starts a write and leaves it on its way; what it returns lets the service answer. */
   function start<Answer>(write: WealthWrite<Answer>) {
