@@ -83,6 +83,7 @@ it.each(['organizations', 'audit-logs', 'billing-logs', 'api-keys'])(
   async (list) => {
     const { page } = await openList(list);
     expect(await overflowOf(page)).toBe(0);
+    expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
     await lookAt(page, `admin/${list}`);
   },
 );

@@ -13,7 +13,8 @@ export function ScrollArea({ className, children, ...props }: ScrollAreaProps) {
     >
       <ScrollAreaPrimitive.Viewport
         data-slot="scroll-area-viewport"
-        className="focus-ring size-full max-h-[inherit] rounded-[inherit] focus-visible:-outline-offset-3"
+        // Positioned, or a text for screen readers far down would make the whole window scroll.
+        className="focus-ring relative size-full max-h-[inherit] rounded-[inherit] focus-visible:-outline-offset-3"
       >
         {/* Left alone it fits its widest child, and one long line would widen the whole page. */}
         <ScrollAreaPrimitive.Content
