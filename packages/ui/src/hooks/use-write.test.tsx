@@ -2,6 +2,7 @@ import { act, cleanup, render, renderHook, screen } from '@testing-library/react
 import { userEvent } from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
+import { Switch } from '../components/ui/switch.tsx';
 import { type Opening, useWrite } from './use-write.ts';
 
 afterEach(() => {
@@ -68,4 +69,15 @@ it('takes a double click for one press, however quick the first write was, but t
   expect(work).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Enter}{Enter}');
   expect(work).toHaveBeenCalledTimes(3);
+});
+
+it('takes a double click on a switch for one press too', async () => {
+  const work = vi.fn();
+  function Row() {
+    const write = useWrite();
+    return <Switch checked={false} onCheckedChange={() => write.run(work)} />;
+  }
+  render(<Row />);
+  await userEvent.dblClick(screen.getByRole('switch'));
+  expect(work).toHaveBeenCalledOnce();
 });

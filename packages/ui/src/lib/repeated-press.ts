@@ -2,7 +2,11 @@
 // first one's place: the next row, a dialog that has just opened, the button that opened it.
 
 let lastClick: MouseEvent | null = null;
-globalThis.document?.addEventListener('click', (click) => (lastClick = click), { capture: true });
+function noteClick(click: MouseEvent) {
+  // A switch or a checkbox passes its click on as one of its own making, which counts no presses.
+  if (!lastClick?.currentTarget) lastClick = click;
+}
+globalThis.document?.addEventListener('click', noteClick, { capture: true });
 
 /** Whether the second click of a double click, or a later one, is being handled right now. */
 export const isRepeatedClick = () => Boolean(lastClick?.currentTarget && lastClick.detail > 1);
