@@ -70,7 +70,9 @@ it.each(['loopback', 'link', 'poll'])('connects by a sign-in that comes back by 
 it('tells a second denial in a row', async () => {
   const { page } = app;
   await button('Add integration').click();
-  await button(/^Quillfold/).click();
+  await button(/^Quillfold/)
+    .locator('..')
+    .click({ position: { x: 6, y: 6 } }); // the whole card takes it
   for (let denials = 0; denials < 2; denials++) {
     await toasts().first().waitFor({ state: 'detached' });
     const earlier = opened().length;

@@ -48,16 +48,23 @@ export function ProviderCard({ provider, status, subtitle, actions, onClick }: P
   return (
     <li
       aria-label={provider.name}
-      className="squircle-lg flex min-h-16 min-w-0 items-center gap-3 bg-card px-4 py-3 shadow-card select-none"
+      className={cx(
+        'squircle-lg relative flex min-h-16 min-w-0 items-center gap-3 bg-card px-4 py-3 shadow-card select-none',
+        onClick && 'transition-colors duration-100 hover:bg-accent/50',
+      )}
     >
       {onClick ? (
-        <button type="button" onClick={onClick} className={cx(FACE, 'focus-ring rounded-md')}>
+        <button
+          type="button"
+          onClick={onClick}
+          className={cx(FACE, 'focus-ring rounded-md after:absolute after:inset-0')}
+        >
           {face}
         </button>
       ) : (
         <div className={FACE}>{face}</div>
       )}
-      {actions && <div className="flex shrink-0 items-center">{actions}</div>}
+      {actions && <div className="relative flex shrink-0 items-center">{actions}</div>}
     </li>
   );
 }
