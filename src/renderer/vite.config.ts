@@ -6,6 +6,7 @@ import {
   buildSupportCspPolicy,
   withoutFrameAncestors,
 } from '../main/security/content-security.ts';
+import { startChunks, startPlugins } from './vite-start.ts';
 
 const policyOf = (page: string) =>
   (page === '/support.html' ? buildSupportCspPolicy : buildCspPolicy)({ isDev: false });
@@ -23,28 +24,8 @@ const securityPolicy: Plugin = {
   ],
 };
 
-/** Nothing is painted before the script has run, so that the first picture is already in the right theme. */
-const themeBeforePaint: Plugin = {
-  name: 'theme-before-paint',
-  apply: 'build',
-  transformIndexHtml: {
-    order: 'post',
-    handler: (html) => html.replace('<script type="module"', '<script blocking="render" type="module"'),
-  },
-};
-
-/**
- * What a start needs, in a few files of like size: each file costs a request, and Chromium compiles them side by side.
- * A module goes to the first group that wants it, and takes along what it imports.
- */
-const startChunks: Rolldown.CodeSplittingGroup[] = [
-  { name: 'react', test: /node_modules.(react|react-dom)[\\/]/ },
-  { name: 'controls', test: /node_modules.@base-ui/, tags: ['$initial'] },
-  { name: 'libraries', test: /node_modules/, tags: ['$initial'] },
-  { name: 'texts', test: /i18n.src.translations/ },
-  { name: 'index', tags: ['$initial'] },
-  { name: 'dashboard', test: /dashboard-route/ },
-  // No part of a start. The chat's first use compiles them beside its views.
+/** The chat's first use compiles them beside its views. */
+const chatChunks: Rolldown.CodeSplittingGroup[] = [
   { name: 'html-parser', test: /node_modules.parse5/ },
   { name: 'markdown', test: /node_modules.streamdown/ },
 ];
@@ -53,7 +34,7 @@ const startChunks: Rolldown.CodeSplittingGroup[] = [
 export default defineConfig(({ mode }) => ({
   root: import.meta.dirname,
   base: './',
-  plugins: [react(), tailwindcss(), securityPolicy, themeBeforePaint],
+  plugins: [react(), tailwindcss(), securityPolicy, mode !== 'support' && startPlugins],
   build: {
     outDir: '../../dist/renderer',
     emptyOutDir: mode !== 'support',
@@ -61,6 +42,8 @@ export default defineConfig(({ mode }) => ({
     assetsInlineLimit: 0,
     modulePreload: { polyfill: false },
     rolldownOptions:
-      mode === 'support' ? { input: 'support.html' } : { output: { codeSplitting: { groups: startChunks } } },
+      mode === 'support'
+        ? { input: 'support.html' }
+        : { output: { codeSplitting: { groups: [...startChunks, ...chatChunks] } } },
   },
 }));

@@ -15,7 +15,7 @@ import { backgroundRunConsent } from '../login-items/this-machine.ts';
 import { mainConfig } from '../main-config.ts';
 import { resourcePath } from '../resources.ts';
 import { confineFiles, installCsp, installPermissionHandlers } from '../security/session-locks.ts';
-import { destroyTray, hasTray, installTray } from '../tray/tray.ts';
+import { askForTrayPlace, destroyTray, hasTray, installTray } from '../tray/tray.ts';
 import { initAutoUpdater } from '../updates/updater.ts';
 import { markQuitting, quitsOnClose } from '../window/close-behaviour.ts';
 import { createWindow } from '../window/main-window.ts';
@@ -24,6 +24,11 @@ import { watchWindowShortcuts } from '../window/window-shortcuts.ts';
 import { isHeadless } from './headless.ts';
 
 const { appId, protocol } = mainConfig;
+
+/** While the shell starts. Asking the desktop starts a program, which would hold up the window's first load. */
+export function prepareApplication() {
+  if (!isHeadless()) void askForTrayPlace();
+}
 
 /** What the windowed boot does once the shell is ready. The order matters: locks and bridge stand before any page loads. */
 export function openApplication() {

@@ -23,8 +23,12 @@ export function startGui() {
   );
 
   // Most of the host loads only now, while the shell starts, and never in a launch that just hands over its link.
-  Promise.all([import('./open-application.ts'), app.whenReady()])
-    .then(([{ openApplication }]) => openApplication())
+  import('./open-application.ts')
+    .then(async ({ prepareApplication, openApplication }) => {
+      prepareApplication();
+      await app.whenReady();
+      openApplication();
+    })
     .catch((error) => {
       log.error('desktop app failed to start', error);
       app.quit();

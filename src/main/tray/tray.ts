@@ -15,6 +15,7 @@ interface TrayDeps {
 
 let tray: Tray | undefined;
 let isSeen = false;
+let hasPlace: Promise<boolean> | undefined;
 
 export const hasTray = () => tray !== undefined && isSeen;
 
@@ -30,8 +31,13 @@ export function installTray(deps: TrayDeps, platform = process.platform): Tray |
 }
 
 /** On Linux the shell makes an icon even where nothing shows it, and a window hidden behind that would be lost. */
+export function askForTrayPlace(platform = process.platform): Promise<boolean> {
+  hasPlace ??= platform === 'linux' ? hasStatusNotifier() : Promise.resolve(true);
+  return hasPlace;
+}
+
 async function checkIsSeen(platform: NodeJS.Platform) {
-  isSeen = platform !== 'linux' || (await hasStatusNotifier());
+  isSeen = await askForTrayPlace(platform);
   if (!isSeen) log.warn('tray unavailable', 'no status notifier is on the session bus');
 }
 

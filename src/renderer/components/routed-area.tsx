@@ -1,14 +1,18 @@
 import { isUnderPrefix } from '@orvelle/config/nav-active.ts';
 import { AppScrollArea } from '@orvelle/ui/components/ui/scroll-area.tsx';
 import { Outlet, useMatches } from '@tanstack/react-router';
-import { useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { SettingsShell } from './settings/settings-shell.tsx';
+
+/** A window that is hidden paints nothing, and its screen must come all the same. */
+const PAINT_PATIENCE_MS = 50;
 
 /** Screens lay themselves out against this container, whose width the rail and the side panel change. */
 export function RoutedArea() {
   // The path of the screen that is drawn, which trails the location while the next screen loads.
   const shownPath = useMatches({ select: (matches) => matches.at(-1)?.pathname ?? '/' });
   const area = useRef<HTMLDivElement>(null);
+  const screen = useIsFramePainted() && <Outlet />;
 
   useLayoutEffect(() => {
     area.current?.querySelector('[data-slot=scroll-area-viewport]')?.scrollTo(0, 0);
@@ -17,13 +21,25 @@ export function RoutedArea() {
   return (
     <AppScrollArea ref={area} className="@container/main min-w-0 flex-1">
       {/* Framed here and not by each screen, so that the rail keeps the focus from one page to the next. */}
-      {isUnderPrefix('/settings', shownPath) ? (
-        <SettingsShell>
-          <Outlet />
-        </SettingsShell>
-      ) : (
-        <Outlet />
-      )}
+      {isUnderPrefix('/settings', shownPath) ? <SettingsShell>{screen}</SettingsShell> : screen}
     </AppScrollArea>
   );
+}
+
+/** The first screen takes as long to build as the frame. Meanwhile the frame's picture and reads are on their way. */
+function useIsFramePainted(): boolean {
+  const [isPainted, setIsPainted] = useState(false);
+  useEffect(() => {
+    const done = () => setIsPainted(true);
+    let timer = setTimeout(done, PAINT_PATIENCE_MS);
+    const frame = requestAnimationFrame(() => {
+      clearTimeout(timer);
+      timer = setTimeout(done);
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
+  }, []);
+  return isPainted;
 }

@@ -1,0 +1,73 @@
+// How the page is built for a quick start. Chromium keeps no compiled code of a file, so every start compiles anew.
+import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite';
+
+/**
+ * What a start needs, in a few files of like size: each file costs a request, and Chromium compiles them side by side.
+ * A module goes to the first group that wants it, and takes along what it imports.
+ */
+export const startChunks: Rolldown.CodeSplittingGroup[] = [
+  { name: 'prelude', test: /renderer.prelude|node_modules.react[\\/]/ },
+  { name: 'react-dom', test: /node_modules.react-dom[\\/]/ },
+  { name: 'router', test: /node_modules.@tanstack/, tags: ['$initial'] },
+  { name: 'floating', test: /node_modules.*floating-ui/, tags: ['$initial'] },
+  { name: 'controls', test: /node_modules.@base-ui/, tags: ['$initial'] },
+  { name: 'libraries', test: /node_modules/, tags: ['$initial'] },
+  { name: 'texts', test: /i18n.src.translations/ },
+  { name: 'shared', test: /packages.[\w-]+.src/, tags: ['$initial'] },
+  { name: 'index', tags: ['$initial'] },
+  { name: 'dashboard', test: /dashboard-route/ },
+];
+
+/** Both wait for the page's storage, and the first asks for the session: time in which the rest is compiled. */
+const RUN_AHEAD = ['prelude', 'router'];
+
+const FIRST_FONT = 'hanken-grotesk-latin-wght-normal.woff2';
+
+/** Has a file compiled whole in the background, not each function at its first call. Heeded in the first line only. */
+const COMPILE_HINT = '//# allFunctionsCalledOnLoad\n';
+
+const compileAhead: Plugin = {
+  name: 'compile-ahead',
+  apply: 'build',
+  generateBundle: {
+    order: 'post',
+    handler(_options, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk' && startChunks.some(({ name }) => name === file.name))
+          file.code = COMPILE_HINT + file.code;
+      }
+    },
+  },
+};
+
+const loadAhead: Plugin = {
+  name: 'load-ahead',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { bundle = {} }) {
+      function address(name: string) {
+        const file = Object.values(bundle).find((file) => file.name === name);
+        if (!file) throw new Error(`The build holds no file named ${name}`);
+        return `./${file.fileName}`;
+      }
+      const link = (attrs: Record<string, string>): HtmlTagDescriptor => ({
+        tag: 'link',
+        attrs: { ...attrs, crossorigin: true },
+        injectTo: 'head',
+      });
+      const ahead = RUN_AHEAD.map((name) => `<script type="module" src="${address(name)}"></script>`);
+      // Nothing is painted before the page's script has run, so that the first picture is in the right theme.
+      const own = '<script blocking="render" type="module"';
+      return {
+        html: html.replace('<script type="module"', [...ahead, own].join('\n    ')),
+        tags: [
+          link({ rel: 'modulepreload', href: address('dashboard') }),
+          link({ rel: 'preload', as: 'font', href: address(FIRST_FONT) }),
+        ],
+      };
+    },
+  },
+};
+
+export const startPlugins = [compileAhead, loadAhead];
