@@ -10,6 +10,8 @@ type BrowserCommand = (method: string, params?: Params) => Promise<any>;
 
 /** A window on a display goes through several shapes on its way to the one it was asked for. */
 const SETTLING_MS = 250;
+/** How long a busy window manager may take to bring a window back. */
+const PATIENCE_MS = 60_000;
 
 /** Where a window is, how large, and in which state: as the application sees it, and as Chromium is told. */
 export class WindowPlacement {
@@ -23,8 +25,11 @@ export class WindowPlacement {
   readonly #tell: (event: string) => void;
   #windowId?: Promise<number>;
   #settling?: NodeJS.Timeout;
-  /** What a window manager may still undo, since it restores a window in its own time. */
-  #asked?: Rectangle;
+  /** A window manager may still undo the place, since it restores a window in its own time. */
+  #isJustAsked = false;
+  /** Asked for and not yet seen. Until Chromium has seen it too, it drops the request to restore the window. */
+  #isMinimizing = false;
+  #patientUntil = 0;
 
   constructor(command: BrowserCommand, tell: (event: string) => void, bounds: Rectangle, isVisible: boolean) {
     this.#command = command;
@@ -68,14 +73,27 @@ export class WindowPlacement {
   }
 
   async #read() {
-    const answer = await this.#command('Browser.getWindowBounds', { windowId: await this.#id() });
+    const wasMinimizing = this.#isMinimizing;
+    const { state, bounds } = await this.#look();
     if (!this.isVisible) return;
-    const { left: x, top: y, width, height, windowState } = answer.bounds;
-    const bounds = { x, y, width, height };
-    const asked = this.#asked;
-    this.#asked = undefined;
-    if (asked && windowState === 'normal' && !isSame(asked, bounds)) this.#place(asked);
-    else this.#update(windowState, bounds);
+    const wasJustAsked = this.#isJustAsked;
+    this.#isJustAsked = false;
+    const isMisplaced = wasJustAsked && state === 'normal' && !isSame(this.normalBounds, bounds);
+    if (Date.now() < this.#patientUntil) {
+      const isLate = state === 'minimized' && this.state !== 'minimized' && (wasJustAsked || wasMinimizing);
+      if (isLate || (isMisplaced && !isInSight(bounds))) return this.#ask(this.state);
+      if (this.#isMinimizing) this.#readWhenSettled(); // the page hears nothing of it
+    }
+    // Once only: a window manager may have its own idea of a place in sight.
+    if (isMisplaced) this.#place(this.normalBounds);
+    else this.#update(state, bounds);
+  }
+
+  async #look(): Promise<{ state: WindowState; bounds: Rectangle }> {
+    const answer = await this.#command('Browser.getWindowBounds', { windowId: await this.#id() });
+    const { left: x, top: y, width, height, windowState: state } = answer.bounds;
+    if (state === 'minimized') this.#isMinimizing = false;
+    return { state, bounds: { x, y, width, height } };
   }
 
   #update(state: WindowState, bounds: Rectangle) {
@@ -95,8 +113,14 @@ export class WindowPlacement {
   }
 
   #bringInto(state: WindowState) {
+    this.#patientUntil = Date.now() + PATIENCE_MS;
+    if (this.#isMinimizing && !isHeadless) this.#look().catch(() => {}); // the last moment to see it minimized
+    this.#ask(state);
+  }
+
+  #ask(state: WindowState) {
     this.#setState('normal'); // from no other can a window be moved, or go to the next
-    this.#asked = this.normalBounds;
+    this.#isJustAsked = true;
     this.#place(this.normalBounds);
     if (state !== 'normal') this.#setState(state);
   }
@@ -108,6 +132,7 @@ export class WindowPlacement {
   }
 
   #setState(windowState: WindowState) {
+    if (windowState === 'minimized') this.#isMinimizing = true;
     this.#set('Browser.setWindowBounds', { bounds: { windowState } });
   }
 
@@ -138,6 +163,14 @@ export class WindowPlacement {
 
 const isSame = (a: Rectangle, b: Rectangle) =>
   a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
+
+/** A window manager leaves a corner of a hidden window on the screen, so the middle decides. */
+function isInSight(bounds: Rectangle): boolean {
+  const area = screen.getDisplayMatching(bounds).bounds;
+  const x = bounds.x + bounds.width / 2 - area.x;
+  const y = bounds.y + bounds.height / 2 - area.y;
+  return x >= 0 && x <= area.width && y >= 0 && y <= area.height;
+}
 
 /** Electron has one event for each change, named after the state that weighs more. */
 function eventOf(before: WindowState, after: WindowState): string {
