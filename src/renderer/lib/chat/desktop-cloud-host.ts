@@ -4,13 +4,13 @@ import { api } from '../api.ts';
 import { authChatFetch } from '../backend/auth-fetch.ts';
 import { clientConfig } from '../config.ts';
 
-const threads = createRpcThreadApi(api);
+export const rpcThreadApi = createRpcThreadApi(api);
 
 export const desktopCloudHost: CloudChatHost = {
   chatApi: `${clientConfig.apiUrl}/ai/chat`,
   fetch: authChatFetch,
   approvals: true,
-  readThread: async (id) => (await threads.read(id))?.messages ?? [],
+  readThread: async (id) => (await rpcThreadApi.read(id))?.messages ?? [],
   async summarize(json) {
     const response = await api.ai.summarize.$post({ json });
     if (!response.ok) return null;

@@ -19,7 +19,7 @@ export interface ControllerState {
   reasoningEffort: string | undefined;
   defaultModelKey: ModelKey | null;
   /** While set, the open conversation does not follow the default. */
-  isManuallyPicked: boolean;
+  manuallyPicked: boolean;
   pickerOpen: boolean;
   switchingLane: boolean;
   switchError: Error | null;
@@ -37,12 +37,12 @@ export interface ControllerState {
 
   queuedMessages: readonly QueuedTurn[];
   /** A lane never confirms a send: this is how a refused turn gets back into the queue. */
-  heldDispatch: { entry: QueuedTurn; index: number } | null;
+  inFlightQueued: { entry: QueuedTurn; index: number } | null;
   /** The queued turn that "Send now" has claimed. */
-  claimedId: string | null;
+  sendQueuedNowId: string | null;
   isDrainDue: boolean;
 
-  lastSavedSignature: string;
+  lastSavedSig: string;
 }
 
 /** Equal signatures mean that the state is written already. */
@@ -63,7 +63,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     modelKey: null,
     reasoningEffort: prefs.readDefaultEffort(),
     defaultModelKey: prefs.readDefaultModel(),
-    isManuallyPicked: false,
+    manuallyPicked: false,
     pickerOpen: false,
     switchingLane: false,
     switchError: null,
@@ -75,10 +75,10 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     deletingIds: new Set(),
     renamedIds: new Set(),
     queuedMessages: [],
-    heldDispatch: null,
-    claimedId: null,
+    inFlightQueued: null,
+    sendQueuedNowId: null,
     isDrainDue: false,
-    lastSavedSignature: '',
+    lastSavedSig: '',
   };
   let listEpoch = 0;
 

@@ -36,8 +36,8 @@ function scriptedLane() {
       log.push('stop');
       set({ status: 'idle' });
     },
-    resolveConflict() {
-      log.push('sent again');
+    resolveConflict(text) {
+      log.push(`sent again as ${text}`);
       set({ status: 'submitted' });
     },
     restore: (messages) => set({ status: 'idle', messages }),
@@ -152,17 +152,27 @@ it.each([
   expect(now().modelKey).toBe(key);
 });
 
-it('sends a queued turn once when its conflict is resolved', async () => {
+it('keeps the turns of a chat that was stored without a model when the default goes to the other lane', async () => {
+  const { enter, changeDefault, now, stores } = setUp();
+  await stores.cloud.save('a', storedSession('old', { modelKey: null, messages: [textTurn('user', 'One')] }));
+  enter();
+  await now().handleSelectSession('old');
+  changeDefault(CLI);
+  expect(now().viewMessages).toHaveLength(1);
+});
+
+it('sends a queued turn once, as it was last edited, when its conflict is resolved', async () => {
   const { enter, submit, now, local } = setUp(CLI);
   enter();
   submit('One', 'Two', 'Three');
   local.setState({ status: 'idle' });
   await settle();
   local.setState({ status: 'error' });
+  now().handleEditQueued(now().queuedMessages[0]?.id ?? '', '2');
   now().resolveConflict();
   local.setState({ status: 'idle' });
   await settle();
-  expect(local.log).toEqual([`One on ${CLI}`, `Two on ${CLI}`, 'sent again', `Three on ${CLI}`]);
+  expect(local.log).toEqual([`One on ${CLI}`, `Two on ${CLI}`, 'sent again as 2', `Three on ${CLI}`]);
 });
 
 it('stores a running turn at each step and not at each word, and never after its delete', async () => {

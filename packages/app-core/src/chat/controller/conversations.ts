@@ -23,27 +23,36 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   let listing: Promise<readonly StoredChatSession[] | null> = Promise.resolve(null);
   let restoredNamespace: string | null = null;
   /** The conversation that is being read. Whatever replaces this record cancels that opening. */
-  let opening: { id: string } | null = null;
+  let selecting: { id: string } | null = null;
   let chatWorkspace = '';
   let chatOrganization = '';
 
   const refreshSessions = () => core.relistOrdered(state.namespace);
 
+  function supersedeSelect() {
+    selecting = null;
+  }
+
+  /** All of them: the default model may belong to the other lane. */
+  function clearAllBackends() {
+    for (const backend of core.allBackends()) backend.clear();
+  }
+
   /** Nothing that waited for the transcript on screen may reach the next one. */
   function leaveTranscript() {
-    opening = null;
+    supersedeSelect();
     core.set({
       visit: state.visit + 1,
       queuedMessages: [],
-      heldDispatch: null,
-      claimedId: null,
+      inFlightQueued: null,
+      sendQueuedNowId: null,
       isDrainDue: false,
-      lastSavedSignature: '',
+      lastSavedSig: '',
     });
   }
 
-  function takeModel(modelKey: string | null, isManuallyPicked: boolean) {
-    core.set({ modelKey, isManuallyPicked, reasoningEffort: prefs.readDefaultEffort(), switchError: null });
+  function takeModel(modelKey: string | null, manuallyPicked: boolean) {
+    core.set({ modelKey, manuallyPicked, reasoningEffort: prefs.readDefaultEffort(), switchError: null });
     prefs.writeChatModel(modelKey ?? '');
   }
 
@@ -53,7 +62,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     takeModel(modelKey, true);
     core.backend().restore(messages);
     state.activeSessionId = id;
-    state.lastSavedSignature = core.signature();
+    state.lastSavedSig = core.signature();
     core.writeAndNotifyActive(id);
   }
 
@@ -62,25 +71,21 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     if (!namespace || state.deletingIds.has(id)) return;
     // Read anew, the open conversation would lose its run and its queue.
     const isAtWork = core.isBusy() || state.switchingLane || state.queuedMessages.length > 0;
-    if (id === state.activeSessionId && isAtWork) {
-      opening = null;
-      return;
-    }
+    if (id === state.activeSessionId && isAtWork) return supersedeSelect();
     const mine = { id };
-    opening = mine;
+    selecting = mine;
     const stored = await store.read(namespace, id).catch(() => null);
-    if (opening !== mine) return;
-    opening = null;
+    if (selecting !== mine) return;
+    selecting = null;
     // A turn that was started meanwhile keeps its conversation on screen.
     if (stored && state.namespace === namespace && state.runStarts === runStarts)
       core.change(() => show(stored, id));
   }
 
-  const handleNewSession = () =>
+  const resetToFreshSession = () =>
     core.change(() => {
       leaveTranscript();
-      // All of them: the default model may belong to the other lane.
-      for (const backend of core.allBackends()) backend.clear();
+      clearAllBackends();
       takeModel(state.defaultModelKey, false);
       state.activeSessionId = crypto.randomUUID();
       core.writeAndNotifyActive(state.activeSessionId);
@@ -122,9 +127,9 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   }
 
   async function handleDeleteSession(id: string) {
-    if (opening?.id === id) opening = null;
+    if (selecting?.id === id) supersedeSelect();
     // At once: a turn that ran on would store the conversation again.
-    if (id === state.activeSessionId) handleNewSession();
+    if (id === state.activeSessionId) resetToFreshSession();
     if (!state.deletingIds.has(id)) await deleteStored(id);
   }
 
@@ -143,15 +148,15 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   }
 
   async function restoreLastOpen(isCurrent: () => boolean) {
-    const { namespace, activeSessionId: mintedId } = state;
+    const { namespace, activeSessionId: mintedSessionId } = state;
     if (!namespace || restoredNamespace === namespace) return;
-    const id = store.readActiveSessionId(namespace) ?? mintedId;
-    const stored = id === mintedId ? null : await readLastOpen(namespace, id).catch(() => undefined);
+    const id = store.readActiveSessionId(namespace) ?? mintedSessionId;
+    const stored = id === mintedSessionId ? null : await readLastOpen(namespace, id).catch(() => undefined);
     if (!isCurrent() || stored === undefined) return;
     restoredNamespace = namespace;
-    const isEngaged = opening !== null || state.queuedMessages.length > 0 || isChatEngaged(core.backend());
+    const isEngaged = selecting !== null || state.queuedMessages.length > 0 || isChatEngaged(core.backend());
     core.change(() => {
-      if (!stored || isEngaged) return core.writeAndNotifyActive(mintedId);
+      if (!stored || isEngaged) return core.writeAndNotifyActive(mintedSessionId);
       core.continueUnder(id);
       show(stored, id);
     });
@@ -211,7 +216,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     ),
 
     actions: {
-      handleNewSession,
+      handleNewSession: resetToFreshSession,
       handleSelectSession,
       handleRenameSession,
       handleDeleteSession,

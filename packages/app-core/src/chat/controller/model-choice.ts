@@ -10,14 +10,15 @@ export function createModelChoice(core: ControllerCore, { settleWrites }: Persis
   const { state, store } = core;
   const { prefs } = core.deps;
 
-  const follow = (modelKey: ModelKey | null) =>
+  function follow(modelKey: ModelKey | null) {
+    // Following never moves a conversation, so on the other lane its turns would be gone from the screen.
+    if (core.backend().messages.length > 0 && prefs.classifyBackend(modelKey) !== core.lane()) return;
     core.set({ modelKey, reasoningEffort: prefs.readDefaultEffort() });
+  }
 
   function onDefaultChanged(key: ModelKey | null) {
     state.defaultModelKey = key;
-    // Following never moves a conversation, so on the other lane its turns would be gone from the screen.
-    const wouldHideTurns = core.backend().messages.length > 0 && prefs.classifyBackend(key) !== core.lane();
-    if (!state.isManuallyPicked && !core.isBusy() && !wouldHideTurns) follow(key);
+    if (!state.manuallyPicked && !core.isBusy()) follow(key);
   }
 
   /** A pick is also the default for later conversations. */
@@ -26,7 +27,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites }: Persis
       modelKey: key,
       defaultModelKey: key,
       reasoningEffort: effort,
-      isManuallyPicked: true,
+      manuallyPicked: true,
       switchError: null,
     });
     prefs.writeChatModel(key);
@@ -53,12 +54,15 @@ export function createModelChoice(core: ControllerCore, { settleWrites }: Persis
         core.backendOf(target).restore(messages, { compactedCount: messages.length });
         if (movedId && movedId !== record.id) core.continueUnder(movedId);
         adoptPick(key, effort);
-        state.lastSavedSignature = core.signature();
+        state.lastSavedSig = core.signature();
         state.isDrainDue = true;
       });
     } catch (error) {
       if (isStillOpen())
-        core.set({ claimedId: null, switchError: error instanceof Error ? error : new Error(String(error)) });
+        core.set({
+          sendQueuedNowId: null,
+          switchError: error instanceof Error ? error : new Error(String(error)),
+        });
     } finally {
       core.set({ switchingLane: false });
     }

@@ -14,7 +14,7 @@ export type Persistence = ReturnType<typeof createPersistence>;
 export function createPersistence(core: ControllerCore) {
   const { state, store } = core;
   let writeChain: Promise<unknown> = Promise.resolve();
-  let pendingPersists: Promise<unknown> = Promise.resolve();
+  let pendingPersist: Promise<unknown> = Promise.resolve();
   let pendingProgress: Write | null = null;
   let progressStep = '';
   /** The conversation whose run goes on out of sight, because a chat of the other lane was opened. */
@@ -57,16 +57,16 @@ export function createPersistence(core: ControllerCore) {
       () => void core.relistOrdered(namespace),
       onFailure,
     );
-    pendingPersists = pendingPersists.then(() => written);
+    pendingPersist = pendingPersist.then(() => written);
   }
 
   const persistSettledTurn = reaction(triggers, (isCurrent) => {
-    const { namespace, lastSavedSignature: previous } = state;
+    const { namespace, lastSavedSig: previous } = state;
     if (!isWritable() || core.isBusy() || core.signature() === previous) return;
-    state.lastSavedSignature = core.signature();
+    state.lastSavedSig = core.signature();
     dropSnapshot();
     persist([namespace, core.record(), core.lane()], () => {
-      if (isCurrent()) state.lastSavedSignature = previous;
+      if (isCurrent()) state.lastSavedSig = previous;
     });
   });
 
@@ -119,7 +119,7 @@ export function createPersistence(core: ControllerCore) {
         core.change(() => {
           core.continueUnder(freshId);
           state.sessions = state.sessions.map((row) => (row.id === old.id ? { ...row, id: freshId } : row));
-          state.lastSavedSignature = core.signature();
+          state.lastSavedSig = core.signature();
         });
       },
       deleteOldThread: deleteSpare,
@@ -162,7 +162,7 @@ export function createPersistence(core: ControllerCore) {
     async settleWrites(id = state.activeSessionId) {
       if (leftRunning?.[1].id === id) core.backendOf(leftRunning[2]).clear();
       if (id === state.activeSessionId || id === pendingProgress?.[1].id) dropSnapshot();
-      await Promise.all([pendingPersists, writeChain]);
+      await Promise.all([pendingPersist, writeChain]);
     },
   };
 }

@@ -14,7 +14,7 @@ export function createTurns(core: ControllerCore) {
 
   const canSend = () =>
     !core.isBusy() && !state.switchingLane && !state.deletingIds.has(state.activeSessionId);
-  const isReleaseDue = () => state.claimedId !== null || state.isDrainDue;
+  const isReleaseDue = () => state.sendQueuedNowId !== null || state.isDrainDue;
 
   function dispatchTurn({ text, files, sentAs }: Omit<QueuedTurn, 'id'>) {
     const { namespace, activeSessionId: id, modelKey } = state;
@@ -28,18 +28,21 @@ export function createTurns(core: ControllerCore) {
     core.backend().send(text, files, sentAs);
   }
 
+  function dispatchQueued(waiting: QueuedTurn, index: number) {
+    const entry = { ...waiting, sentAs: waiting.sentAs ?? crypto.randomUUID() };
+    state.inFlightQueued = { entry, index };
+    state.queuedMessages = withoutQueued(state.queuedMessages, entry.id);
+    dispatchTurn(entry);
+  }
+
   /** The claimed turn, else the head. A claimed turn that was removed meanwhile is not sent. */
   function releaseQueued() {
-    const { queuedMessages: queue, claimedId } = state;
-    const index = claimedId ? queue.findIndex(({ id }) => id === claimedId) : 0;
+    const { queuedMessages: queue, sendQueuedNowId } = state;
+    const index = sendQueuedNowId ? queue.findIndex(({ id }) => id === sendQueuedNowId) : 0;
     const waiting = queue[index];
-    state.claimedId = null;
+    state.sendQueuedNowId = null;
     state.isDrainDue = false;
-    if (!waiting) return;
-    const entry = { ...waiting, sentAs: waiting.sentAs ?? crypto.randomUUID() };
-    state.heldDispatch = { entry, index };
-    state.queuedMessages = withoutQueued(queue, entry.id);
-    dispatchTurn(entry);
+    if (waiting) dispatchQueued(waiting, index);
   }
 
   function submit(text: string, files?: readonly FilePart[]) {
@@ -70,10 +73,10 @@ export function createTurns(core: ControllerCore) {
 
     watchRefusal: {
       check() {
-        const { heldDispatch: held } = state;
+        const { inFlightQueued: held } = state;
         const { status, lastError } = core.backend();
         if (!held || status === 'submitted') return;
-        state.heldDispatch = null;
+        state.inFlightQueued = null;
         if (status !== 'error' || isAlreadySent(lastError)) return;
         state.queuedMessages = withQueuedAt(state.queuedMessages, held.entry, held.index);
         putBackId = held.entry.id;
@@ -112,10 +115,14 @@ export function createTurns(core: ControllerCore) {
         core.set({ queuedMessages: withoutQueued(state.queuedMessages, id) }),
 
       handleSendQueuedNow(id: string) {
-        if (state.switchingLane || state.claimedId || !state.queuedMessages.some((turn) => turn.id === id))
+        if (
+          state.switchingLane ||
+          state.sendQueuedNowId ||
+          !state.queuedMessages.some((turn) => turn.id === id)
+        )
           return;
         core.change(() => {
-          state.claimedId = id;
+          state.sendQueuedNowId = id;
           if (canSend()) releaseQueued();
           else core.backend().stop();
         });
@@ -123,9 +130,10 @@ export function createTurns(core: ControllerCore) {
 
       resolveConflict: () =>
         core.change(() => {
-          if (putBackId) state.queuedMessages = withoutQueued(state.queuedMessages, putBackId);
+          const putBack = state.queuedMessages.find(({ id }) => id === putBackId);
+          if (putBack) state.queuedMessages = withoutQueued(state.queuedMessages, putBack.id);
           putBackId = null;
-          core.backend().resolveConflict?.();
+          core.backend().resolveConflict?.(putBack?.text);
         }),
     },
   };

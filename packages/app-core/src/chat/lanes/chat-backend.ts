@@ -55,8 +55,11 @@ export interface ChatBackend {
   /** The model to which the service fell back. */
   fallbackModel?: ModelKey | null;
 
-  /** The local lane alone: stops the run that holds the conversation, and sends the refused turn again. */
-  resolveConflict?(): void;
+  /**
+   * The local lane alone: stops the run that holds the conversation, and sends the refused turn again.
+   * With `text` in these words, for it may have been corrected in the queue.
+   */
+  resolveConflict?(text?: string): void;
 }
 
 /** What the controller has chosen, and so where a lane's next request goes. */

@@ -21,6 +21,9 @@ export interface CloudChatHost {
   chatApi: string;
   /** It streams the body, names the workspace on screen, and tells of a dead session. */
   fetch: Fetch;
+  credentials?: RequestCredentials;
+  /** How long more of an answer may wait to be drawn. */
+  throttleMs?: number;
   /** Whether a write that is held for approval can be answered here. */
   approvals?: boolean;
   /** The turns as the service has them. */

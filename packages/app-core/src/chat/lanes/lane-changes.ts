@@ -4,7 +4,7 @@ import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 const STREAM_THROTTLE_MS = 50;
 
 /** How a lane tells of its changes: at once, but of more streamed text only now and then. */
-export function createLaneChanges() {
+export function createLaneChanges(throttleMs = STREAM_THROTTLE_MS) {
   const changes = createEmitter();
   let throttle: ReturnType<typeof setTimeout> | undefined;
 
@@ -17,7 +17,7 @@ export function createLaneChanges() {
   return {
     subscribe: changes.subscribe,
     tell(isMoreOfAnswer: boolean) {
-      if (isMoreOfAnswer) throttle ??= setTimeout(publish, STREAM_THROTTLE_MS);
+      if (isMoreOfAnswer) throttle ??= setTimeout(publish, throttleMs);
       else publish();
     },
   };

@@ -158,8 +158,9 @@ it('sends a refused turn again once the holding run is cancelled, but never into
   const held = new LocalDriveRequestError('busy', 409, 'holder');
   await send('Hello');
   await fail(0, held);
-  lane().resolveConflict?.();
+  lane().resolveConflict?.('Hello again');
   await settle();
+  expect(lane().messages[0]?.parts).toEqual([{ kind: 'text', text: 'Hello again' }]);
   expect(cancel.mock.calls).toEqual([['holder']]);
   expect(lane().messages.map(({ id }) => id)).toEqual([turns[1]?.request.userMessageId]);
   expect(turns[1]?.request.userMessageId).not.toBe(turns[0]?.request.userMessageId);

@@ -214,7 +214,9 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       clear();
     },
     compact: async () => 'skipped',
-    resolveConflict: () => void (refusedTurn && begin(refusedTurn.turn.prompt, refusedTurn)),
+    resolveConflict(text) {
+      if (refusedTurn) begin({ ...refusedTurn.turn.prompt, ...(text && { text }) }, refusedTurn);
+    },
     answerQuestion: ({ toolCallId, answer }) => settleQuestion(toolCallId, answer),
     skipQuestion: ({ toolCallId }) => settleQuestion(toolCallId, undefined),
   } satisfies Partial<ChatBackend>;

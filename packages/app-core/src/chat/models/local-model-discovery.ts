@@ -19,7 +19,8 @@ export function createLocalModelDiscovery({
   const inFlightIds = new Set<string | null>();
   let activeId: string | null = null;
 
-  const report = () => onChange({ discovered, loading: inFlightIds.has(activeId) });
+  const isLoading = () => inFlightIds.has(activeId);
+  const report = () => onChange({ discovered, loading: isLoading() });
 
   async function prefetch(id: string) {
     if (discovered.has(id) || inFlightIds.has(id)) return;
@@ -32,6 +33,8 @@ export function createLocalModelDiscovery({
 
   return {
     prefetch,
+    isLoading,
+    discovered: () => discovered,
     discover(id: string | null) {
       activeId = id;
       if (id) void prefetch(id);

@@ -13,15 +13,19 @@ export function listFavorites(namespace: string): ModelKey[] {
   return key ? [...new Set(readStoredJson(key, isKeyList, []))] : [];
 }
 
+function writeFavorites(namespace: string, list: readonly ModelKey[]) {
+  const key = storageKey(namespace);
+  if (key) writeStoredJson(key, list);
+}
+
 /** Answers the new list, whether or not storage took it. */
 export function toggleFavorite(namespace: string, modelKey: ModelKey): ModelKey[] {
-  const key = storageKey(namespace);
-  if (!key) return [];
+  if (!storageKey(namespace)) return [];
   const before = listFavorites(namespace);
   const after = before.includes(modelKey)
     ? before.filter((other) => other !== modelKey)
     : [modelKey, ...before];
-  writeStoredJson(key, after);
+  writeFavorites(namespace, after);
   return after;
 }
 
