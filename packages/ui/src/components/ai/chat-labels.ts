@@ -1,4 +1,4 @@
-const FIND_LABELS = {
+const DEFAULT_FIND_LABELS = {
   placeholder: 'Find in conversation',
   noResults: 'No results',
   previous: 'Previous match',
@@ -38,7 +38,7 @@ const DEFAULT_PICKER_LABELS = {
 };
 
 export type ModelPickerLabels = typeof DEFAULT_PICKER_LABELS;
-export type ChatFindLabels = Partial<typeof FIND_LABELS>;
+export type ChatFindLabels = Partial<typeof DEFAULT_FIND_LABELS>;
 export type ChatHistoryLabels = Partial<typeof HISTORY_LABELS>;
 export type ChatSwitcherLabels = Partial<typeof SWITCHER_LABELS>;
 
@@ -51,7 +51,7 @@ function withDefaults<Labels extends Record<string, string>>(defaults: Labels) {
 }
 
 export const resolvePickerLabels = withDefaults(DEFAULT_PICKER_LABELS);
-export const resolveFindLabels = withDefaults(FIND_LABELS);
+export const resolveFindLabels = withDefaults(DEFAULT_FIND_LABELS);
 export const resolveHistoryLabels = withDefaults(HISTORY_LABELS);
 export const resolveSwitcherLabels = withDefaults(SWITCHER_LABELS);
 

@@ -14,25 +14,32 @@ function useLastShown<Value>(value: Value | null) {
   return value ?? shown;
 }
 
-interface LinkDialogProps {
-  target: string | null;
-  onOpen(href: string): void;
-  onClose(): void;
+interface ChatViewDialogsProps {
+  /** The address that waits for the reader's yes. */
+  linkTarget: string | null;
+  onOpenLink(): void;
+  onCloseLink(): void;
+  lightbox: ImagePart | null;
+  onCloseLightbox(): void;
 }
 
-export function LinkDialog({ target, onOpen, onClose }: LinkDialogProps) {
-  const t = useTranslations('screens.chat');
-  const href = useLastShown(target) ?? '';
+export function ChatViewDialogs(props: ChatViewDialogsProps) {
+  return (
+    <>
+      <LinkDialog {...props} />
+      <Lightbox {...props} />
+    </>
+  );
+}
 
-  function open() {
-    // A double click on the link must not also confirm it.
-    if (target === null || isRepeatedClick()) return;
-    onOpen(target);
-    onClose();
-  }
+function LinkDialog({ linkTarget, onOpenLink, onCloseLink }: ChatViewDialogsProps) {
+  const t = useTranslations('screens.chat');
+  const href = useLastShown(linkTarget) ?? '';
+  // A double click on the link must not also confirm it.
+  const open = () => isRepeatedClick() || onOpenLink();
 
   return (
-    <Dialog open={target !== null} onOpenChange={onClose}>
+    <Dialog open={linkTarget !== null} onOpenChange={onCloseLink}>
       <DialogContent className="gap-5">
         <DialogTitle>{t('link_open_title')}</DialogTitle>
         <p dir="ltr" title={href} className="squircle exact truncate bg-muted px-3 py-2">
@@ -49,13 +56,13 @@ export function LinkDialog({ target, onOpen, onClose }: LinkDialogProps) {
   );
 }
 
-export function Lightbox({ image, onClose }: { image: ImagePart | null; onClose(): void }) {
+function Lightbox({ lightbox, onCloseLightbox }: ChatViewDialogsProps) {
   const t = useTranslations('screens.chat');
-  const shown = useLastShown(image);
+  const shown = useLastShown(lightbox);
   const original = useImageOriginal(shown?.url ?? null);
   const title = shown?.alt || t('image_view_title');
   return (
-    <Dialog open={image !== null} onOpenChange={onClose}>
+    <Dialog open={lightbox !== null} onOpenChange={onCloseLightbox}>
       <DialogContent showCloseButton={false} className="w-max max-w-none bg-transparent p-0 shadow-none">
         <DialogTitle className="sr-only">{title}</DialogTitle>
         <img

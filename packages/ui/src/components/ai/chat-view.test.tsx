@@ -28,7 +28,8 @@ function open(given: Partial<ChatViewProps> = {}) {
     status: 'idle',
     sessionId: crypto.randomUUID(),
     placeholder: '',
-    choices: { modelLabel: 'A model', onOpenModelPicker() {} },
+    modelLabel: 'A model',
+    onOpenModelPicker() {},
     attachmentCapability: { kinds: ['pdf', 'text'], anyFile: false, maxInlineTextBytes: 100 },
     commands: [
       { id: 'clear', name: 'clear' },
@@ -54,6 +55,20 @@ describe('the composer', () => {
     expect(onSend).not.toHaveBeenCalled();
     await user.keyboard('{Enter}{Enter}');
     expect(onSend.mock.calls).toEqual([['one\ntwo', undefined]]);
+  });
+
+  it('sends from Send alone: not from another button of the form, nor with the rest of a double click on Stop', async () => {
+    const { user, change, onSend } = open({ status: 'streaming', onClearConversation() {} });
+    await user.type(field(), 'the cabin');
+    await user.click(screen.getByRole('button', { name: 'Stop' }));
+    change({ status: 'idle', onWebSearchChange() {} });
+    fireEvent.click(screen.getByRole('button', { name: 'Send' }), { detail: 2 });
+    for (const name of ['A model', 'Add photos or PDFs', 'Web search', 'More actions'])
+      await user.click(screen.getByRole('button', { name }));
+    await user.keyboard('{Escape}');
+    expect(onSend).not.toHaveBeenCalled();
+    await user.click(screen.getByRole('button', { name: 'Send' }));
+    expect(onSend.mock.calls).toEqual([['the cabin', undefined]]);
   });
 
   it('keeps each conversation’s draft, and one that cannot be sent', async () => {
@@ -124,18 +139,14 @@ describe('the composer', () => {
   });
 
   it('edits a queued turn, removes an emptied one, and keeps Escape from the run', async () => {
-    const queue = {
-      turns: [{ id: 'q', text: 'next' }],
-      onEdit: vi.fn(),
-      onRemove: vi.fn(),
-      onSendNow: vi.fn(),
-    };
-    const { user, onStop } = open({ status: 'streaming', queue });
+    const [onEditQueued, onRemoveQueued] = [vi.fn(), vi.fn()];
+    const queuedMessages = [{ id: 'q', text: 'next' }];
+    const { user, onStop } = open({ status: 'streaming', queuedMessages, onEditQueued, onRemoveQueued });
     for (const keys of [' no{Escape}', ' one {Enter}', '{Backspace>4/} {Enter}']) {
       await user.click(screen.getByRole('button', { name: 'Edit queued message' }));
       await user.keyboard(keys);
     }
-    expect([queue.onEdit.mock.calls, queue.onRemove.mock.calls]).toEqual([[['q', 'next one']], [['q']]]);
+    expect([onEditQueued.mock.calls, onRemoveQueued.mock.calls]).toEqual([[['q', 'next one']], [['q']]]);
     expect(onStop).not.toHaveBeenCalled();
   });
 });

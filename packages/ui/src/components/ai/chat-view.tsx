@@ -14,7 +14,7 @@ import { cx } from '../../lib/cx.ts';
 import { Button } from '../ui/button.tsx';
 import { AttachmentDropOverlay } from './attachment-drop-overlay.tsx';
 import { useChatAttachments } from './attachments/use-chat-attachments.ts';
-import { Lightbox, LinkDialog } from './chat-view-dialogs.tsx';
+import { ChatViewDialogs } from './chat-view-dialogs.tsx';
 import { Composer, type ComposerOptions } from './composer/composer.tsx';
 import { ComposerAttachments, PromptInputProvider } from './composer/prompt-input-controller.ts';
 import { openInNewWindow } from './open-in-new-window.ts';
@@ -72,6 +72,11 @@ export function ChatView(props: ChatViewProps) {
   const isCentred = centresEmpty && isBlank;
   const attachLabel = attachments.takesFiles ? (props.attachFilesLabel ?? t('attach_files')) : t('attach');
 
+  function handleOpenLink() {
+    if (linkTarget !== null) (props.onLinkClick ?? openInNewWindow)(linkTarget);
+    setLinkTarget(null);
+  }
+
   // React passes by an element that it has seen before.
   const transcript = useRef<ReactNode>(null);
   if (!hidden) {
@@ -83,7 +88,7 @@ export function ChatView(props: ChatViewProps) {
         )}
       >
         {props.emptyState ||
-          (!props.starters?.suggestions?.length && (
+          (!props.suggestions?.length && (
             <p
               className={cx(
                 'pb-5 text-center text-balance',
@@ -108,9 +113,13 @@ export function ChatView(props: ChatViewProps) {
   }
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard attaches through the composer
     <div
       data-slot="chat-view"
-      {...attachments.surfaceProps}
+      data-drop-surface={attachments.takesAnything ? 'chat' : undefined}
+      onDragOverCapture={attachments.handleDragOver}
+      onDragLeave={attachments.handleDragLeave}
+      onDropCapture={attachments.handleDrop}
       className="relative flex min-h-0 flex-1 flex-col"
     >
       {attachments.isDragging && (
@@ -146,12 +155,13 @@ export function ChatView(props: ChatViewProps) {
         className={cx('transition-[flex-grow] duration-200 ease-out', isCentred ? 'grow-[1.1]' : 'grow-0')}
       />
       {props.picker}
-      <LinkDialog
-        target={linkTarget}
-        onOpen={props.onLinkClick ?? openInNewWindow}
-        onClose={() => setLinkTarget(null)}
+      <ChatViewDialogs
+        linkTarget={linkTarget}
+        onOpenLink={handleOpenLink}
+        onCloseLink={() => setLinkTarget(null)}
+        lightbox={lightbox}
+        onCloseLightbox={() => setLightbox(null)}
       />
-      <Lightbox image={lightbox} onClose={() => setLightbox(null)} />
     </div>
   );
 }

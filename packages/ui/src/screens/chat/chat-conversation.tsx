@@ -12,6 +12,7 @@ import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { Plug, TriangleAlert } from 'lucide-react';
 import { toast } from 'sonner';
 import { ChatView, type ChatViewProps } from '../../components/ai/chat-view.tsx';
+import type { StarterOptions } from '../../components/ai/composer/starters.tsx';
 import type { PickerWords } from '../../components/ai/picker/model-picker.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
@@ -22,7 +23,6 @@ export interface ConversationOptions
   extends Pick<
       ChatViewProps,
       | 'hidden'
-      | 'starters'
       | 'attachSignal'
       | 'attachFilesLabel'
       | 'dropHint'
@@ -30,6 +30,7 @@ export interface ConversationOptions
       | 'focusSignal'
       | 'onFocusTaken'
     >,
+    StarterOptions,
     PickerWords {
   showInputHint?: boolean;
   /** The placeholder of an empty conversation, and of any while `invited`. */
@@ -103,16 +104,14 @@ export function ChatConversation({
         ((invited || viewMessages.length === 0) && invitationPlaceholder) || t('input_placeholder')
       }
       composerNote={showInputHint && t('input_hint')}
-      choices={{
-        modelLabel: chat.modelLabel,
-        effortLabel: reasoningEffort === 'default' ? undefined : reasoningEffort,
-        onOpenModelPicker: picker.open,
-        webSearch: chat.webSearch,
-        onWebSearchChange: chat.webSearchAvailable ? chat.setWebSearch : undefined,
-        onClearConversation: chat.handleClearConversation,
-        onCompactHistory: compactAvailable ? handleCompactHistory : undefined,
-        compactDisabled: !canCompact,
-      }}
+      modelLabel={chat.modelLabel}
+      effortLabel={reasoningEffort === 'default' ? undefined : reasoningEffort}
+      onOpenModelPicker={picker.open}
+      webSearch={chat.webSearch}
+      onWebSearchChange={chat.webSearchAvailable ? chat.setWebSearch : undefined}
+      onClearConversation={chat.handleClearConversation}
+      onCompactHistory={compactAvailable ? handleCompactHistory : undefined}
+      compactDisabled={!canCompact}
       contextMeter={computeContextMeter(backend.contextUsage, chat.options.contextWindowFor(chat.modelKey))}
       sendDisabled={sendDisabled}
       onSend={(text, files) => {
@@ -124,12 +123,10 @@ export function ChatConversation({
         track('ai_run_cancelled', { backend: chat.analyticsLane });
         backend.stop();
       }}
-      queue={{
-        turns: chat.queuedMessages,
-        onEdit: chat.handleEditQueued,
-        onRemove: chat.handleRemoveQueued,
-        onSendNow: chat.handleSendQueuedNow,
-      }}
+      queuedMessages={chat.queuedMessages}
+      onEditQueued={chat.handleEditQueued}
+      onRemoveQueued={chat.handleRemoveQueued}
+      onSendQueuedNow={chat.handleSendQueuedNow}
       attachmentCapability={chat.attachmentCapability}
       onAttachmentError={handleAttachmentError}
       onAnswerQuestion={backend.answerQuestion}

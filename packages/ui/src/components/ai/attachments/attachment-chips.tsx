@@ -44,6 +44,8 @@ export function DocumentChip(props: { name: string; byteSize: number; onRemove?(
 interface MessageAttachmentProps {
   data: Omit<FilePart, 'type'>;
   onOpen?(): void;
+  /** The name of the button that opens a picture, in place of the file's. */
+  openLabel?: string;
   onRemove?(): void;
 }
 
@@ -51,6 +53,7 @@ interface MessageAttachmentProps {
 export function MessageAttachment({
   data: { mediaType, url, filename },
   onOpen,
+  openLabel,
   onRemove,
 }: MessageAttachmentProps) {
   const t = useTranslations('screens.chat');
@@ -58,7 +61,7 @@ export function MessageAttachment({
   const picture = mediaType.startsWith('image/') && url !== '' && (
     <img
       src={url}
-      alt={name}
+      alt={filename || t('attachment_alt')}
       draggable={false}
       className="squircle h-20 max-w-44 min-w-14 border bg-white object-cover"
     />
@@ -68,7 +71,7 @@ export function MessageAttachment({
       {picture && onOpen ? (
         <button
           type="button"
-          aria-label={t('image_expand')}
+          aria-label={openLabel ?? (filename || t('image_view_title'))}
           onClick={onOpen}
           className="squircle block cursor-zoom-in"
         >

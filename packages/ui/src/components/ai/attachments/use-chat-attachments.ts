@@ -69,6 +69,9 @@ export function useChatAttachments({ capability, takesWindowDrops, onError }: At
     void addFiles([...files]);
   }
 
+  const removeFrom = (list: keyof TurnAttachments) => (id: string) =>
+    setStaged((turn) => ({ ...turn, [list]: turn[list].filter((entry) => entry.id !== id) }));
+
   return {
     ...staged,
     capability,
@@ -80,25 +83,23 @@ export function useChatAttachments({ capability, takesWindowDrops, onError }: At
     slotsFull: !takesText && !hasImageSlot && !hasDocumentSlot,
     isDragging,
     addFiles,
-    remove: (list: keyof TurnAttachments, id: string) =>
-      setStaged((turn) => ({ ...turn, [list]: turn[list].filter((entry) => entry.id !== id) })),
+    removeImage: removeFrom('images'),
+    removeDocument: removeFrom('documents'),
+    removeText: removeFrom('texts'),
     clear: () => setStaged(NOTHING_STAGED),
     handlePaste: (event: ClipboardEvent) => take(event, event.clipboardData.files),
-    /** For the whole surface. A drop that it takes never reaches the window's own listener. */
-    surfaceProps: {
-      'data-drop-surface': takesAnything ? 'chat' : undefined,
-      onDragOverCapture(event: DragEvent) {
-        if (!takesAnything || !carriesFiles(event.dataTransfer)) return;
-        event.preventDefault();
-        setIsDragging(true);
-      },
-      onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
-        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsDragging(false);
-      },
-      onDropCapture(event: DragEvent) {
-        setIsDragging(false);
-        take(event, event.dataTransfer.files);
-      },
+    handleDragOver(event: DragEvent) {
+      if (!takesAnything || !carriesFiles(event.dataTransfer)) return;
+      event.preventDefault();
+      setIsDragging(true);
+    },
+    handleDragLeave({ currentTarget, relatedTarget }: DragEvent) {
+      if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsDragging(false);
+    },
+    /** A drop that it takes never reaches the window's own listener. */
+    handleDrop(event: DragEvent) {
+      setIsDragging(false);
+      take(event, event.dataTransfer.files);
     },
   };
 }

@@ -5,19 +5,19 @@ import { withInlinedText } from '@orvelle/app-core/chat/attachments/inline-text.
 import type { ComposerCommand } from '@orvelle/app-core/chat/composer-triggers.ts';
 import type { ContextMeter } from '@orvelle/app-core/chat/context-meter.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { ArrowUp, Square } from 'lucide-react';
+import { Square } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useId, useRef } from 'react';
 import { useMeasuredWidth } from '../../../hooks/use-measured-width.ts';
 import { cx } from '../../../lib/cx.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { StagedRow } from '../attachments/staged-row.tsx';
-import { onSendKey } from '../send-key.ts';
 import { ComposerSuggestions } from './composer-suggestions.tsx';
 import { type ComposerChoices, ComposerTools } from './composer-tools.tsx';
 import { ContextMeterEdge, ContextMeterFigure, meterReadout } from './context-meter.tsx';
+import { PromptInput, PromptInputSubmit, PromptInputTextarea } from './prompt-input.tsx';
 import { usePromptInputAttachments } from './prompt-input-controller.ts';
-import { type Queue, QueuedMessages } from './queued-messages.tsx';
+import { QueuedMessages, type QueueOptions } from './queued-messages.tsx';
 import { type StarterOptions, Starters } from './starters.tsx';
 import { type CaretRequest, useComposerField } from './use-composer-field.ts';
 import { type Acceptance, type MentionSource, useComposerSuggestions } from './use-composer-suggestions.ts';
@@ -27,19 +27,16 @@ const COMPACT_BELOW_PX = 340;
 /** A row that has not been measured counts as roomy. */
 export const isCompactComposer = (rowWidth: number) => rowWidth > 0 && rowWidth < COMPACT_BELOW_PX;
 
-export interface ComposerOptions extends CaretRequest {
+export interface ComposerOptions extends CaretRequest, ComposerChoices, StarterOptions, QueueOptions {
   /** Keys the draft. */
   sessionId: string | null;
   placeholder: string;
-  choices: ComposerChoices;
   /** Also while a run is busy: the host queues the turn. */
   onSend(text: string, files?: FilePart[]): void;
   onStop(): void;
   sendDisabled?: boolean;
   /** A change of it opens the file picker. */
   attachSignal?: number;
-  starters?: StarterOptions;
-  queue?: Queue;
   contextMeter?: ContextMeter | null;
   mentionSource?: MentionSource;
   commands?: readonly ComposerCommand[];
@@ -58,7 +55,7 @@ interface ComposerProps extends ComposerOptions {
 
 /** The draft lives here, so a key press draws nothing of the transcript. */
 export function Composer(props: ComposerProps) {
-  const { busy, choices, queue, starters = {}, contextMeter, onSend } = props;
+  const { busy, contextMeter, onSend, queuedMessages = [], onEditQueued, onRemoveQueued } = props;
   const attachments = usePromptInputAttachments();
   const t = useTranslations('screens.chat');
   const listId = useId();
@@ -69,10 +66,10 @@ export function Composer(props: ComposerProps) {
   const isCompact = isCompactComposer(useMeasuredWidth(footer));
 
   const typed = field.text.trim();
-  const isSendable = choices.modelLabel !== null && !props.sendDisabled;
+  const isSendable = props.modelLabel !== null && !props.sendDisabled;
   const canSubmit = isSendable && (typed !== '' || attachments.hasAttachments);
-  const showsStarters = isSendable && props.isEmpty && typed === '' && Boolean(starters.suggestions?.length);
-  const hasQueue = queue !== undefined && queue.turns.length > 0;
+  const showsStarters = isSendable && props.isEmpty && typed === '' && Boolean(props.suggestions?.length);
+  const hasQueue = queuedMessages.length > 0 && onEditQueued && onRemoveQueued;
   const hasTray = hasQueue || attachments.hasAttachments;
   const readout =
     contextMeter && contextMeter.usedTokens > 0 && meterReadout(contextMeter, t('context'), isCompact);
@@ -104,12 +101,12 @@ export function Composer(props: ComposerProps) {
   function handleSuggestion(text: string) {
     if (busy) return;
     field.focus();
-    if (starters.attachmentSuggestions?.includes(text)) openPicker();
-    else if (starters.suggestionMode === 'send') onSend(text);
+    if (props.attachmentSuggestions?.includes(text)) openPicker();
+    else if (props.suggestionMode === 'send') onSend(text);
     else field.rewrite({ text, caret: text.length });
   }
 
-  function handleKeyDown(event: KeyboardEvent) {
+  function handleComposerKeyDown(event: KeyboardEvent) {
     const listKeys: Record<string, (() => void) | undefined> = {
       ArrowDown: () => suggestions.moveActive(1),
       ArrowUp: () => suggestions.moveActive(-1),
@@ -118,17 +115,17 @@ export function Composer(props: ComposerProps) {
       Escape: suggestions.dismiss,
     };
     const listKey = suggestions.kind && !event.nativeEvent.isComposing && listKeys[event.key];
-    if (!listKey) return onSendKey(handleSubmit)(event);
+    if (!listKey) return;
     event.preventDefault();
     event.stopPropagation();
     listKey();
   }
 
-  /** Send and Stop take each other's place, so the rest of a double click would undo its beginning. */
-  const pressing = (action: () => void) => () => {
+  /** Stop takes the place of Send, so the rest of a double click would undo its beginning. */
+  function handleStop() {
     field.focus();
-    if (!isRepeatedClick()) action();
-  };
+    if (!isRepeatedClick()) props.onStop();
+  }
 
   return (
     <div
@@ -136,7 +133,7 @@ export function Composer(props: ComposerProps) {
       data-shown={!props.hidden || undefined}
       className="chat-column flex min-h-0 flex-col px-4"
     >
-      {showsStarters && <Starters {...starters} onPick={handleSuggestion} />}
+      {showsStarters && <Starters {...props} onPick={handleSuggestion} />}
       {suggestions.kind && (
         <ComposerSuggestions
           id={listId}
@@ -151,20 +148,20 @@ export function Composer(props: ComposerProps) {
         className={cx('flex min-h-0 flex-col', hasTray && 'squircle-lg -mb-4 rounded-b-none! bg-muted pb-4')}
       >
         <div className="max-h-[30vh] overflow-y-auto">
-          {hasQueue && <QueuedMessages {...queue} onDone={field.focus} />}
-          {attachments.hasAttachments && (
-            <StagedRow
-              staged={attachments}
-              onRemove={(list, id) => {
-                attachments.remove(list, id);
-                field.focus();
-              }}
+          {hasQueue && (
+            <QueuedMessages
+              turns={queuedMessages}
+              onEdit={onEditQueued}
+              onRemove={onRemoveQueued}
+              onSendNow={props.onSendQueuedNow}
+              onDone={field.focus}
             />
           )}
+          {attachments.hasAttachments && <StagedRow attachments={attachments} onDidRemove={field.focus} />}
         </div>
         {readout && <ContextMeterFigure {...readout} />}
       </div>
-      <div className="squircle-lg relative shrink-0 border bg-card has-[textarea:focus]:border-input">
+      <PromptInput onSubmit={handleSubmit}>
         {readout && <ContextMeterEdge {...readout} />}
         {attachments.takesAnything && (
           <input
@@ -179,46 +176,33 @@ export function Composer(props: ComposerProps) {
             }}
           />
         )}
-        <textarea
+        <PromptInputTextarea
           {...field.props}
           aria-label={t('message')}
           aria-controls={suggestions.kind ? listId : undefined}
           aria-activedescendant={suggestions.kind ? `${listId}-${suggestions.activeIndex}` : undefined}
           placeholder={props.placeholder}
-          onKeyDown={handleKeyDown}
+          onKeyDownCapture={handleComposerKeyDown}
           onPaste={attachments.handlePaste}
-          className={cx(
-            'block field-sizing-content max-h-[min(360px,35vh)] w-full resize-none px-4 pt-3 pb-2 text-prose outline-none',
-            'transition-[min-height] duration-200 placeholder:text-muted-foreground',
-            props.isTall ? 'min-h-22' : 'min-h-11',
-          )}
+          className={cx('max-h-[min(360px,35vh)]', props.isTall ? 'min-h-22' : 'min-h-11')}
         />
         <div ref={footer} className="flex items-center gap-2 px-2 pb-2">
           <ComposerTools
-            {...choices}
-            busy={busy}
+            {...props}
             isCompact={isCompact}
-            attachLabel={props.attachLabel}
             slotsFull={attachments.slotsFull}
             onAttach={attachments.takesAnything ? openPicker : undefined}
           />
           {busy ? (
-            <Button variant="outline" size="sm" onClick={pressing(props.onStop)}>
+            <Button variant="outline" size="sm" onClick={handleStop}>
               <Square aria-hidden className="size-3 fill-current" />
               {t('stop')}
             </Button>
           ) : (
-            <Button
-              size="icon-sm"
-              aria-label={t('send')}
-              disabled={!canSubmit}
-              onClick={pressing(handleSubmit)}
-            >
-              <ArrowUp />
-            </Button>
+            <PromptInputSubmit aria-label={t('send')} disabled={!canSubmit} onClick={field.focus} />
           )}
         </div>
-      </div>
+      </PromptInput>
       {props.composerNote && <p className="px-4 pt-2 text-xs text-muted-foreground">{props.composerNote}</p>}
     </div>
   );

@@ -7,15 +7,24 @@ import { Button } from '../../ui/button.tsx';
 import { Textarea } from '../../ui/textarea.tsx';
 import { onSendKey } from '../send-key.ts';
 
-export interface Queue {
+/** The panel shows only where a turn can be both edited and removed. */
+export interface QueueOptions {
+  queuedMessages?: readonly QueuedTurn[];
+  onEditQueued?(id: string, text: string): void;
+  onRemoveQueued?(id: string): void;
+  onSendQueuedNow?(id: string): void;
+}
+
+interface QueuedMessagesProps {
   turns: readonly QueuedTurn[];
   onEdit(id: string, text: string): void;
   onRemove(id: string): void;
-  onSendNow(id: string): void;
+  onSendNow?(id: string): void;
+  /** Each control takes itself away, and the keyboard needs a place to go on from. */
+  onDone(): void;
 }
 
-/** `onDone`: each control takes itself away, and the keyboard needs a place to go on from. */
-export function QueuedMessages({ turns, onEdit, onRemove, onSendNow, onDone }: Queue & { onDone(): void }) {
+export function QueuedMessages({ turns, onEdit, onRemove, onSendNow, onDone }: QueuedMessagesProps) {
   const t = useTranslations('screens.chat');
   const [editedId, setEditedId] = useState<string | null>(null);
 
@@ -55,12 +64,14 @@ export function QueuedMessages({ turns, onEdit, onRemove, onSendNow, onDone }: Q
                   )}
                 </span>
                 <span className="hover-action -mr-2 flex">
-                  <RowAction
-                    icon={ArrowUp}
-                    text={t('queued_send_now_action')}
-                    label={t('queued_send_now')}
-                    onClick={finishing(() => onSendNow(id))}
-                  />
+                  {onSendNow && (
+                    <RowAction
+                      icon={ArrowUp}
+                      text={t('queued_send_now_action')}
+                      label={t('queued_send_now')}
+                      onClick={finishing(() => onSendNow(id))}
+                    />
+                  )}
                   <RowAction
                     icon={Pencil}
                     text={t('queued_edit_action')}

@@ -28,15 +28,21 @@ export function Starters({
   return (
     <div className="mb-5 flex flex-wrap gap-2">
       {suggestions.map((text) => (
-        <Button
-          key={text}
-          variant="outline"
-          onClick={() => onPick(text)}
-          className="h-auto min-h-9 max-w-full rounded-[1.125rem] px-4 py-2 text-left font-normal whitespace-normal [corner-shape:round]"
-        >
-          {text}
-        </Button>
+        <Suggestion key={text} suggestion={text} onClick={onPick} />
       ))}
     </div>
+  );
+}
+
+/** A long one wraps, and is never cut. */
+function Suggestion({ suggestion, onClick }: { suggestion: string; onClick(suggestion: string): void }) {
+  return (
+    <Button
+      variant="outline"
+      onClick={() => onClick(suggestion)}
+      className="h-auto min-h-9 max-w-full rounded-[1.125rem] px-4 py-2 text-left font-normal whitespace-normal [corner-shape:round]"
+    >
+      {suggestion}
+    </Button>
   );
 }

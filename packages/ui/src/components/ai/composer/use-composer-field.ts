@@ -48,7 +48,7 @@ export function useComposerField(sessionId: string | null, { focusSignal, onFocu
     if (typeof focusSignal === 'number') takeCaret(focusSignal);
   }, [focusSignal]);
 
-  const mirrorCaret = ({ currentTarget }: SyntheticEvent<HTMLTextAreaElement>) =>
+  const syncCaret = ({ currentTarget }: SyntheticEvent<HTMLTextAreaElement>) =>
     setCaret(currentTarget.selectionStart);
 
   return {
@@ -63,10 +63,10 @@ export function useComposerField(sessionId: string | null, { focusSignal, onFocu
     props: {
       ref,
       value: text,
-      onSelect: mirrorCaret,
+      onSelect: syncCaret,
       onChange(event: SyntheticEvent<HTMLTextAreaElement>) {
         setText(event.currentTarget.value);
-        mirrorCaret(event);
+        syncCaret(event);
       },
     },
   };

@@ -49,13 +49,17 @@ export const Reasoning = memo((props: ReasoningProps) => {
   const { completedMs } = useRunTimer(isStreaming);
   const seconds =
     props.duration ?? (completedMs === null ? null : Math.max(1, Math.ceil(completedMs / 1000)));
-  const settled = seconds === null ? t('thoughts') : t('thought_for', { seconds });
+
+  function defaultGetThinkingMessage() {
+    if (isStreaming || seconds === 0) return <span className="shimmer">{t('thinking')}</span>;
+    return seconds === null ? t('thoughts') : t('thought_for', { seconds });
+  }
 
   return (
     <Collapsible open={isOpen} onOpenChange={setIsOpen} className="text-sm text-muted-foreground">
       <CollapsibleTrigger className="group/reasoning icons flex w-full items-center gap-2.5 rounded-sm hover:text-foreground">
         <Brain aria-hidden />
-        {isStreaming || seconds === 0 ? <span className="shimmer">{t('thinking')}</span> : settled}
+        {defaultGetThinkingMessage()}
         <ChevronDown
           aria-hidden
           className="-ml-1 transition-transform duration-150 group-data-panel-open/reasoning:rotate-180"

@@ -30,15 +30,18 @@ export function compactionSummaryOf({ role, parts }: ChatViewMessage): string | 
   return role === 'assistant' && isSummaryText(text) ? summaryBody(text) : null;
 }
 
-export const TranscriptMessage = memo((props: TranscriptMessageProps) => {
+export const TranscriptMessage = memo(TranscriptMessageView);
+
+function TranscriptMessageView(props: TranscriptMessageProps) {
   const { message } = props;
   if (message.role === 'user') return <UserTurn {...props} />;
   if (message.parts.length === 0) return null;
   const summary = compactionSummaryOf(message);
   return summary === null ? <AssistantTurn {...props} /> : <CompactionMarker summary={summary} />;
-});
+}
 
 function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
+  const t = useTranslations('screens.chat');
   const documents = parts.filter((part) => part.kind === 'pdf');
   const images = parts.filter((part) => part.kind === 'image');
   const text = parts.map((part) => (part.kind === 'text' ? part.text : '')).join('');
@@ -57,6 +60,7 @@ function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
             <MessageAttachment
               key={place}
               data={{ mediaType: image.mediaType, url: image.url, filename: image.alt }}
+              openLabel={t('image_expand')}
               onOpen={() => actions.onOpenImage(image)}
             />
           ))}

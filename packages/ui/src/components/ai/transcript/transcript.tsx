@@ -40,7 +40,7 @@ export function Transcript({ messages, busy, clock, actions, onLinkClick, ref }:
   }, [undrawn]);
 
   /** Whichever button and whichever keys: a link opens only through the confirmation. */
-  function interceptLink(event: MouseEvent) {
+  function handleLinkClick(event: MouseEvent) {
     const href = event.target instanceof Element ? event.target.closest('a')?.getAttribute('href') : null;
     if (typeof href !== 'string') return;
     event.preventDefault();
@@ -66,8 +66,8 @@ export function Transcript({ messages, busy, clock, actions, onLinkClick, ref }:
       ref={ref}
       activity={busy}
       isFilling={undrawn > 0}
-      onClickCapture={interceptLink}
-      onAuxClickCapture={interceptLink}
+      onClickCapture={handleLinkClick}
+      onAuxClickCapture={handleLinkClick}
     >
       {blocks}
       {awaitingFirstAssistantPart(busy, messages) && <WaitingRow startedAt={clock.runStartedAt} />}

@@ -1,0 +1,61 @@
+// The composer's frame. It keeps nothing: what is sent is its host's draft.
+import { ArrowUp } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
+import { cx } from '../../../lib/cx.ts';
+import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { Button, type ButtonProps } from '../../ui/button.tsx';
+import { onSendKey } from '../send-key.ts';
+
+export function PromptInput({ onSubmit, children }: { onSubmit(): unknown; children: ReactNode }) {
+  return (
+    <form
+      onSubmit={async (event) => {
+        event.preventDefault();
+        try {
+          await onSubmit();
+        } catch (error) {
+          console.error('The turn was not sent', error);
+        }
+      }}
+      className="squircle-lg relative shrink-0 border bg-card has-[textarea:focus]:border-input"
+    >
+      {children}
+    </form>
+  );
+}
+
+/** While a run is busy the form has no submit button, and Enter still sends: that is how a turn is queued. */
+function submitUnlessDisabled(form: HTMLFormElement | null) {
+  if (!form?.querySelector('[type=submit]:disabled')) form?.requestSubmit();
+}
+
+export function PromptInputTextarea({ className, ...props }: Omit<ComponentProps<'textarea'>, 'onKeyDown'>) {
+  return (
+    <textarea
+      {...props}
+      onKeyDown={(event) => onSendKey(() => submitUnlessDisabled(event.currentTarget.form))(event)}
+      className={cx(
+        'block field-sizing-content w-full resize-none px-4 pt-3 pb-2 text-prose outline-none',
+        'transition-[min-height] duration-200 placeholder:text-muted-foreground',
+        className,
+      )}
+    />
+  );
+}
+
+/** It takes the place of Stop, so the rest of a double click on that must not send. */
+export function PromptInputSubmit({ onClick, children = <ArrowUp />, ...props }: ButtonProps) {
+  return (
+    <Button
+      size="icon-sm"
+      {...props}
+      type="submit"
+      onClick={(event) => {
+        if (isRepeatedClick()) event.preventDefault();
+        onClick?.(event);
+      }}
+    >
+      {children}
+    </Button>
+  );
+}
