@@ -47,7 +47,7 @@ export function openAnnouncements(deps: Deps, notifications: Notifications, mail
   function deliver({ title, message, channels }: Announcement, to: ReturnType<typeof audience>) {
     for (const person of channels.inApp ? to.inApp : [])
       notifications.add(person.id, {
-        type: 'announcement',
+        type: 'system_announcement',
         title: fill(title, person),
         // Cleaned after it is filled: a name may have become a link's address.
         message: sanitizeHtml(fill(message, person, escapeName)),

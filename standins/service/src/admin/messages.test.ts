@@ -20,7 +20,7 @@ afterEach(() => service.close());
 const read = <Body = List>(path: string) => accepted(olga.get<Body>(`/admin${path}`));
 const newestOf = (userId: string) =>
   service.database.sqlite
-    .prepare(`SELECT title, message FROM notification WHERE user_id = ? AND type = 'announcement'
+    .prepare(`SELECT title, message FROM notification WHERE user_id = ? AND type = 'system_announcement'
       ORDER BY created_at DESC, id DESC`)
     .get(userId) as Pick<Notification, 'title' | 'message'> | undefined;
 
