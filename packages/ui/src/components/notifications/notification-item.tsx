@@ -4,8 +4,9 @@ import type { NotificationRecord } from '@orvelle/app-core/seams/notifications-s
 import { formatRelativeTime } from '@orvelle/utils/helpers/dates.ts';
 import { truncateText } from '@orvelle/utils/helpers/text.ts';
 import { X } from 'lucide-react';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
+import { useWrite } from '../../hooks/use-write.ts';
 import { cx } from '../../lib/cx.ts';
 import { Button } from '../ui/button.tsx';
 import { NotificationIcon } from './notification-icon.tsx';
@@ -38,14 +39,13 @@ export function NotificationItem({
   onDismissAction,
 }: NotificationItemProps) {
   const row = useFocusHandover();
-  const [isDismissing, setIsDismissing] = useState(false);
+  const { run, isBusy: isDismissing } = useWrite();
   const text = messageLine(message);
 
-  async function dismiss() {
-    setIsDismissing(true);
-    if (!(await onDismissAction())) showDeleteFailure(labels.dismissFailed);
-    setIsDismissing(false);
-  }
+  const dismiss = () =>
+    run(async () => {
+      if (!(await onDismissAction())) showDeleteFailure(labels.dismissFailed);
+    });
 
   return (
     <li

@@ -4,7 +4,7 @@ import { createTestInbox } from '@orvelle/app-core/notifications/test-inbox.ts';
 import type { AppCoreSeams } from '@orvelle/app-core/seams/seam-types.ts';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import type { ReactNode } from 'react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
@@ -105,6 +105,16 @@ describe('the list', () => {
     await userEvent.click(retry);
     await screen.findByText('No notifications yet');
     expect(track.mock.calls).toEqual([['empty_state_viewed', { surface: 'notifications' }]]);
+  });
+
+  it('spares the row that moves under the pointer during a double click', async () => {
+    const inbox = createTestInbox({ seen: 3 });
+    draw(list, inbox);
+    for (const detail of [1, 2]) {
+      const [first] = await screen.findAllByRole('button', { name: 'Dismiss' });
+      await act(async () => fireEvent.click(first!, { detail }));
+    }
+    expect(inbox.ids()).toEqual(['2', '1']);
   });
 
   it.each([
