@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { composer } from '../chat/chat-page.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
@@ -64,12 +65,23 @@ it('says when nothing matches, leaves the shortcut to its field, and hands the f
   await trigger().and(app.page.locator(':focus')).waitFor();
 });
 
-it('changes the theme', async () => {
+it('changes the theme, by one step for a double click too', async () => {
   for (const theme of ['light', 'dark']) {
     await open();
     await app.page.keyboard.type('theme');
     await expectChosen('Toggle theme');
-    await app.page.keyboard.press('Enter');
-    await expect.poll(() => app.page.evaluate(() => localStorage.getItem('theme'))).toBe(theme);
+    await palette().getByRole('option', { name: 'Toggle theme' }).dblclick();
+    await palette().waitFor({ state: 'detached' });
+    expect(await app.page.evaluate(() => localStorage.getItem('theme'))).toBe(theme);
   }
+});
+
+it('puts the caret into a new chat, also from beside the open panel', async () => {
+  await app.page.getByRole('button', { name: 'Open panel' }).click();
+  await composer(app.page).waitFor();
+  await open();
+  await palette().getByRole('option', { name: 'New chat' }).click();
+  await app.page.waitForURL(/#\/chat$/);
+  await palette().waitFor({ state: 'detached' });
+  await composer(app.page).and(app.page.locator(':focus')).waitFor();
 });

@@ -64,10 +64,10 @@ function draw(pathname: string) {
 }
 
 it.each([
-  ['New chat', '/dashboard', ['new', '/chat']],
+  ['New chat', '/dashboard', ['new', 'panel false', '/chat']],
   ['Open side panel', '/holdings', ['panel true']],
   ['Open side panel', '/chat', ['/', 'panel true']],
-  ['Pension', '/dashboard', ['select s0', '/chat']],
+  ['Pension', '/dashboard', ['select s0', 'panel false', '/chat']],
 ])('"%s" on %s does %j', (label, pathname, steps) => {
   const { log } = draw(pathname);
   fireEvent.click(screen.getByText(label));

@@ -10,6 +10,7 @@ import {
 import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { useRegisterCommands } from '@orvelle/ui/components/app/command-palette-context.tsx';
+import { requestComposerFocus } from '@orvelle/ui/components/wealth/composer-focus.ts';
 import { MessageCircle, PanelRight, Plus } from 'lucide-react';
 import { useEffect } from 'react';
 import { useChatControllerContext, useHasChatController } from '../side-panel/chat-controller-context.ts';
@@ -44,10 +45,17 @@ function useChatActions() {
   const panel = useSidePanel();
   const { push, usePathname } = useNavigationSeam();
   const pathname = usePathname();
+
+  function showChat() {
+    panel.setOpen(false); // or its composer would take the caret, just before it yields to the page
+    push(routes.chat);
+    requestComposerFocus();
+  }
+
   return {
     startChat() {
       controller.handleNewSession();
-      push(routes.chat);
+      showChat();
     },
     openPanel() {
       // The panel does not show beside the chat page.
@@ -56,7 +64,7 @@ function useChatActions() {
     },
     openChat(id: string) {
       void controller.handleSelectSession(id);
-      push(routes.chat);
+      showChat();
     },
   };
 }

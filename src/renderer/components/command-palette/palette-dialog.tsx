@@ -20,6 +20,7 @@ export function PaletteDialog() {
   const sections = ranked(usePaletteSections(), search.trim());
 
   function choose(command: PaletteCommand) {
+    if (!open) return; // it still takes clicks and keys while it fades
     setOpen(false);
     command.run();
   }
