@@ -24,12 +24,12 @@ interface RoutesOptions {
   wrapper?: ComponentType<{ children?: ReactNode }>;
 }
 
-/** For tests: the routes of a build with agents, or of another one, entered at `href`. */
+/** For tests: the routes of this build, or of another one, entered at `href`. */
 export async function renderRoutes(
   href: string,
   { build, screens = {}, frame = Outlet, wrapper = Fragment }: RoutesOptions = {},
 ) {
-  const tree = createRouteTree({ ...thisBuild, agents: true, ...build });
+  const tree = createRouteTree({ ...thisBuild, ...build });
   const router = createAppRouter(tree, createMemoryHistory({ initialEntries: [href] }));
   attachScreens(router, frame, screens);
   await act(async () => {

@@ -11,6 +11,7 @@ const locales: Readonly<Record<string, LocaleInfo>> = {
 
 export const i18nConfig = { locales, defaultLocale: 'en', localeCookieName: 'user-locale' } as const;
 
+const localeNames = new Map(Object.entries(locales).map(([code, { name }]) => [code, name]));
+
 /** A language by its own name, or its code where the registry has none. */
-export const localeName = (code: string) =>
-  Object.hasOwn(locales, code) ? locales[code]!.name : code.toUpperCase();
+export const localeName = (code: string) => localeNames.get(code) ?? code.toUpperCase();

@@ -3,7 +3,7 @@ import { CURATED_TYPES } from '@orvelle/wealth/catalog/catalog.ts';
 import type { CuratedType } from '@orvelle/wealth/catalog/curated-type.ts';
 import { CURRENCIES } from '@orvelle/wealth/currencies.ts';
 import { typeAnswersTo } from '@orvelle/wealth/match/type-answers-to.ts';
-import { isInvestmentSuperclass, isLiabilitySuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import { isInvestmentSuperclass, isLiability } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import type { ManualHoldingCreate } from '@orvelle/wealth/wire/holding-writes.ts';
 import { identifierFor, permitsMarketPrice } from './instruments.ts';
@@ -47,7 +47,7 @@ export function questionsFor(type: ChosenType | null, { rate }: Pick<ManualEntry
   const paysReturn = isInvestmentSuperclass(type?.superclass);
   return {
     countsInUnits: type !== null && type.unit !== 'CUR' && type.isFungible,
-    owes: isLiabilitySuperclass(type?.superclass),
+    owes: isLiability(type?.superclass),
     asksTicker: type !== null && permitsMarketPrice(type),
     paysReturn,
     asksReinvests: paysReturn && rate.trim() !== '',

@@ -36,7 +36,7 @@ export const LIABILITY_SUPERCLASSES = [
   'OTHER_LIABILITY',
 ] as const;
 export type LiabilitySuperclass = (typeof LIABILITY_SUPERCLASSES)[number];
-export const isLiabilitySuperclass = guard(LIABILITY_SUPERCLASSES);
+export const isLiability = guard(LIABILITY_SUPERCLASSES);
 
 export const SUPERCLASSES = [...ASSET_SUPERCLASSES, ...LIABILITY_SUPERCLASSES] as const;
 export type Superclass = (typeof SUPERCLASSES)[number];

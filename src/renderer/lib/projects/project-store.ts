@@ -1,7 +1,9 @@
-import { pageStorage } from '@orvelle/app-core/lib/page-storage.ts';
+import { windowStorage } from '@orvelle/app-core/lib/page-storage.ts';
 import { clientConfig } from '../config.ts';
 import { createProjectStore } from './create-project-store.ts';
 import { fetchProjectsFromApi } from './fetch-projects.ts';
+
+const deviceStorage = () => windowStorage() ?? null;
 
 /** One for the page, so that all its readers share each fetch and see the same answer. */
 export const projectStore = createProjectStore({
@@ -9,5 +11,5 @@ export const projectStore = createProjectStore({
   projectsEnabled: clientConfig.projectsEnabled,
   multiTenant: clientConfig.multiTenant,
   fetchProjects: fetchProjectsFromApi,
-  storage: pageStorage,
+  storage: deviceStorage(),
 });
