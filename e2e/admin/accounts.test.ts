@@ -40,6 +40,7 @@ it('keeps the sheet under its dialogs, and sends no balance that the field could
   await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('12e');
   await page.keyboard.press('Enter');
+  await dialog.getByText('Enter a plain number').waitFor();
   await takePicture(page, 'admin/edit-credits');
   expect(await toasts(page).count()).toBe(0);
   await page.keyboard.press('Backspace');

@@ -151,7 +151,10 @@ it('shows a new balance in the sheet and in the ledger behind it, and reads the 
   await fill(app, field, '-3');
   await app.user.keyboard('{Enter}');
   await waitFor(() => expect(toasts()).toEqual(['Failed to update credits']));
-  await fill(app, field, '130.5');
+  await fill(app, field, '1,305');
+  await app.user.keyboard('{Enter}');
+  await screen.findByText('Enter a plain number, such as 1200 or 12.50.');
+  await fill(app, field, '130,5');
   await app.user.keyboard('{Enter}');
   await sheet.findByText('$130.50');
   await app.main.findByText('An admin set the balance to $130.50');

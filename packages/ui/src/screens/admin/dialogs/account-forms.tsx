@@ -3,11 +3,12 @@ import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { isUserRole, type UserRole, userRoles } from '@orvelle/app-core/auth/roles.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthAdmin } from '@orvelle/app-core/seams/seams.tsx';
+import { parseQuantity } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
 import { formatBillingCredits } from '@orvelle/utils/helpers/credits.ts';
-import { type ReactNode, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { FormDialog } from '../../../components/ui/form-dialog.tsx';
 import { SelectField } from '../../../components/ui/select-field.tsx';
-import { TextField } from '../../../components/ui/text-field.tsx';
+import { FigureField, TextField } from '../../../components/ui/text-field.tsx';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { useOpeningWrite } from '../../../hooks/use-write.ts';
 import { type MutationResult, runMutation } from '../../../lib/run-mutation.ts';
@@ -57,7 +58,6 @@ function AccountForm({
       submitLabel={isBusy ? labels.busy : labels.submit}
       destructive={form.destructive}
       canSubmit={userId !== null}
-      noValidate
       isBusy={isBusy}
       onSubmit={submit}
     >
@@ -167,22 +167,24 @@ interface EditCreditsProps extends AccountDialogProps {
 export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: EditCreditsProps) {
   const t = useTranslations('screens.admin');
   const { users } = useApiClient().admin;
-  const field = useRef<HTMLInputElement>(null);
-  const [{ current, typed }, edit] = useDraft(dialog.isOpen, () => ({
+  const [{ current, typed, wasUnreadable }, edit] = useDraft(dialog.isOpen, () => ({
     current: currentCredits,
     typed: String(currentCredits),
+    wasUnreadable: false,
   }));
+  // Read here: the browser's number field drops a typed comma, and makes 125 of "12,5".
+  const credits = parseQuantity(typed.trim() || '0')?.toNumber();
 
-  // The field reports text that it cannot read, such as "12e", as empty, and empty would wipe the balance.
-  const isReadable = () => !field.current?.validity.badInput || field.current.reportValidity();
+  function isReadable() {
+    edit({ wasUnreadable: !Number.isFinite(credits) });
+    return Number.isFinite(credits);
+  }
 
   return (
     <AccountForm
       {...dialog}
       isReadable={isReadable}
-      send={(id) =>
-        routeOutcome(users[':id'].billing.$put({ param: { id }, json: { credits: Number(typed) } }))
-      }
+      send={(id) => routeOutcome(users[':id'].billing.$put({ param: { id }, json: { credits: credits! } }))}
       onDone={onChanged}
       labels={{
         title: t('edit_credits.title'),
@@ -194,15 +196,11 @@ export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: 
       }}
     >
       <Current label={t('edit_credits.current_credits')}>{formatBillingCredits(current)}</Current>
-      <TextField
-        ref={field}
-        type="number"
-        min={0}
-        step={0.000001}
-        className="figures"
+      <FigureField
         label={t('edit_credits.new_credits')}
         value={typed}
-        onChange={(typed) => edit({ typed })}
+        error={wasUnreadable ? t('edit_credits.unreadable') : null}
+        onChange={(typed) => edit({ typed, wasUnreadable: false })}
       />
     </AccountForm>
   );
