@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { button, start, toasts } from '../harness/controls.ts';
-import { lookAt, lookAtBothSizes } from '../harness/look.ts';
+import { lookAt, lookAtBothSizes, takePicture } from '../harness/look.ts';
 
 const HOSTILE_NAME = '<img src=x onerror=alert(1)> {userEmail}';
 
@@ -44,7 +44,7 @@ it('writes an announcement, keeps it through a failure, and delivers hostile mar
   expect(await send.isDisabled()).toBe(true);
   await page.getByRole('checkbox', { name: /In-app notification \(\d+\)/ }).click();
   await lookAtBothSizes(page, 'admin/announcements');
-  await control.fault({ path: '/admin/announcements', method: 'POST', effect: 'refuse', status: 500 });
+  await control.fault({ path: '/admin/announcements', method: 'POST', effect: 'refuse', status: 400 });
   await send.click();
   await toasts(page).getByText('Failed to send announcement').waitFor();
   await send.dblclick();
@@ -59,6 +59,20 @@ it('writes an announcement, keeps it through a failure, and delivers hostile mar
   await page.getByRole('main').getByText(`Dear <b> ${HOSTILE_NAME}`).waitFor();
   await page.getByRole('main').getByText(`Hello${HOSTILE_NAME} there`).waitFor();
   expect(await page.locator('img[src=x]').count()).toBe(0);
+});
+
+it('says that a broadcast may have gone out when its answer is lost, and shows it in the history', async () => {
+  const { page, goTo, control } = await start('olga');
+  goTo('/admin/announcements');
+  await page.getByRole('textbox', { name: 'Title' }).fill('Down on Sunday');
+  await page.getByRole('textbox', { name: 'Message', exact: true }).fill('For an hour.');
+  await page.getByRole('checkbox', { name: /^Email/ }).click();
+  await control.fault({ path: '/admin/announcements', method: 'POST', effect: 'drop' });
+  await button(page, 'Send Announcement').click();
+  await toasts(page, 'That announcement may have been sent').waitFor();
+  await page.getByRole('cell', { name: 'Down on Sunday', exact: true }).waitFor();
+  expect(await toasts(page).count()).toBe(1);
+  await takePicture(page, 'admin/announcement-in-doubt');
 });
 
 it('shows the feedback inbox in both windows, and opens an item with the keys off its status', async () => {

@@ -58,3 +58,7 @@ export async function readErrorless<Answer extends object>(
 }
 
 export const isNotFound = (error: unknown) => error instanceof RefusalError && error.status === NOT_FOUND;
+
+/** A refusal changed nothing. Any other failure may have. */
+export const isRefused = (error: unknown): error is RefusalError =>
+  error instanceof RefusalError && error.status < 500;

@@ -2,7 +2,7 @@ import type { SocialFriends, SocialProfile, SocialProfilePatch } from '@orvelle/
 import { notifyManager, type QueryClient } from '@tanstack/react-query';
 import { createStore } from 'zustand';
 import type { ApiClient } from '../../api/api-routes.ts';
-import { RefusalError, readAnswer } from '../../api/read-answer.ts';
+import { isRefused, type RefusalError, readAnswer } from '../../api/read-answer.ts';
 import { fieldsOf, holdsPatch, needsConsent, type ProfileField, SHARING_FIELDS, widens } from './consent.ts';
 import { SOCIAL_KEY } from './social-reads.ts';
 
@@ -20,10 +20,6 @@ interface DeskState {
   /** The fields of writes that may have landed, until the profile is known again. */
   inDoubt: readonly ProfileField[];
 }
-
-/** A refusal changed nothing. Any other failure may have. */
-export const isRefused = (error: unknown): error is RefusalError =>
-  error instanceof RefusalError && error.status < 500;
 
 function outcomeOf({ status, code, details }: RefusalError): ProfileWriteOutcome {
   if (status === 409 && code !== 'WORKSPACE_CHANGED') return 'taken';

@@ -1,5 +1,4 @@
-import { readRefusal } from '@orvelle/app-core/api/read-answer.ts';
-import { isRefused } from '@orvelle/app-core/wealth/social/social-desk.ts';
+import { isRefused, readRefusal } from '@orvelle/app-core/api/read-answer.ts';
 import type { SocialFriends, SocialPerson } from '@orvelle/wealth/wire/social.ts';
 import { useWrite } from '../../../hooks/use-write.ts';
 import { useWealthApi } from '../api.ts';

@@ -3,6 +3,7 @@ import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { QueryClient } from '@tanstack/react-query';
 import { toast } from 'sonner';
+import { STANDING } from '../../../lib/standing-toast.ts';
 
 const TOAST_ID = 'write-in-doubt';
 const FIRST_PAUSE_MS = 1000;
@@ -18,9 +19,6 @@ export interface Attempt {
   unanswered: Set<string>;
   isRepeatable?: boolean;
 }
-
-/** A warning that stays until it is closed or withdrawn. */
-export const STANDING = { duration: Number.POSITIVE_INFINITY, closeButton: true };
 
 /** The writes that may have landed without the screen showing it. Each stays until a read has succeeded. */
 function createDoubts(queryClient: QueryClient) {

@@ -6,11 +6,12 @@ import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { useOpening } from '../../../hooks/use-opening.ts';
 import { type Opening, useWrite, type WriteSurface } from '../../../hooks/use-write.ts';
+import { STANDING } from '../../../lib/standing-toast.ts';
 import { useWealthApi } from '../api.ts';
 import { useTranslations } from '../i18n.ts';
 import { useWorkspace } from '../workspace.ts';
 import { createAttempts, newAttempt } from './attempts.ts';
-import { doubtsOf, STANDING } from './doubt.ts';
+import { doubtsOf } from './doubt.ts';
 import { reportLanding, type SendOutcome, sendWrite, type WealthWrite } from './wealth-write.ts';
 
 export interface WriteOptions extends WriteSurface {

@@ -3,9 +3,9 @@ import { type RefusalError, readRefusal } from '@orvelle/app-core/api/read-answe
 import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { toast } from 'sonner';
+import { STANDING } from '../../../lib/standing-toast.ts';
 import { refusalKey, refusalMessage } from '../api.ts';
 import { tDynamic } from '../i18n.ts';
-import { STANDING } from './doubt.ts';
 
 export const SAVE_FAILED_KEY = 'wealth.holdings.save_failed';
 

@@ -1,5 +1,6 @@
 import type { AnnouncementReach } from '@orvelle/app-core/admin/admin-rows.ts';
 import { AVAILABLE_PLACEHOLDERS } from '@orvelle/app-core/admin/announcement-placeholders.ts';
+import { isRefused, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { stripHtml } from '@orvelle/utils/helpers/text.ts';
@@ -12,13 +13,21 @@ import { Checkbox } from '../../../components/ui/checkbox.tsx';
 import { Label } from '../../../components/ui/label.tsx';
 import { TextField } from '../../../components/ui/text-field.tsx';
 import { useWrite } from '../../../hooks/use-write.ts';
+import { STANDING } from '../../../lib/standing-toast.ts';
 import { SectionCard } from '../../_shared/section-card.tsx';
 import { CHANNELS } from './channels.ts';
 
 const SMS_MAX_LENGTH = 160;
 const NO_CHANNELS = { inApp: false, email: false, sms: false };
+const DOUBT_TOAST_ID = 'announcement-in-doubt';
 
-export function ComposeCard({ counts, onSent }: { counts: AnnouncementReach | null; onSent(): void }) {
+interface ComposeCardProps {
+  counts: AnnouncementReach | null;
+  /** Also when it only may have been sent. */
+  onSent(): void;
+}
+
+export function ComposeCard({ counts, onSent }: ComposeCardProps) {
   const t = useTranslations('screens.admin.announcements');
   const { announcements } = useApiClient().admin;
   const write = useWrite();
@@ -34,14 +43,27 @@ export function ComposeCard({ counts, onSent }: { counts: AnnouncementReach | nu
   const hasChannel = Object.values(channels).includes(true);
   const canSend = title.trim() !== '' && length > 0 && hasChannel && !isTooLong && !write.isBusy;
 
+  /** A broadcast carries no key and can't be taken back. Only the history says whether it went out. */
+  function warnOfDoubt() {
+    const description = t('toasts.in_doubt_hint');
+    toast.warning(t('toasts.in_doubt'), { ...STANDING, id: DOUBT_TOAST_ID, description });
+    onSent();
+  }
+
   const send = (mode: 'test' | 'broadcast') =>
     write.run(async () => {
       const isTest = mode === 'test';
       const json = { title: title.trim(), message, channels };
-      const response = await (isTest ? announcements.test : announcements).$post({ json }).catch(() => null);
-      if (!response?.ok) return void toast.error(t(isTest ? 'toasts.test_failed' : 'toasts.send_failed'));
+      try {
+        await readAnswer((isTest ? announcements.test : announcements).$post({ json }));
+      } catch (error) {
+        if (isTest || isRefused(error)) toast.error(t(isTest ? 'toasts.test_failed' : 'toasts.send_failed'));
+        else warnOfDoubt();
+        return;
+      }
       toast.success(t(isTest ? 'toasts.test_sent' : 'toasts.sent'));
       if (isTest) return;
+      toast.dismiss(DOUBT_TOAST_ID);
       setTitle('');
       setMessage('');
       setChannels(NO_CHANNELS);
