@@ -1,6 +1,7 @@
 import { desktopConfig } from '@orvelle/config/desktop.ts';
 import { product } from '@orvelle/config/product.ts';
 import type { Configuration } from 'electron-builder';
+import { launchAgentPlistName } from './src/main/login-items/launch-names.ts';
 
 const { appId, productName, fileSlug, protocol, autoUpdate } = desktopConfig;
 
@@ -51,6 +52,13 @@ export default {
     hardenedRuntime: true,
     entitlements: 'resources/packaging/entitlements.plist',
     entitlementsInherit: 'resources/packaging/entitlements.plist',
+    // The system starts the runtime at login only from a description that it finds there.
+    extraFiles: [
+      {
+        from: 'resources/packaging/launch-agent.plist',
+        to: `Library/LaunchAgents/${launchAgentPlistName(appId)}`,
+      },
+    ],
   },
   win: {
     icon: 'resources/packaging/icon.ico',

@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { product } from '@orvelle/config/product.ts';
 import { expect, it } from 'vitest';
 import configuration from '../electron-builder.config.ts';
+import { SERVE_FLAG } from '../src/main/boot/boot-mode.ts';
+import { launchAgentLabel } from '../src/main/login-items/launch-names.ts';
 import { packProject, writeFiles } from './test-pack.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -45,6 +47,17 @@ it('finds every file that the configuration names', () => {
 it('takes its links along when it is uninstalled', () => {
   const script = readFileSync(join(root, configuration.nsis.include), 'utf8');
   expect(script).toContain(`DeleteRegKey HKCU "Software\\Classes\\${product.protocol}"`);
+});
+
+it('describes the runtime’s start at login by the names of this build', () => {
+  const { appId, productName, mac } = configuration;
+  const description = readFileSync(join(root, mac.extraFiles[0]!.from), 'utf8');
+  expect(description.match(/(?<=<string>)[^<]+/g)).toEqual([
+    launchAgentLabel(appId),
+    `Contents/MacOS/${productName}`,
+    productName,
+    SERVE_FLAG,
+  ]);
 });
 
 /** The pictures in an .icns, by the widths that their types stand for. */

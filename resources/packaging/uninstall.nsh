@@ -3,5 +3,6 @@
   ${ifNot} ${isUpdated}
     DeleteRegKey HKCU "Software\Classes\orvelle"
     DeleteRegValue HKCU "Software\Microsoft\Windows\CurrentVersion\Run" "${APP_ID}.app"
+    DeleteRegValue HKCU "Software\Microsoft\Windows\CurrentVersion\Run" "${APP_ID}"
   ${endIf}
 !macroend
