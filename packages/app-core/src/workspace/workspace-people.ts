@@ -1,5 +1,6 @@
 import type { DateInput } from '@orvelle/utils/helpers/dates.ts';
 import { useQueryClient } from '@tanstack/react-query';
+import { useDataRefresh } from '../data-refresh/data-refresh.ts';
 import { isActivityKey, queryKeys } from '../query/query-keys.ts';
 import { readAgain, readQuietly } from '../query/read-again.ts';
 import { useRead } from '../query/use-read.ts';
@@ -61,6 +62,8 @@ export function useOrgResource<Row>(
   const key = queryKeys.organization[name](queryKeys.scope(useIdentitySeam().useUser()?.id, organizationId));
   const read = () => readRows(client, organizationId);
   const { data, error } = useRead({ key, read, staleTime: 0, retry: false });
+  // The assistant invites and removes people too, and the service tells of that as a change of the books.
+  useDataRefresh('wealth', () => void readAgain(queryClient, { queryKey: key }));
   return {
     rows: error ? null : (data ?? []),
     refetch() {

@@ -1,6 +1,7 @@
 import { type OpenScreen, openScreen, toasts } from '@orvelle/screen-tests/open-screen.tsx';
 import { FIRM_ID, HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
+import { mintSession } from '@orvelle/service-standin/tools/test-tools.ts';
 import { screen, waitFor, within } from '@testing-library/react';
 import { expect, it } from 'vitest';
 
@@ -315,4 +316,12 @@ it('pages the activity, starts at the first page with a filter, and tells of a r
   await switchElsewhere(page, people.nora.personalWorkspaceId);
   await toasted('Failed to load activity log');
   await page.main.findByText('No audit logs found');
+});
+
+it('follows what the assistant does to its people', async () => {
+  const { client, requests } = await open();
+  await rowOf('Maja Ahlberg');
+  await waitFor(() => expect(requests.some(({ path }) => path.startsWith('/live/version'))).toBe(true));
+  await (await mintSession(client)).call('wealth_workspace_remove_member', { member: 'maja' });
+  await waitFor(() => expect(screen.queryByText('Maja Ahlberg')).toBeNull());
 });
