@@ -9,6 +9,9 @@ export class AgentsDisabledError extends Error {
   }
 }
 
+/** A stream can't throw, so its error frame says the same. */
+export const AGENTS_DISABLED_STREAM_MESSAGE = new AgentsDisabledError().message;
+
 export class ProjectsDisabledError extends Error {
   override readonly name = 'ProjectsDisabledError';
   constructor() {

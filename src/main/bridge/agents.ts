@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { WebContents } from 'electron';
 import { setPerson } from '../agents/agent-host.ts';
-import { AgentsDisabledError, agentsEnabled } from '../agents/agents-gate.ts';
+import { AGENTS_DISABLED_STREAM_MESSAGE, agentsEnabled } from '../agents/agents-gate.ts';
 import { validateDriveRequest } from '../agents/drive/drive-request.ts';
 import {
   createDriveStreamRegistry,
@@ -68,7 +68,7 @@ function registerDriveStreams() {
     const start = parseStreamStart(message);
     if (!start) return;
     const sendFrame = frameSender(page, 'drive', start.id);
-    if (!agentsEnabled()) return sendFrame({ kind: 'error', message: new AgentsDisabledError().message });
+    if (!agentsEnabled()) return sendFrame({ kind: 'error', message: AGENTS_DISABLED_STREAM_MESSAGE });
     if (!watched.has(page)) {
       // The runtime stores a turn only when it sees that nobody reads it any more.
       const keyPrefix = streamKey(page, '');

@@ -67,20 +67,25 @@ export function createDesktopAnalytics({ enabled, send, storage, mayHoldBearer }
   return { seam, track, pageview, setUser, signedIn };
 }
 
+const readStored = (storage: KeyValueStorage) => storage.getItem(ANONYMOUS_ID_KEY);
+
+const writeStored = (storage: KeyValueStorage, id: string | null) =>
+  id === null ? storage.removeItem(ANONYMOUS_ID_KEY) : storage.setItem(ANONYMOUS_ID_KEY, id);
+
 /** Held in memory too, so that the id lasts as long as the page where storage fails. */
 function deviceIdentity(storage: KeyValueStorage) {
   let id: string | null = null;
   return {
     anonymousId(): string {
       if (id === null) {
-        id = storage.getItem(ANONYMOUS_ID_KEY) || crypto.randomUUID();
-        storage.setItem(ANONYMOUS_ID_KEY, id);
+        id = readStored(storage) || crypto.randomUUID();
+        writeStored(storage, id);
       }
       return id;
     },
     forget() {
       id = null;
-      storage.removeItem(ANONYMOUS_ID_KEY);
+      writeStored(storage, null);
     },
   };
 }
