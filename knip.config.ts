@@ -1,16 +1,21 @@
-// Finds files, exports and dependencies that nothing uses. An export that is kept on purpose says `@public`.
+// Finds the files, exports and dependencies that nothing uses; with --production, those that only tests use.
+// An export that is kept all the same says `@public`.
 import type { KnipConfig } from 'knip';
 
-/** With "!": part of what ships. A `test-…` file helps tests, and ships no more than they do. */
-const shipped = (folder: string) => [`${folder}/**/*.{ts,tsx,css}!`, `!${folder}/**/{test-*,*.test}.{ts,tsx}!`];
+/** A pattern that ends in "!" holds for --production. A file named `test-…` helps tests, and is left out with them. */
+const sources = (...notShipped: string[]) => [
+  'src/**/*.{ts,tsx,css}!',
+  ...['src/**/{test-*,*.test}.{ts,tsx}', ...notShipped].map((pattern) => `!${pattern}!`),
+];
 
 export default (({ production }) => ({
-  // Otherwise `"./*"` among a package's exports makes each of its files an entry.
+  // Otherwise the wildcard in a package's exports makes each of its files an entry.
   includeSubpathExports: true,
   includeEntryExports: true,
   // What is at work in its own file may be exported for a test.
   ignoreExportsUsedInFile: production,
-  treatConfigHintsAsErrors: !production,
+  exclude: production ? ['types'] : [],
+  treatConfigHintsAsErrors: true,
   workspaces: {
     '.': {
       entry: [
@@ -22,22 +27,31 @@ export default (({ production }) => ({
         'scripts/{start,test,test-clis,bench,kit,package,render-icons}.ts',
         '{src/renderer,kit}/vite.config.ts',
         '{kit,bench/table-page}/main.tsx',
-        '{bench/empty-app,e2e/electron-standin/app}/main.cjs',
-        'e2e/electron-standin/app/preload.cjs',
+        'bench/{loopback-routes.ts,empty-app/main.cjs}',
+        'e2e/electron-standin/app/{main,preload}.cjs',
         'e2e/bridge/{foreign,installed}-main.cjs',
         'e2e/root-chrome/updating-main.cjs',
         'e2e/widgets/outside-host/main.ts',
-        'bench/loopback-routes.ts',
       ],
-      project: [...shipped('src'), '{scripts,e2e,bench,kit}/**/*.{ts,tsx,mjs,cjs,css}', '*.{ts,mjs}'],
+      project: [...sources('src/renderer/vite*.ts'), '{scripts,e2e,bench,kit}/**/*.{ts,tsx,mjs,cjs,css}'],
+      // Run through scripts/tool.ts.
+      ignoreDependencies: ['@biomejs/biome', 'dependency-cruiser', 'knip'],
       ignoreBinaries: ['apt-get'],
     },
-    'packages/*': { project: shipped('src') },
+    'packages/*': { project: sources() },
+    'packages/app-core': { project: sources('src/i18n/english-translator.ts') },
+    // These two are contracts of the hosted service, of which the application itself speaks nothing.
+    'packages/runner-protocol': { entry: ['src/wire.ts!'], project: sources() },
+    'packages/wealth': { entry: ['src/vocab/workspace.ts!'], project: sources() },
+    'standins/service': {
+      entry: ['src/service.ts!', 'src/approval/page.css!'],
+      project: sources('src/assistant/fake-vendor.ts', 'src/auth/one-time-code.ts'),
+    },
     'standins/electron': {
       entry: ['register.cjs', 'src/{index,page-world,preload-world}.ts'],
       project: ['**/*.{ts,mjs,cjs}'],
+      includeEntryExports: false, // they are what the host imports from `electron`
     },
-    'standins/service': { entry: ['src/service.ts!'], project: shipped('src') },
     'standins/cli': { entry: ['src/fake-cli-main.ts'], project: ['**/*.ts'] },
     'screen-tests': { project: ['**/*.{ts,tsx}'] },
   },

@@ -66,6 +66,8 @@ const [built, ...checks] = await Promise.all([
     'e2e',
     'bench',
   ),
+  check('nothing unused', tool('knip')),
+  check('nothing that only tests use', tool('knip'), '--production'),
   tests('unit tests', 'plain', 'page'),
 ]);
 const outcomes = [built, ...checks];

@@ -11,7 +11,10 @@ function Page({ View, view }: { View: WidgetView; view: WidgetProps['view'] }) {
   return <View view={view} t={t} />;
 }
 
-/** Makes the page one widget. Whoever serves the page writes their origin into it: no link leads elsewhere. */
+/**
+ * Makes the page one widget. Whoever serves the page writes their origin into it: no link leads elsewhere.
+ * @public The build writes each page's call of it.
+ */
 export function mountWidget(View: WidgetView) {
   const webOrigin = document.querySelector<HTMLMetaElement>('meta[name=web-origin]')?.content ?? '';
   const root = createRoot(document.getElementById('root')!);

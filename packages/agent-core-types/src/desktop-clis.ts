@@ -30,9 +30,10 @@ export const DESKTOP_CLI_META: Readonly<Record<DesktopCliId, CliMeta>> = {
   opencode: { name: 'OpenCode', supportsLoginPaste: false, effort: { supported: true, canDisable: false } },
 };
 
+/** @public */
 export const DESKTOP_CLIS = DESKTOP_CLI_IDS.map((id) => ({ id, ...DESKTOP_CLI_META[id] }));
 
-/** Of the CLIs to which the service may dispatch. */
+/** Of the CLIs to which the service may dispatch. @public */
 export const RUNNER_CLI_META = {
   'claude-code': DESKTOP_CLI_META['claude-code'],
   codex: DESKTOP_CLI_META.codex,

@@ -26,6 +26,7 @@ export interface ResolvedAgentsConfig {
   crawlers: CrawlerSwitches & { contentSignals: ContentSignals | false };
 }
 
+/** @public */
 export function resolveAgentsConfig(agents: AgentsConfig = {}): ResolvedAgentsConfig {
   const { markdown = true, apiCatalog = true, crawlers = {} } = agents;
   const { namedGroups = true, search = true, userFetch = true, training = true, contentSignals } = crawlers;

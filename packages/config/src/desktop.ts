@@ -4,7 +4,7 @@ import { product } from './product.ts';
 export const productName = product.name;
 /** The name of the installer and its files, without spaces. */
 export const fileSlug = productName.replaceAll(' ', '');
-/** The name a reader sees in texts. */
+/** The name a reader sees in texts. @alias */
 export const displayName = productName;
 
 export type SidePanelTab = 'chat' | 'terminal';

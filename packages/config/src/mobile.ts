@@ -1,7 +1,8 @@
 import { product } from './product.ts';
 
-/** Web paths that the phone app's universal links open. */
+/** Web paths that the phone app's universal links open. @public */
 export const ACCEPT_INVITATION_PATH = '/accept-invitation';
+/** @public */
 export const DELETE_ACCOUNT_PATH = '/delete-account';
 
 export const mobileConfig = {

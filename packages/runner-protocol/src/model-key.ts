@@ -6,7 +6,7 @@ export type ModelKey = string;
 
 /** Paid from credits. Any other provider runs on the person's own key. */
 export const BUILTIN_PROVIDER_ID = 'platform';
-/** The picker's pane of the built-in models. */
+/** The picker's pane of the built-in models. @alias */
 export const HOUSE_PROVIDER_ID = BUILTIN_PROVIDER_ID;
 
 const MODEL_KEY_SEPARATOR = '::';

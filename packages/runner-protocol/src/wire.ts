@@ -39,6 +39,7 @@ export const WebToolManifestEntry = z.object({
   inputSchema: anyRecord,
 });
 
+/** @public */
 export const McpServerSpec = z.object({
   type: z.enum(['stdio', 'sse', 'http']),
   command: maybeText,
@@ -47,6 +48,7 @@ export const McpServerSpec = z.object({
   env: z.record(z.string(), z.string()).optional(),
 });
 
+/** @public */
 export const RunStart = z.object({
   type: z.literal('run.start'),
   runId: filled,
@@ -68,8 +70,10 @@ export const RunStart = z.object({
   policy: RunPolicy.optional(),
 });
 
+/** @public */
 export const ToolCallRequest = z.object({ runId: filled, callId: filled, name: filled, args: anyRecord });
 
+/** @public */
 export const ToolResult = z.object({
   type: z.literal('tool.result'),
   runId: filled,
@@ -79,12 +83,14 @@ export const ToolResult = z.object({
   error: maybeText,
 });
 
+/** @public */
 export const RunConversation = z.object({
   type: z.literal('run.conversation'),
   runId: filled,
   conversationId: filled,
 });
 
+/** @public */
 export const RunEventFrame = z.object({
   type: z.literal('run.event'),
   runId: filled,
@@ -119,23 +125,28 @@ const outcome = z.object({
     .optional(),
 });
 
+/** @public */
 export const ConnectInstruction = aboutCli.extend({ install: z.boolean() });
 
+/** @public */
 export const ConnectResult = outcome.extend({
   status: z.enum(['connected', 'needs-login', 'installed-needs-login', 'not-installed', 'failed']),
   authHealth: AuthHealth.optional(),
   guidance: maybeText,
 });
 
+/** @public */
 export const DisconnectInstruction = aboutCli;
 
-/** "not-connected" is a success too: the end state is the same. */
+/** "not-connected" is a success too: the end state is the same. @public */
 export const DisconnectResult = outcome.extend({
   status: z.enum(['disconnected', 'not-connected', 'failed']),
 });
 
+/** @public */
 export const LoginInstruction = aboutCli;
 
+/** @public */
 export const LoginEvent = z.object({
   requestId: filled,
   kind: z.enum(['line', 'url', 'code', 'done', 'failed']),
@@ -143,13 +154,16 @@ export const LoginEvent = z.object({
   authHealth: AuthHealth.optional(),
 });
 
+/** @public */
 export const LoginInput = z.object({ requestId: filled, input: filled });
 
+/** @public */
 export const LoginResult = outcome.extend({
   status: z.enum(['connected', 'failed', 'cancelled']),
   authHealth: AuthHealth.optional(),
 });
 
+/** @public */
 export const RunnerRegistration = z.object({
   runnerId: maybeText,
   wireToken: filled,
@@ -158,6 +172,7 @@ export const RunnerRegistration = z.object({
 
 export const RunnerCancelAnswer = z.object({ cancel: z.array(filled).optional() });
 
+/** @public */
 export const RunnerPollAnswer = RunnerCancelAnswer.extend({
   runs: entries.optional(),
   connects: entries.optional(),
@@ -180,5 +195,7 @@ export function attachmentGate(floors: Record<string, number>) {
   };
 }
 
+/** @public */
 export const IMAGE_GATE = attachmentGate({ 'claude-code': 2, codex: 8 });
+/** @public */
 export const DOCUMENT_GATE = attachmentGate({ 'claude-code': 9 });

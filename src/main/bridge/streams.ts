@@ -10,6 +10,7 @@ export function parseStreamStart(message: unknown): StreamStart | null {
   return { id: message.id, request: message.request };
 }
 
+/** @alias */
 export const parseStreamCancel: (message: unknown) => StreamCancel | null = parseStreamStart;
 
 /** Two windows may use one id without meeting. */

@@ -79,7 +79,10 @@ export function buildSupportCspPolicy({
   return composeCspPolicy(isDev, supportChat ? support : {});
 }
 
-/** For a page's own `meta` element, where Chromium ignores this one directive and says so at every load. */
+/**
+ * For a page's own `meta` element, where Chromium ignores this one directive and says so at every load.
+ * @internal The build writes that element.
+ */
 export const withoutFrameAncestors = (policy: string) => policy.replace(/; frame-ancestors [^;]*/, '');
 
 /** Not a framed document: under our policy a provider's widget would refuse its frame. */

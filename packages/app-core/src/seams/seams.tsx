@@ -33,11 +33,13 @@ export const useIdentitySeam = () => useSeams('useIdentitySeam').identity;
 export const useApiSeam = () => useSeams('useApiSeam').api;
 
 export const useLinkSeam = () => useSlice('useLinkSeam', 'link');
+/** @public */
 export const useModalsSeam = () => useSlice('useModalsSeam', 'modals');
 export const useModals = () => useSlice('useModals', 'modals').useModals();
 export const useExternalSeam = () => useSlice('useExternalSeam', 'external');
 export const useFilesSeam = () => useSlice('useFilesSeam', 'files');
 export const useHostSeam = () => useSlice('useHostSeam', 'host');
+/** @public */
 export const useWorkspaceSeam = () => useSlice('useWorkspaceSeam', 'workspace');
 export const useWorkspace = () => useSlice('useWorkspace', 'workspace').useWorkspace();
 export const useAuthSeam = () => useSlice('useAuthSeam', 'auth');

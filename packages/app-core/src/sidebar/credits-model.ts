@@ -30,4 +30,5 @@ export function planCreditsReset({
 /** Only the assistant spends them. */
 export const canSpendCredits = () => pricingConfig.credits.enabled && desktopConfig.agents.enabled;
 
+/** @public */
 export const hasCredits = (credits: number | null | undefined, amount: number) => (credits ?? 0) >= amount;

@@ -19,6 +19,7 @@ export const RECORD_ACTIONS = [
   'adjust',
 ] as const;
 export type RecordAction = (typeof RECORD_ACTIONS)[number];
+/** @public */
 export const isRecordAction = guard(RECORD_ACTIONS);
 
 /** Whether money went in or out between two balances. */

@@ -2,15 +2,18 @@ import { guard } from './guard.ts';
 
 export const SIDES = ['ASSET', 'LIABILITY'] as const;
 export type Side = (typeof SIDES)[number];
+/** @public */
 export const isSide = guard(SIDES);
 
 export const VALUATION_MODES = ['MARKET', 'MANUAL', 'FIXED', 'SCHEDULE'] as const;
 export type ValuationMode = (typeof VALUATION_MODES)[number];
+/** @public */
 export const isValuationMode = guard(VALUATION_MODES);
 
 /** How fast a holding turns into cash to spend, fastest first. */
 export const LIQUIDITY_BUCKETS = ['CASH', 'LIQUID', 'SEMI', 'ILLIQUID', 'LOCKED'] as const;
 export type LiquidityBucket = (typeof LIQUIDITY_BUCKETS)[number];
+/** @public */
 export const isLiquidityBucket = guard(LIQUIDITY_BUCKETS);
 
 /** `CUR` is an amount of money, `PERCENT` a share of the whole thing. */
@@ -29,6 +32,7 @@ export const POSITION_UNITS = [
   'PERCENT',
 ] as const;
 export type PositionUnit = (typeof POSITION_UNITS)[number];
+/** @public */
 export const isPositionUnit = guard(POSITION_UNITS);
 
 export const DATE_PRECISIONS = ['DAY', 'MONTH', 'YEAR', 'UNKNOWN'] as const;
@@ -37,14 +41,17 @@ export const isDatePrecision = guard(DATE_PRECISIONS);
 
 export const VALUE_PRECISIONS = ['EXACT', 'APPROXIMATE', 'UNKNOWN'] as const;
 export type ValuePrecision = (typeof VALUE_PRECISIONS)[number];
+/** @public */
 export const isValuePrecision = guard(VALUE_PRECISIONS);
 
 export const WRITE_ORIGINS = ['CHAT', 'MCP', 'UI', 'IMPORT', 'SYSTEM'] as const;
 export type WriteOrigin = (typeof WRITE_ORIGINS)[number];
+/** @public */
 export const isWriteOrigin = guard(WRITE_ORIGINS);
 
 export const EVIDENCE_KINDS = ['STATED', 'SCREENSHOT', 'DOCUMENT', 'MARKET', 'DERIVED'] as const;
 export type EvidenceKind = (typeof EVIDENCE_KINDS)[number];
+/** @public */
 export const isEvidenceKind = guard(EVIDENCE_KINDS);
 
 export const TAX_WRAPPERS = [
@@ -57,19 +64,23 @@ export const TAX_WRAPPERS = [
   'OTHER',
 ] as const;
 export type TaxWrapper = (typeof TAX_WRAPPERS)[number];
+/** @public */
 export const isTaxWrapper = guard(TAX_WRAPPERS);
 
 export const ACCOUNT_KINDS = ['BROKERAGE', 'BANK', 'WALLET', 'VAULT', 'RETIREMENT_WRAPPER', 'OTHER'] as const;
 export type AccountKind = (typeof ACCOUNT_KINDS)[number];
+/** @public */
 export const isAccountKind = guard(ACCOUNT_KINDS);
 
 export const OWNER_KINDS = ['MEMBER', 'PERSON', 'TRUST', 'ENTITY'] as const;
 export type OwnerKind = (typeof OWNER_KINDS)[number];
+/** @public */
 export const isOwnerKind = guard(OWNER_KINDS);
 
 /** The cost basis a holding takes when it passes to a new owner. */
 export const BASIS_TREATMENTS = ['CARRY', 'STEP_UP', 'ZERO', 'UNKNOWN'] as const;
 export type BasisTreatment = (typeof BASIS_TREATMENTS)[number];
+/** @public */
 export const isBasisTreatment = guard(BASIS_TREATMENTS);
 
 export const LEDGER_EVENT_KINDS = [
@@ -105,20 +116,24 @@ export const isLedgerEventKind = guard(LEDGER_EVENT_KINDS);
 /** Whether money was paid in or taken out since the last value. */
 export const FLOW_STATES = ['NONE', 'SOME', 'UNKNOWN'] as const;
 export type FlowState = (typeof FLOW_STATES)[number];
+/** @public */
 export const isFlowState = guard(FLOW_STATES);
 
 /** Where an expected return or an interest rate came from. */
 export const RETURN_SOURCES = ['STATED', 'ESTIMATED'] as const;
 export type ReturnSource = (typeof RETURN_SOURCES)[number];
+/** @public */
 export const isReturnSource = guard(RETURN_SOURCES);
 
 export const HOLDING_STATUSES = ['ACTIVE', 'ARCHIVED'] as const;
 export type HoldingStatus = (typeof HOLDING_STATUSES)[number];
+/** @public */
 export const isHoldingStatus = guard(HOLDING_STATUSES);
 
 /** Whether a holding's value is its own figure or the sum of the holdings inside it. */
 export const VALUE_BASES = ['OWN', 'SUM_OF_CHILDREN'] as const;
 export type ValueBasis = (typeof VALUE_BASES)[number];
+/** @public */
 export const isValueBasis = guard(VALUE_BASES);
 
 export const INSTRUMENT_KINDS = [
@@ -132,18 +147,22 @@ export const INSTRUMENT_KINDS = [
   'FX',
 ] as const;
 export type InstrumentKind = (typeof INSTRUMENT_KINDS)[number];
+/** @public */
 export const isInstrumentKind = guard(INSTRUMENT_KINDS);
 
 export const PRICE_PROVIDERS = ['FIGI', 'CMC', 'METAL', 'FX', 'INTERNAL'] as const;
 export type PriceProvider = (typeof PRICE_PROVIDERS)[number];
+/** @public */
 export const isPriceProvider = guard(PRICE_PROVIDERS);
 
 export const IDENTIFIER_KINDS = ['ISIN', 'TICKER', 'PROVIDER_ID', 'NAME'] as const;
 export type IdentifierKind = (typeof IDENTIFIER_KINDS)[number];
+/** @public */
 export const isIdentifierKind = guard(IDENTIFIER_KINDS);
 
 export const CURRENCY_NAMESPACES = ['ISO4217', 'INTERNAL'] as const;
 export type CurrencyNamespace = (typeof CURRENCY_NAMESPACES)[number];
+/** @public */
 export const isCurrencyNamespace = guard(CURRENCY_NAMESPACES);
 
 /** Ledger events that change neither quantity nor value, and leave cost lots alone. */

@@ -12,15 +12,18 @@ export const isProfileVisibility = guard(PROFILE_VISIBILITIES);
 /** Opting out is the absence of a bracket. */
 export const AGE_BRACKETS = ['18_24', '25_34', '35_44', '45_54', '55_PLUS'] as const;
 export type AgeBracket = (typeof AGE_BRACKETS)[number];
+/** @public */
 export const isAgeBracket = guard(AGE_BRACKETS);
 
 /** In widening order. */
 export const HOLDINGS_VISIBILITIES = ['OFF', 'NAMES', 'NAMES_VALUES'] as const;
 export type HoldingsVisibility = (typeof HOLDINGS_VISIBILITIES)[number];
+/** @public */
 export const isHoldingsVisibility = guard(HOLDINGS_VISIBILITIES);
 
 export const FRIENDSHIP_STATUSES = ['PENDING', 'ACCEPTED', 'BLOCKED'] as const;
 export type FriendshipStatus = (typeof FRIENDSHIP_STATUSES)[number];
+/** @public */
 export const isFriendshipStatus = guard(FRIENDSHIP_STATUSES);
 
 /** The higher the rank, the more people see the profile. An unknown level ranks below `PRIVATE`. */

@@ -43,6 +43,6 @@ export function workspaceNotice(
 export const activeWorkspaceKey = (workspace: WorkspaceState) =>
   workspace.pending ? null : workspaceKey(workspace);
 
-/** `reset` runs during render, and may only set state of the calling component. */
+/** `reset` runs during render, and may only set state of the calling component. @public */
 export const useWorkspaceChangeReset = (workspace: WorkspaceState, reset: () => void) =>
   useWorkspaceKeyChange(activeWorkspaceKey(workspace), reset);

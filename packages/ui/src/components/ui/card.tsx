@@ -67,6 +67,7 @@ export function CardContent({ className, ...props }: ComponentProps<'div'>) {
   return <div data-slot="card-content" {...props} className={cx('px-6', className)} />;
 }
 
+/** @public */
 export function CardFooter({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div

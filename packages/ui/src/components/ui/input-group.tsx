@@ -88,6 +88,7 @@ export const inputGroupButtonVariants = cva('', {
 
 type InputGroupButtonProps = Omit<ButtonProps, 'size'> & VariantProps<typeof inputGroupButtonVariants>;
 
+/** @public */
 export function InputGroupButton({ className, size = 'xs', ...props }: InputGroupButtonProps) {
   return (
     <Button
@@ -107,6 +108,7 @@ export function InputGroupInput({ className, ...props }: ComponentProps<typeof I
   return <Input data-slot="input-group-control" className={cx(BARE_CONTROL, 'h-8', className)} {...props} />;
 }
 
+/** @public */
 export function InputGroupTextarea({ className, ...props }: ComponentProps<typeof Textarea>) {
   return (
     <Textarea

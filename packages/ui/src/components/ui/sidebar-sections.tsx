@@ -82,6 +82,7 @@ export function SidebarGroupLabel({ render, className, ...props }: useRender.Com
   });
 }
 
+/** @public */
 export function SidebarGroupContent({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
