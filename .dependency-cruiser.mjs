@@ -136,6 +136,12 @@ export default {
     ),
     forbid('no-circle', 'Two files that need each other are one file.', {}, { circular: true }),
     forbid('resolves', 'Every import leads somewhere.', {}, { couldNotResolve: true }),
+    forbid(
+      'named-in-own-package',
+      'The nearest package.json names each library that its code imports.',
+      {},
+      { dependencyTypes: ['npm-no-pkg', 'npm-unknown'] },
+    ),
   ],
   options: {
     doNotFollow: { path: 'node_modules' },

@@ -2,6 +2,8 @@
 // An export that is kept all the same says `@public`.
 import type { KnipConfig } from 'knip';
 
+const everything = '**/*.{ts,tsx,mjs,cjs,css}';
+
 /** A pattern that ends in "!" holds for --production. A file named `test-…` helps tests, and is left out with them. */
 const sources = (...notShipped: string[]) => [
   'src/**/*.{ts,tsx,css}!',
@@ -16,6 +18,7 @@ export default (({ production }) => ({
   ignoreExportsUsedInFile: production,
   exclude: production ? ['types'] : [],
   treatConfigHintsAsErrors: true,
+  compilers: { css: (text: string) => text.match(/(?<=@)import "[^"]+"/g)?.join(';') ?? '' },
   workspaces: {
     '.': {
       entry: [
@@ -25,7 +28,6 @@ export default (({ production }) => ({
         'src/renderer/{main.tsx,support/main.ts}!',
         'src/widget-pages/{mount-widget.tsx,styles.css}!',
         'scripts/{start,test,test-clis,bench,kit,package,render-icons}.ts',
-        '{src/renderer,kit}/vite.config.ts',
         '{kit,bench/table-page}/main.tsx',
         'bench/{loopback-routes.ts,empty-app/main.cjs}',
         'e2e/electron-standin/app/{main,preload}.cjs',
@@ -33,9 +35,10 @@ export default (({ production }) => ({
         'e2e/root-chrome/updating-main.cjs',
         'e2e/widgets/outside-host/main.ts',
       ],
-      project: [...sources('src/renderer/vite*.ts'), '{scripts,e2e,bench,kit}/**/*.{ts,tsx,mjs,cjs,css}'],
+      project: [...sources('src/renderer/vite*.ts'), `{scripts,e2e,bench,kit}/${everything}`],
+      vite: { config: ['{src/renderer,kit}/vite.config.ts'] },
       // Run through scripts/tool.ts.
-      ignoreDependencies: ['@biomejs/biome', 'dependency-cruiser', 'knip'],
+      ignoreDependencies: ['@biomejs/biome', 'dependency-cruiser'],
       ignoreBinaries: ['apt-get'],
     },
     'packages/*': { project: sources() },
@@ -49,10 +52,10 @@ export default (({ production }) => ({
     },
     'standins/electron': {
       entry: ['register.cjs', 'src/{index,page-world,preload-world}.ts'],
-      project: ['**/*.{ts,mjs,cjs}'],
+      project: [everything],
       includeEntryExports: false, // they are what the host imports from `electron`
     },
-    'standins/cli': { entry: ['src/fake-cli-main.ts'], project: ['**/*.ts'] },
-    'screen-tests': { project: ['**/*.{ts,tsx}'] },
+    'standins/cli': { entry: ['src/fake-cli-main.ts'], project: [everything] },
+    'screen-tests': { project: [everything] },
   },
 })) satisfies KnipConfig;

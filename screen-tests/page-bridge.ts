@@ -7,7 +7,7 @@ import type { NativeApi } from '../src/bridge/native-api.ts';
 import type { BackendRequest, ResponseHead } from '../src/bridge/payloads/backend.ts';
 
 /** A request as the page sent it. */
-export interface SentRequest {
+interface SentRequest {
   method: string;
   /** Under `/api`, without the query. */
   path: string;

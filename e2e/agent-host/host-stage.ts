@@ -13,8 +13,6 @@ import { setStage } from '../harness/launch-signed-in.ts';
 
 export const APP_CONFIG = JSON.stringify({ productId: 'agent', productName: 'Orvelle' });
 
-export type HostStage = Awaited<ReturnType<ReturnType<typeof hostStages>>>;
-
 /** Builds a host for this file's tests. Each gets a service, a signed-in data folder and a machine with the fake CLI. */
 export function hostStages(switches?: HostSwitches) {
   let built: Awaited<ReturnType<typeof buildHost>>;

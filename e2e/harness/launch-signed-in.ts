@@ -14,7 +14,7 @@ interface SignedInOptions extends ServiceOptions {
   machine?: SealedMachine;
 }
 
-export type Stage = Awaited<ReturnType<typeof setStage>>;
+type Stage = Awaited<ReturnType<typeof setStage>>;
 export type SignedIn = Awaited<ReturnType<typeof launchSignedIn>>;
 
 /** Starts a service of its own and the built application, signed in as a seeded person. */

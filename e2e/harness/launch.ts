@@ -16,7 +16,7 @@ const output = process.env.STANDIN_VERBOSE === '1' ? 'inherit' : 'ignore';
 const stdio: StdioOptions = ['ignore', output, output, 'ipc'];
 
 /** What the shell did that no page shows: a dialog, a notification, an address opened outside. */
-export type ShellRecord = { what: string; detail: unknown };
+type ShellRecord = { what: string; detail: unknown };
 
 interface LaunchOptions {
   /** The API of the service that the application talks to. */

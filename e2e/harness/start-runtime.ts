@@ -22,7 +22,7 @@ import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
 import { onTestFinished } from 'vitest';
 import { until } from './attach.ts';
 
-export const RUNTIME_ENTRY = join(import.meta.dirname, '../../dist/main/daemon-entry.cjs');
+const RUNTIME_ENTRY = join(import.meta.dirname, '../../dist/main/daemon-entry.cjs');
 const PRODUCT = { productId: 'agent', productName: 'Orvelle' };
 
 export const dataRootOf = ({ root }: SealedMachine) => join(root, 'data/agent-runtime');

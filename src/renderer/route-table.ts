@@ -42,7 +42,7 @@ export interface RouteEntry {
   remountsOn?: readonly string[];
 }
 
-export const searchText = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined);
+const searchText = (value: unknown) => (typeof value === 'string' && value !== '' ? value : undefined);
 
 const unlessBlank = (value: unknown) => (searchText(value)?.trim() ? searchText(value) : undefined);
 

@@ -38,7 +38,7 @@ export type AppRouter = ReturnType<typeof createAppRouter>;
 /** The location lives in the fragment: the page is loaded from a file, where a path would name another file. */
 export const router = createAppRouter(routeTree, createHashHistory());
 
-export const pathsOf = ({ routesByPath }: AppRouter): readonly string[] => Object.keys(routesByPath);
+const pathsOf = ({ routesByPath }: AppRouter): readonly string[] => Object.keys(routesByPath);
 
 export const registeredRoutePaths = pathsOf(router);
 

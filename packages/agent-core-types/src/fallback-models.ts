@@ -1,4 +1,4 @@
-export interface FallbackModel {
+interface FallbackModel {
   id: string;
   label: string;
   source: 'fallback';
@@ -7,7 +7,7 @@ export interface FallbackModel {
 const row = (id: string, label: string): FallbackModel => ({ id, label, source: 'fallback' });
 
 /** By registry provider. A last resort: a runtime's real catalogue replaces it as soon as it lands. */
-export const FALLBACK_MODELS = {
+const FALLBACK_MODELS = {
   anthropic: [
     row('claude-opus-4-8', 'Claude Opus 4.8'),
     row('claude-sonnet-4-6', 'Claude Sonnet 4.6'),
@@ -18,7 +18,7 @@ export const FALLBACK_MODELS = {
   xai: [row('grok-4.6', 'Grok 4.6'), row('grok-4.5', 'Grok 4.5')],
 } as const;
 
-export const CLI_FALLBACK_PROVIDER: ReadonlyMap<string, keyof typeof FALLBACK_MODELS> = new Map([
+const CLI_FALLBACK_PROVIDER: ReadonlyMap<string, keyof typeof FALLBACK_MODELS> = new Map([
   ['claude-code', 'anthropic'],
   ['codex', 'openai'],
 ]);

@@ -17,7 +17,7 @@ export const REFUSAL_CODES = [
   'CREDENTIAL_STORE',
 ] as const;
 
-export type RefusalCode = (typeof REFUSAL_CODES)[number];
+type RefusalCode = (typeof REFUSAL_CODES)[number];
 
 export type ProtectedRoots = readonly { code: RefusalCode; path: string }[];
 

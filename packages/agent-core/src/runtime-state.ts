@@ -6,8 +6,6 @@ import { readJsonFile, writeJsonFile } from './json-file.ts';
 /** The scope of servers that were registered on this device. */
 export const LOCAL_SCOPE = 'local';
 
-export type RuntimeState = ReturnType<typeof openRuntimeState>;
-
 /** The runtime's small tables. Terminals and the host open them too, so nothing is held in memory. */
 export function openRuntimeState(dataRoot: string) {
   const table = <Value>(name: string) => jsonTable<Value>(join(dataRoot, 'state', `${name}.json`));

@@ -1,7 +1,7 @@
 // Page, stores and runtime tell a placeholder from a chosen title by deriving it again, so all use this.
 import type { ChatViewMessage } from './chat-view-message.ts';
 
-export const MAX_TITLE = 200;
+const MAX_TITLE = 200;
 
 export function deriveTitleFromText(text: string): string {
   const title = text.trim();

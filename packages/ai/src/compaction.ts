@@ -11,12 +11,12 @@ import {
 } from './streamed-message.ts';
 
 /** Of the context window. */
-export const AUTO_COMPACT_THRESHOLD = 0.7;
-export const KEEP_RECENT_DEFAULT = 6;
+const AUTO_COMPACT_THRESHOLD = 0.7;
+const KEEP_RECENT_DEFAULT = 6;
 /** How many of the newest messages the service replays to the model. */
-export const CHAT_HISTORY_WINDOW = 20;
+const CHAT_HISTORY_WINDOW = 20;
 /** It marks a summary, not the message's id: it survives every store and conversion. */
-export const SUMMARY_PREFIX = '[Earlier conversation summary]';
+const SUMMARY_PREFIX = '[Earlier conversation summary]';
 
 const DEFAULT_CONTEXT_WINDOW = 200_000;
 const CHARS_PER_TOKEN = 4;
@@ -28,7 +28,7 @@ export const tokensOfChars = (chars: number) => Math.ceil(chars / CHARS_PER_TOKE
 export const messageText = ({ parts }: StreamedMessage) =>
   parts.map((part) => (isTextPart(part) ? part.text : '')).join('');
 
-export function toolOutputText(output: unknown): string {
+function toolOutputText(output: unknown): string {
   if (output === null) return '';
   return isText(output) ? output : (jsonTextOf(output) ?? '');
 }
@@ -88,13 +88,13 @@ export const isSummaryText = (text: string) => text.trimStart().startsWith(SUMMA
 export const summaryBody = (text: string) =>
   isSummaryText(text) ? text.trimStart().slice(SUMMARY_PREFIX.length).trimStart() : text;
 
-export function buildSummaryMessage(summary: string, id: string): StreamedMessage {
+function buildSummaryMessage(summary: string, id: string): StreamedMessage {
   const part: TextPart = { type: 'text', text: summaryText(summary) };
   return { id, role: 'assistant', parts: [part] };
 }
 
 /** What was measured before a compaction would keep the meter full after it. */
-export function withoutMeasuredUsage(message: StreamedMessage): StreamedMessage {
+function withoutMeasuredUsage(message: StreamedMessage): StreamedMessage {
   const { metadata } = message;
   if (typeof metadata !== 'object' || metadata === null || !('usage' in metadata)) return message;
   const { usage: _measured, ...rest } = metadata;

@@ -1,9 +1,9 @@
 // The service stores data parts and never shows them to a model, so all that is only for the eye is one.
 import { dataPart, isText, jsonTextOf, memberOf } from './streamed-message.ts';
 
-export const DISPLAY_REASONING_TYPE = 'data-reasoning';
-export const DOCUMENT_CHIP_TYPE = 'data-file-chip';
-export const TOOL_OUTPUT_TYPE = 'data-tool-output';
+const DISPLAY_REASONING_TYPE = 'data-reasoning';
+const DOCUMENT_CHIP_TYPE = 'data-file-chip';
+const TOOL_OUTPUT_TYPE = 'data-tool-output';
 
 const MAX_KEPT_ANSWER_CHARS = 32_000;
 

@@ -14,7 +14,7 @@ const INVISIBLE_MARKS = [
 const codePointOf = (char: string) => char.codePointAt(0) ?? 0;
 const markerOf = (char: string) => `[U+${codePointOf(char).toString(16).toUpperCase().padStart(4, '0')}]`;
 
-export function isHiddenCharacter(char: string): boolean {
+function isHiddenCharacter(char: string): boolean {
   if (char === ' ' || char === '\n') return false;
   const code = codePointOf(char);
   return HIDDEN_CHARACTER.test(char) || INVISIBLE_MARKS.some(([from, to]) => code >= from && code <= to);

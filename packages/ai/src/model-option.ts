@@ -1,7 +1,7 @@
 import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
 
 /** What a catalogue may say of a model. */
-export interface ModelTraits {
+interface ModelTraits {
   label?: string;
   recommended?: true;
   /** In tokens. */

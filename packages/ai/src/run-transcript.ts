@@ -13,7 +13,7 @@ export interface RunState {
 export const SETTLED_TOOL_STATUS = 'interrupted';
 /** The row that discloses a permission which the CLI gave itself. */
 export const PERMISSION_DISCLOSURE_TOOL = 'permission_auto_approved';
-export const QUESTION_ADDRESS_SEPARATOR = '#';
+const QUESTION_ADDRESS_SEPARATOR = '#';
 
 export function runToolStatus(wireStatus: string): ToolCallView['status'] {
   if (wireStatus === 'completed') return 'done';

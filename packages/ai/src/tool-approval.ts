@@ -7,7 +7,7 @@ const DECISIONS = ['approved', 'denied', 'cancelled'] as const;
 
 export type ToolApprovalDecision = (typeof DECISIONS)[number];
 
-export const APPROVAL_PROBLEMS = ['unreadable', 'too_large', 'duplicate_target', 'refused'] as const;
+const APPROVAL_PROBLEMS = ['unreadable', 'too_large', 'duplicate_target', 'refused'] as const;
 
 export interface ToolApprovalPreviewItem {
   label: string;
@@ -49,7 +49,7 @@ export const toolApprovalPart = (data: ToolApprovalPart['data']): ToolApprovalPa
 const isAbsentOrOneOf = (value: unknown, allowed: readonly unknown[]) =>
   value === undefined || allowed.includes(value);
 
-export function isPreviewItem(value: unknown): value is ToolApprovalPreviewItem {
+function isPreviewItem(value: unknown): value is ToolApprovalPreviewItem {
   const target = memberOf(value, 'target');
   return (
     isText(memberOf(value, 'label')) &&

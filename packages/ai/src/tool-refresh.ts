@@ -2,7 +2,7 @@ import type { WorkspaceDataDomain } from './data-domains.ts';
 import { normalizeToolKey } from './tool-name.ts';
 
 /** Every tool that changes data needs a row, or the screen that shows its data stays stale until a reload. */
-export const MUTATING_TOOL_DOMAINS: ReadonlyMap<string, WorkspaceDataDomain> = new Map([
+const MUTATING_TOOL_DOMAINS: ReadonlyMap<string, WorkspaceDataDomain> = new Map([
   ['create_automation', 'automations'],
   ['update_automation', 'automations'],
   ['delete_automation', 'automations'],

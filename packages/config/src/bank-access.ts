@@ -5,7 +5,7 @@ const providersInBuild = ({ enabled, providers }: BanksConfig) =>
 
 export const spendingInBuild = (banks = wealthConfig.banks) => providersInBuild(banks).length > 0;
 
-export const ownBankAppOffered = (banks = wealthConfig.banks) =>
+const ownBankAppOffered = (banks = wealthConfig.banks) =>
   providersInBuild(banks).some((provider) => provider.allowBringYourOwn);
 
 export const normalizeAddress = (email: string) => email.trim().toLowerCase();

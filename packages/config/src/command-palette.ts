@@ -10,7 +10,7 @@ export interface NavGateOptions {
   roleGating?: boolean;
 }
 
-export const requirementsMet = (
+const requirementsMet = (
   requires: NavAudience['requires'],
   isFeatureEnabled: NavGateOptions['isFeatureEnabled'],
 ) => requires?.every((flag) => isFeatureEnabled(flag)) ?? true;
@@ -18,20 +18,20 @@ export const requirementsMet = (
 const admits = <Role>(roles: readonly Role[] | undefined, role: Role | undefined) =>
   !roles?.length || (role !== undefined && roles.includes(role));
 
-export const appRoleAllowed = admits<NavUserRole>;
+const appRoleAllowed = admits<NavUserRole>;
 
-export const roleGatingOn = (options: NavGateOptions) => options.roleGating ?? true;
+const roleGatingOn = (options: NavGateOptions) => options.roleGating ?? true;
 
 const isForViewer = ({ requires, roles }: NavAudience, options: NavGateOptions) =>
   requirementsMet(requires, options.isFeatureEnabled) &&
   (!roleGatingOn(options) || appRoleAllowed(roles, options.userRole));
 
 /** Judges the entry alone, not its children. */
-export const navItemVisible = (item: NavItem, options: NavGateOptions) =>
+const navItemVisible = (item: NavItem, options: NavGateOptions) =>
   isForViewer(item, options) && (!roleGatingOn(options) || admits(item.orgRoles, options.orgRole));
 
 /** A parent goes with its last child. */
-export function gateNavItem<Icon>(item: NavItem<Icon>, options: NavGateOptions): NavItem<Icon> | undefined {
+function gateNavItem<Icon>(item: NavItem<Icon>, options: NavGateOptions): NavItem<Icon> | undefined {
   if (!navItemVisible(item, options)) return undefined;
   if (!item.items) return item;
   const items = gateNavItems(item.items, options);
@@ -60,7 +60,7 @@ export function gateSidebarNav<Icon>(
 }
 
 /** Every entry followed by its descendants. */
-export function flattenNavItems<Icon>(items: readonly NavItem<Icon>[]): NavItem<Icon>[] {
+function flattenNavItems<Icon>(items: readonly NavItem<Icon>[]): NavItem<Icon>[] {
   return items.flatMap((item) => [item, ...flattenNavItems(item.items ?? [])]);
 }
 

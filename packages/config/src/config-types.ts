@@ -38,7 +38,7 @@ export interface AnalyticsConfig {
   enableInDev?: boolean;
 }
 
-export interface CurrencyRow {
+interface CurrencyRow {
   symbol: string;
   name: string;
   code: string;
@@ -53,7 +53,7 @@ export interface CurrencyConfig {
   countryMap: { default: string; [country: string]: string };
 }
 
-export interface CliModel {
+interface CliModel {
   model: string;
   effort?: string;
 }

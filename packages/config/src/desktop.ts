@@ -1,15 +1,15 @@
 import { product } from './product.ts';
 
 /** Frozen for a build: it names the window, the dock entry and the data folder. */
-export const productName = product.name;
+const productName = product.name;
 /** The name of the installer and its files, without spaces. */
-export const fileSlug = productName.replaceAll(' ', '');
+const fileSlug = productName.replaceAll(' ', '');
 /** The name a reader sees in texts. @alias */
 export const displayName = productName;
 
-export type SidePanelTab = 'chat' | 'terminal';
+type SidePanelTab = 'chat' | 'terminal';
 
-export interface DesktopAgentsConfig {
+interface DesktopAgentsConfig {
   /** The local AI layer: agent runtime, terminals, local chat, product tools, connected folders. */
   readonly enabled: boolean;
   readonly instructions?: string;

@@ -1,4 +1,4 @@
-export interface LocaleInfo {
+interface LocaleInfo {
   /** The language's name in that language. */
   readonly name: string;
   readonly iso: string;

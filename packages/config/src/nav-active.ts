@@ -11,14 +11,13 @@ export interface NavMatchEntry {
 
 const NO_MATCH = -1;
 
-export const toPrefixes = (paths: string | readonly string[]) =>
-  typeof paths === 'string' ? [paths] : paths;
+const toPrefixes = (paths: string | readonly string[]) => (typeof paths === 'string' ? [paths] : paths);
 
 /** Only whole segments count: "/admin-tools" does not lie under "/admin". */
 export const isUnderPrefix = (prefix: string, pathname: string) =>
   pathname === prefix || pathname.startsWith(prefix.endsWith('/') ? prefix : `${prefix}/`);
 
-export const longestPrefixMatch = (prefixes: readonly string[], pathname: string) =>
+const longestPrefixMatch = (prefixes: readonly string[], pathname: string) =>
   Math.max(
     NO_MATCH,
     ...prefixes.filter((prefix) => isUnderPrefix(prefix, pathname)).map(({ length }) => length),

@@ -111,7 +111,7 @@ export const PALETTE_SETTINGS_TITLES: Readonly<Record<string, string>> = {
   project: 'settings_nav.group_project',
 };
 
-export const isSettingsNavItemOnSurface = (item: SettingsNavItem, surface: SettingsSurface) =>
+const isSettingsNavItemOnSurface = (item: SettingsNavItem, surface: SettingsSurface) =>
   item.surfaces?.includes(surface) ?? true;
 
 /** A group that is left empty is dropped, so that it draws no heading. */

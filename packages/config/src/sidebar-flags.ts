@@ -4,7 +4,7 @@ import type { NavFeatureFlag } from './nav-destination.ts';
 import { pricingConfig } from './pricing.ts';
 
 /** Whether AI may be shown outside the desktop. The desktop's own AI surfaces do not ask this. */
-export const isWebAiEnabled = () => config.ai.enabled && config.ai.webUi !== false;
+const isWebAiEnabled = () => config.ai.enabled && config.ai.webUi !== false;
 
 const flags: Record<NavFeatureFlag, () => boolean> = {
   multiTenant: () => config.tenancy.multiTenant,

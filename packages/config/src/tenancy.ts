@@ -1,9 +1,9 @@
 import { type AppConfig, config } from './app-config.ts';
 
-export const ORGANIZATION_OWNER_NAME_TOKEN = '{name}';
-export const FALLBACK_ORGANIZATION_NAME = 'Personal';
-export const MAX_OWNER_FIRST_NAME_LENGTH = 50;
-export const DEFAULT_ORGANIZATION_NAME_TEMPLATE = "{name}'s workspace";
+const ORGANIZATION_OWNER_NAME_TOKEN = '{name}';
+const FALLBACK_ORGANIZATION_NAME = 'Personal';
+const MAX_OWNER_FIRST_NAME_LENGTH = 50;
+const DEFAULT_ORGANIZATION_NAME_TEMPLATE = "{name}'s workspace";
 
 /** Names the workspace a screen displays. A request without it acts on the session's active one. */
 export const WORKSPACE_HEADER = 'x-workspace-id';

@@ -1,7 +1,7 @@
 import type { DeepReadonly } from './config-types.ts';
 import { product } from './product.ts';
 
-export interface BankProviderConfig {
+interface BankProviderConfig {
   enabled: boolean;
   countries: string[];
   costPerAccountMonthUsd: number;

@@ -2,7 +2,7 @@
 
 export const CONTINUATION_HEADER = 'The conversation so far (you are continuing it):';
 export const CONTINUATION_OMITTED = '(Earlier messages were left out.)';
-export const CONTINUATION_MAX_CHARS = 24_000;
+const CONTINUATION_MAX_CHARS = 24_000;
 
 const MAX_RESULT_CHARS = 200;
 
@@ -24,7 +24,7 @@ function toolLine({ name, result = '' }: { name: string; result?: string }): str
 }
 
 /** Null for a turn that carries nothing. */
-export function renderTurn({ role, text, attachments = [], tools = [] }: ContinuationTurn): string | null {
+function renderTurn({ role, text, attachments = [], tools = [] }: ContinuationTurn): string | null {
   const lines = [
     text.trim(),
     ...attachments.map((name) => `[Attached: ${oneLine(name)}]`),

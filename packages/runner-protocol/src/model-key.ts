@@ -10,7 +10,7 @@ export const BUILTIN_PROVIDER_ID = 'platform';
 export const HOUSE_PROVIDER_ID = BUILTIN_PROVIDER_ID;
 
 const MODEL_KEY_SEPARATOR = '::';
-export const RUNNER_KEY_SEPARATOR = '@';
+const RUNNER_KEY_SEPARATOR = '@';
 
 export const makeModelKey = (provider: string, modelId: string): ModelKey =>
   provider + MODEL_KEY_SEPARATOR + modelId;

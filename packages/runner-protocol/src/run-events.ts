@@ -1,8 +1,8 @@
 // What a run on a coding CLI tells while it goes on.
 
-export const RUN_TOOL_STATUSES = ['started', 'completed', 'failed'] as const;
+const RUN_TOOL_STATUSES = ['started', 'completed', 'failed'] as const;
 
-export type RunToolStatus = (typeof RUN_TOOL_STATUSES)[number];
+type RunToolStatus = (typeof RUN_TOOL_STATUSES)[number];
 
 export interface RunQuestion {
   question: string;

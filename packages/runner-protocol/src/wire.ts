@@ -3,8 +3,8 @@ import { z } from 'zod';
 import { AUTH_HEALTH_VALUES } from './local-api.ts';
 
 /** A bound on the length only: an id that nobody has seen before still passes. */
-export const MAX_CLI_IDENTIFIER_CHARS = 256;
-export const MAX_EFFORT_LEVEL_CHARS = 32;
+const MAX_CLI_IDENTIFIER_CHARS = 256;
+const MAX_EFFORT_LEVEL_CHARS = 32;
 
 /** Lengths are those of a JavaScript string. */
 const textUpTo = (max: number) => z.string().refine((text) => text.length > 0 && text.length <= max);
@@ -16,24 +16,24 @@ const anyRecord = z.record(z.string(), z.unknown());
 const identifier = textUpTo(MAX_CLI_IDENTIFIER_CHARS);
 const effortLevel = textUpTo(MAX_EFFORT_LEVEL_CHARS);
 
-export const AuthHealth = z.enum(AUTH_HEALTH_VALUES);
+const AuthHealth = z.enum(AUTH_HEALTH_VALUES);
 
-export const RunPolicy = z.object({
+const RunPolicy = z.object({
   permissionMode: z.enum(['read-only', 'auto-edit', 'full']),
   network: z.enum(['on', 'off']),
 });
 
-export const RunImage = z.object({
+const RunImage = z.object({
   dataUrl: filled,
   mediaType: filled,
   width: positive.optional(),
   height: positive.optional(),
 });
 
-export const RunDocument = z.object({ dataUrl: filled, mediaType: filled, name: filled.optional() });
+const RunDocument = z.object({ dataUrl: filled, mediaType: filled, name: filled.optional() });
 
 /** The name has no rule of characters, so that one oddly named tool never fails a whole run. */
-export const WebToolManifestEntry = z.object({
+const WebToolManifestEntry = z.object({
   name: filled,
   description: maybeText,
   inputSchema: anyRecord,
@@ -106,7 +106,7 @@ export const CliModelInfo = z.object({
   contextWindow: positive.max(10_000_000).optional(),
 });
 
-export const CliConnectionInfo = z.object({
+const CliConnectionInfo = z.object({
   toolId: identifier,
   authHealth: AuthHealth,
   models: z.array(CliModelInfo).optional(),
@@ -170,7 +170,7 @@ export const RunnerRegistration = z.object({
   protocolVersion: positive.optional(),
 });
 
-export const RunnerCancelAnswer = z.object({ cancel: z.array(filled).optional() });
+const RunnerCancelAnswer = z.object({ cancel: z.array(filled).optional() });
 
 /** @public */
 export const RunnerPollAnswer = RunnerCancelAnswer.extend({
@@ -183,7 +183,7 @@ export const RunnerPollAnswer = RunnerCancelAnswer.extend({
 });
 
 /** `floors` holds, by CLI, the first protocol version at which it carries one kind of attachment. */
-export function attachmentGate(floors: Record<string, number>) {
+function attachmentGate(floors: Record<string, number>) {
   const minProtocol = (cli: string) => (Object.hasOwn(floors, cli) ? floors[cli] : undefined);
   return {
     ids: Object.keys(floors),

@@ -14,7 +14,7 @@ const BARE_AMPERSAND = /&(?!(?:[a-z][a-z\d]*|#\d+|#x[\da-f]+);)/gi;
 const MAX_PASSES = 8;
 
 /** References stay as they are, or "&amp;" would grow with every pass. */
-export const escapeText = (value: string) =>
+const escapeText = (value: string) =>
   value.replace(BARE_AMPERSAND, '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 
 export const escapeAttribute = (value: string) =>

@@ -1,6 +1,6 @@
 // Keeps credentials and e-mail addresses out of analytics. The interface and the host both run it.
 
-export const REDACTED = 'REDACTED';
+const REDACTED = 'REDACTED';
 
 const CREDENTIAL_QUERY_PARAMS = new Set([
   'token',

@@ -6,7 +6,7 @@ export const GROWTH_RANGES = ['1M', '3M', '6M', '1Y', '5Y', 'ALL'] as const;
 export type GrowthRange = (typeof GROWTH_RANGES)[number];
 export const isGrowthRange = guard(GROWTH_RANGES);
 
-export const RANGE_MONTHS: Readonly<Record<Exclude<GrowthRange, 'ALL'>, number>> = {
+const RANGE_MONTHS: Readonly<Record<Exclude<GrowthRange, 'ALL'>, number>> = {
   '1M': 1,
   '3M': 3,
   '6M': 6,

@@ -2,7 +2,7 @@
 import { type Dec, type DecimalString, dec, HUNDRED, toDecimalString } from './decimal.ts';
 
 /** The most decimals that a stored share carries. */
-export const SHARE_SCALE = 2;
+const SHARE_SCALE = 2;
 
 export const holdsWholeShare = (sharePercent: DecimalString) => dec(sharePercent).gte(HUNDRED);
 

@@ -30,7 +30,7 @@ export interface ToolApprovalAnswer {
 }
 
 /** What a folder holds or controls that no agent may be given. */
-export type ProtectedFolderClass =
+type ProtectedFolderClass =
   | 'APP_DATA'
   | 'CODEX_CREDENTIALS'
   | 'GROK_CREDENTIALS'

@@ -16,7 +16,7 @@ export type LegacyClaim =
 const unreadable = (reason: string): LegacyClaim => ({ state: 'unreadable', reason });
 
 /** The servers that the old store lists as its own. A likely name alone proves nothing. */
-export function readLegacyClaim(userDataDir: string): LegacyClaim {
+function readLegacyClaim(userDataDir: string): LegacyClaim {
   const file = join(userDataDir, LEGACY_STORE_FILE);
   if (!existsSync(file)) return { state: 'absent' };
   let stored: unknown;

@@ -68,7 +68,7 @@ export function stagedProductId(): string | null {
 }
 
 /** The file may be cut off, empty or edited by hand. */
-export function parseStagedProductId(text: string): string | null {
+function parseStagedProductId(text: string): string | null {
   try {
     const staged: unknown = JSON.parse(text);
     return (isRecord(staged) && typeof staged.productId === 'string' && staged.productId) || null;

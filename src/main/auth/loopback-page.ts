@@ -8,7 +8,7 @@ export const LOOPBACK_PAGE_CSP = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-export const escapeHtml = (value: string) =>
+const escapeHtml = (value: string) =>
   value
     .replaceAll('&', '&amp;')
     .replaceAll('<', '&lt;')

@@ -4,7 +4,7 @@ import { Agent, type Dispatcher, request } from 'undici';
 import type { ResponseHead } from '../../bridge/payloads/backend.ts';
 import { headerRecord } from './backend-headers.ts';
 
-export const BACKEND_TIMEOUT_MESSAGE = 'The backend did not answer in time';
+const BACKEND_TIMEOUT_MESSAGE = 'The backend did not answer in time';
 
 // Our own: the global one may be Node's older copy, which can't send this version's forms. A call's signal is its
 // only deadline, since the client's would end a long run after five minutes.
@@ -30,5 +30,4 @@ export const isSuccess = (status: number) => status >= 200 && status <= 299;
 export const failureText = (failure: unknown, signal: AbortSignal) =>
   timedOut(signal) ? BACKEND_TIMEOUT_MESSAGE : messageOf(failure);
 
-export const timedOut = ({ reason }: AbortSignal) =>
-  reason instanceof Error && reason.name === 'TimeoutError';
+const timedOut = ({ reason }: AbortSignal) => reason instanceof Error && reason.name === 'TimeoutError';

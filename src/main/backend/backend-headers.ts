@@ -3,7 +3,7 @@ import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
 import { log } from '../log.ts';
 
 /** The only request headers sent on. An origin among them would make the service treat us as a foreign page. */
-export const FORWARDED_REQUEST_HEADERS = [
+const FORWARDED_REQUEST_HEADERS = [
   'authorization',
   'content-type',
   'accept',
@@ -18,7 +18,7 @@ export function setBackendUserAgent(userAgent: string | null) {
   clientUserAgent = userAgent || null;
 }
 
-export function pickForwardedHeaders(headers: Record<string, string>): Record<string, string> {
+function pickForwardedHeaders(headers: Record<string, string>): Record<string, string> {
   const forwarded: Record<string, string> = {};
   const dropped: string[] = [];
   for (const [given, value] of Object.entries(headers)) {

@@ -9,8 +9,8 @@ import {
 } from '../ipc-guards.ts';
 
 // These only bound what a page gone bad could push through the host; the service has smaller limits of its own.
-export const BACKEND_REQUEST_MAX_BYTES = 8_388_608;
-export const BACKEND_UPLOAD_MAX_BYTES = 16_777_216;
+const BACKEND_REQUEST_MAX_BYTES = 8_388_608;
+const BACKEND_UPLOAD_MAX_BYTES = 16_777_216;
 
 export type Pinned<Init> = { url: string; init: Init };
 
@@ -50,7 +50,7 @@ export function validateBackendRequest(
   return { method, path, headers, body };
 }
 
-export function validateBackendUpload(value: unknown, label: string): BackendUpload {
+function validateBackendUpload(value: unknown, label: string): BackendUpload {
   const input = requireRecord(value, label);
   return {
     path: requireNonEmptyString(input.path, `${label}.path`),
@@ -74,7 +74,7 @@ function validateImage(value: unknown, label: string): BackendUpload['file'] {
   return { name, type, bytes };
 }
 
-export function composeBackendUrl(allowedOrigin: string, path: string): string {
+function composeBackendUrl(allowedOrigin: string, path: string): string {
   const url = URL.parse(path, allowedOrigin);
   if (!url) throw new BridgeValidationError('backend request path is not a valid path');
   if (url.origin !== allowedOrigin) {

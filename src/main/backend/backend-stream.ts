@@ -7,12 +7,12 @@ import { outboundHeaders } from './backend-headers.ts';
 import { pinBackendRequest, withoutQuery } from './backend-request.ts';
 
 /** Bounds on silence only: a stream that keeps sending is never cut off. */
-export interface BackendStreamTimeouts {
+interface BackendStreamTimeouts {
   connectMs: number;
   idleMs: number;
 }
 
-export const BACKEND_STREAM_TIMEOUTS: BackendStreamTimeouts = { connectMs: 60_000, idleMs: 600_000 };
+const BACKEND_STREAM_TIMEOUTS: BackendStreamTimeouts = { connectMs: 60_000, idleMs: 600_000 };
 
 export const createBackendStreamRegistry = (allowedOrigin: () => string): StreamRegistry =>
   createStreamRegistry({

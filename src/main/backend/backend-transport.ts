@@ -14,7 +14,7 @@ import { type BackendCall, callBackend, failureText } from './backend-call.ts';
 import { outboundHeaders } from './backend-headers.ts';
 import { withoutQuery } from './backend-request.ts';
 
-export const BACKEND_REQUEST_TIMEOUT_MS = 120_000;
+const BACKEND_REQUEST_TIMEOUT_MS = 120_000;
 
 /** Routes that hold their answer back while the work runs. */
 const LONG_RUNNING_BACKEND_ROUTES = [{ pattern: /\/ai\/automations\/[^/]+\/run$/, timeoutMs: 3_600_000 }];

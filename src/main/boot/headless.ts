@@ -44,7 +44,7 @@ export function enterHeadlessMode(application: App, dialogs: Dialog, platform = 
   dialogs.showErrorBox = () => {};
 }
 
-export function silenceShell(system: Shell, record: (method: string, target: string) => void) {
+function silenceShell(system: Shell, record: (method: string, target: string) => void) {
   system.openExternal = async (url) => record('openExternal', url);
   system.openPath = async (path) => {
     record('openPath', path);

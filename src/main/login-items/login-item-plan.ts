@@ -32,7 +32,7 @@ const unsupported = (reason: UnsupportedReason): LoginItemTarget => ({ kind: 'un
 export const supportsAppLoginItem = (platform: NodeJS.Platform) =>
   platform === 'darwin' || platform === 'win32';
 
-export function macOsMajor(systemVersion: string): number | null {
+function macOsMajor(systemVersion: string): number | null {
   const digits = /^\d+/.exec(systemVersion);
   return digits && Number(digits[0]);
 }
@@ -48,7 +48,7 @@ export function planLoginItem(
   return background ? planRuntimeLoginItem(host) : unsupported('background-disabled');
 }
 
-export function planAppLoginItem(host: LoginItemHost): LoginItemTarget {
+function planAppLoginItem(host: LoginItemHost): LoginItemTarget {
   switch (host.platform) {
     case 'darwin':
       return isMacTooOld(host) ? unsupported('macos-too-old') : { kind: 'mac-app-service' };

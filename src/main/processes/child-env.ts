@@ -1,5 +1,5 @@
 /** The PATH of a child, with the person's own install folder in front. Windows has the installer's entry instead. */
-export function augmentedPath(): string | undefined {
+function augmentedPath(): string | undefined {
   const { HOME, PATH } = process.env;
   if (process.platform === 'win32' || !HOME) return undefined;
   // No empty entry, which would stand for the working folder.

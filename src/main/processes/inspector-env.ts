@@ -14,7 +14,7 @@ export function stripInspectorEnv(env = process.env) {
   else delete env.NODE_OPTIONS;
 }
 
-export function sanitizeNodeOptions(value = ''): string | undefined {
+function sanitizeNodeOptions(value = ''): string | undefined {
   const kept = value.split(/\s+/).filter((option) => option && !option.startsWith('--inspect'));
   return kept.join(' ') || undefined;
 }

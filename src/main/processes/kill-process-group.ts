@@ -3,7 +3,7 @@ import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 
 const GRACE_MS = 800;
 
-export interface KillEffects {
+interface KillEffects {
   platform: NodeJS.Platform;
   signalGroup(pid: number, signal: NodeJS.Signals): 'signalled' | 'forbidden' | 'no-group';
   signalPid(pid: number, signal: NodeJS.Signals): void;
@@ -11,13 +11,13 @@ export interface KillEffects {
   sleep(ms: number): void;
 }
 
-export const taskkillArgv = (pid: number) => ['/PID', String(pid), '/T', '/F'];
+const taskkillArgv = (pid: number) => ['/PID', String(pid), '/T', '/F'];
 
-export function sleepSync(ms: number) {
+function sleepSync(ms: number) {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
 }
 
-export const defaultKillEffects: KillEffects = {
+const defaultKillEffects: KillEffects = {
   platform: process.platform,
   signalGroup(pid, signal) {
     try {

@@ -48,7 +48,7 @@ function runInLoginShell(command: string) {
 }
 
 /** The first mention of a folder wins, so a good PATH stays in front. */
-export function mergePaths(currentPath: string, shellPath: string | null, curatedDirs: string[]): string {
+function mergePaths(currentPath: string, shellPath: string | null, curatedDirs: string[]): string {
   const folders = [currentPath, shellPath ?? '', ...curatedDirs].flatMap((path) => path.split(delimiter));
   return [...new Set(folders.filter(Boolean))].join(delimiter);
 }

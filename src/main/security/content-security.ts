@@ -54,7 +54,7 @@ function chatwootSources(baseUrl: string): Sources {
   };
 }
 
-export function composeCspPolicy(isDev: boolean, { crisp, chatwoot }: SupportConfig): string {
+function composeCspPolicy(isDev: boolean, { crisp, chatwoot }: SupportConfig): string {
   const layers: Sources[] = [
     BASE_SOURCES,
     isDev ? DEVELOPMENT_SOURCES : {},

@@ -7,7 +7,7 @@ export interface WindowBounds extends Size {
 }
 
 /** For a stored geometry that is of no use. */
-export const DEFAULT_BOUNDS: WindowBounds = { width: 900, height: 670 };
+const DEFAULT_BOUNDS: WindowBounds = { width: 900, height: 670 };
 /** Wider than the interface's breakpoint, below which the sidebar, and with it all navigation, is gone. */
 export const MIN_WINDOW_SIZE: Size = { width: 800, height: 560 };
 

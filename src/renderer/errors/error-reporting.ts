@@ -11,7 +11,7 @@ export interface ReportContext {
   [detail: string]: unknown;
 }
 
-export interface Reporter {
+interface Reporter {
   captureException(error: unknown, context?: ReportContext): Promise<void>;
 }
 
@@ -23,7 +23,7 @@ const announceMissingDesktopSdk = createProviderGapAnnouncer(
 const reportFailure = (error: unknown) => logReportingFailure(REPORTING_FAILED, error);
 
 /** No provider can report from this page, which is said once. */
-export function resolveDesktopRendererOps(): Reporter[] {
+function resolveDesktopRendererOps(): Reporter[] {
   if (hasDesktopGap(config.observability)) announceMissingDesktopSdk('posthog');
   return [];
 }

@@ -8,10 +8,10 @@ import type { ProjectStore } from '../lib/projects/create-project-store.ts';
 import { projectStore } from '../lib/projects/project-store.ts';
 import { useProjectState } from '../lib/workspace/use-project-state.ts';
 
-export const activeProjectForMain = (state: ProjectStoreState, projectScoped: boolean) =>
+const activeProjectForMain = (state: ProjectStoreState, projectScoped: boolean) =>
   projectScoped ? projectFacts(state).projectId : null;
 
-export const refreshProjectsOnChange = (store: Pick<ProjectStore, 'refresh'>) =>
+const refreshProjectsOnChange = (store: Pick<ProjectStore, 'refresh'>) =>
   subscribeDataRefresh('projects', () => void store.refresh());
 
 /** Screens hear what the local agents' tools changed, and the host hears which project those tools act in. */

@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { localDrive } from '../lib/agents/local-drive-client.ts';
 import { clientConfig } from '../lib/config.ts';
 
-export const HEALTH_POLL_INTERVAL_MS = 30_000;
+const HEALTH_POLL_INTERVAL_MS = 30_000;
 
 /** Null before the first answer and while the runtime gives none, which is the usual case and no fault. */
 export function useRuntimeHealth(): RuntimeHealth | null {

@@ -45,7 +45,7 @@ export const authClient = createAuthClient({
 
 const { atoms, notify } = authClient.$store;
 
-export const rereadSession = (): void => notify('$sessionSignal');
+const rereadSession = (): void => notify('$sessionSignal');
 export const rereadOrganizations = (): void => notify('$listOrg');
 export const rereadActiveOrganization = (): void => notify('$activeOrgSignal');
 

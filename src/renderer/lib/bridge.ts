@@ -7,7 +7,7 @@ import { nativeApi } from './native-api.ts';
 export type NativeBridge = ReturnType<typeof createNativeBridge>['native'];
 
 /** What the shell, the sign-in and the settings need of the host. Building it reads nothing of `api`. */
-export function createNativeBridge(api: NativeApi) {
+function createNativeBridge(api: NativeApi) {
   const native = {
     auth: {
       getToken: () => api.auth.getToken(),
@@ -64,7 +64,7 @@ export const createBridge = (api: NativeApi) => ({ bridge: createNativeBridge(ap
 
 let instance: ReturnType<typeof createBridge> | undefined;
 
-export function productionInstance() {
+function productionInstance() {
   instance ??= createBridge(nativeApi);
   return instance;
 }

@@ -8,9 +8,9 @@ const apiUrl = globalThis.window?.api?.backend?.apiUrl ?? `${desktopConfig.baseU
 const webUrl = new URL(apiUrl).origin;
 const { agents } = desktopConfig;
 
-export const multiTenant = config.tenancy.multiTenant === true;
-export const orgLimit = organizationLimitOf(config.tenancy);
-export const projectsEnabled = config.projects.enabled === true;
+const multiTenant = config.tenancy.multiTenant === true;
+const orgLimit = organizationLimitOf(config.tenancy);
+const projectsEnabled = config.projects.enabled === true;
 
 /** Settled before the first screen is drawn, and never changed: no gate built on it has to wait. */
 export const clientConfig = {

@@ -3,7 +3,7 @@ import { QueryClient } from '@tanstack/react-query';
 const STALE_TIME_MS = 30_000;
 
 /** Calls go through the host, so whether the page believes itself offline must not hold them back. */
-export const createAppQueryClient = () =>
+const createAppQueryClient = () =>
   new QueryClient({
     defaultOptions: {
       queries: {

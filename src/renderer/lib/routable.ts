@@ -15,7 +15,7 @@ export function splitHref(href: string): { path: string; tail: string } {
   return end < 0 ? { path: href, tail: '' } : { path: href.slice(0, end), tail: href.slice(end) };
 }
 
-export function matchesRoutePath(routePath: string, pathname: string): boolean {
+function matchesRoutePath(routePath: string, pathname: string): boolean {
   const pattern = segmentsOf(routePath);
   const segments = segmentsOf(pathname);
   return (

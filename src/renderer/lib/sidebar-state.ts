@@ -5,10 +5,10 @@ import {
   type SidebarGroupsState,
 } from '@orvelle/app-core/sidebar/sidebar-groups-state.ts';
 
-export const SIDEBAR_STORAGE_KEY = 'sidebar_open';
-export const SIDEBAR_GROUPS_STORAGE_KEY = 'sidebar_groups';
+const SIDEBAR_STORAGE_KEY = 'sidebar_open';
+const SIDEBAR_GROUPS_STORAGE_KEY = 'sidebar_groups';
 
-export const parseSidebarOpen = (value: string | null) => value === null || value === 'true';
+const parseSidebarOpen = (value: string | null) => value === null || value === 'true';
 export const readSidebarOpen = () => parseSidebarOpen(pageStorage.getItem(SIDEBAR_STORAGE_KEY));
 export const writeSidebarOpen = (open: boolean) => pageStorage.setItem(SIDEBAR_STORAGE_KEY, String(open));
 

@@ -3,9 +3,9 @@ import { getToken, signInGeneration } from './backend/bearer.ts';
 import { clientConfig } from './config.ts';
 import { nativeApi } from './native-api.ts';
 
-export const uploadPath = () => `${new URL(clientConfig.apiUrl).pathname.replace(/\/+$/, '')}/storage/upload`;
+const uploadPath = () => `${new URL(clientConfig.apiUrl).pathname.replace(/\/+$/, '')}/storage/upload`;
 
-export function parseUploadBody(text: string): { url?: string; error?: string } {
+function parseUploadBody(text: string): { url?: string; error?: string } {
   try {
     const body: unknown = JSON.parse(text);
     if (!isRecord(body)) return {};

@@ -1,7 +1,7 @@
 import { nativeApi } from './native-api.ts';
 import { isMacOs } from './platform.ts';
 
-export const MAC_TITLE_BAR_CLASS = 'mac-titlebar';
+const MAC_TITLE_BAR_CLASS = 'mac-titlebar';
 
 export const applyWindowChromeClass = (root: HTMLElement): boolean =>
   root.classList.toggle(MAC_TITLE_BAR_CLASS, isMacOs());

@@ -31,7 +31,7 @@ function useDesktopWorkspace(): WealthWorkspace {
   return useMemo(() => ({ organizationId, projectId, key }), [organizationId, projectId, key]);
 }
 
-export const desktopWealthHost: WealthHost = {
+const desktopWealthHost: WealthHost = {
   useTranslations: useWealthTranslator,
   useLocale,
   Link: WealthLink,

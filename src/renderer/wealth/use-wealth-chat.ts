@@ -11,7 +11,7 @@ import {
 } from '../components/side-panel/chat-controller-context.ts';
 import { useSidePanel } from '../components/side-panel/side-panel-context.ts';
 
-export const SIDE_PANEL_CHAT_TAB = 'chat';
+const SIDE_PANEL_CHAT_TAB = 'chat';
 
 /** The side panel's Chat tab, or the chat page while the reader is on it. */
 export function useWealthChat(): WealthChatSurface {

@@ -4,7 +4,7 @@ import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 import { type Cli, type InlineFile, type Sink, type Turn, textOf } from './adapter.ts';
 import { type Lines, type Rpc, type RpcHandlers, type RpcLine, rpc } from './json-lines.ts';
 
-export interface ToolCall {
+interface ToolCall {
   toolCallId: string;
   title?: string;
   status?: string;

@@ -23,7 +23,7 @@ export interface McpServer {
   timeoutMs: number;
 }
 
-export interface Setup {
+interface Setup {
   instructions: string;
   servers: McpServer[];
   model?: string;

@@ -12,14 +12,14 @@ import { type AdminListState, useAdminKey, useAdminList, useAdminPrefix } from '
 
 const PROVIDER_REFUSED = 502;
 
-export async function fetchEmailDeliverability(client: ApiClient, startDate: string) {
+async function fetchEmailDeliverability(client: ApiClient, startDate: string) {
   const response = await client.admin.emails.deliverability.$get({ query: { startDate } });
   const body = await readErrorless('/admin/emails/deliverability', response);
   if (!body.tracking) throw new Error('GET /admin/emails/deliverability answered an error body');
   return body;
 }
 
-export async function fetchEmailAnalytics(client: ApiClient, startDate: string) {
+async function fetchEmailAnalytics(client: ApiClient, startDate: string) {
   const response = await client.admin['email-analytics'].$get({ query: { startDate } });
   const body = await readErrorless('/admin/email-analytics', response);
   if (!body.templates || !body.series) throw new Error('GET /admin/email-analytics answered an error body');
@@ -52,7 +52,7 @@ export function useAdminEmailAnalytics(startDate: string) {
 
 type LogFilters = { email?: string; status?: EmailLogStatus };
 
-export async function fetchAdminEmailLog(client: ApiClient, filters: LogFilters, cursor?: string) {
+async function fetchAdminEmailLog(client: ApiClient, filters: LogFilters, cursor?: string) {
   const response = await client.admin.emails.log.$get({ query: present({ ...filters, cursor }) });
   const body = await readErrorless('/admin/emails/log', response);
   if (!Array.isArray(body.items)) throw new Error('GET /admin/emails/log answered an error body');
@@ -85,7 +85,7 @@ export function useAdminEmailLog(filters: LogFilters): AdminEmailLogState {
 
 const suppressionParams = (query: AdminListQuery) => present({ ...pageParams(query), search: query.search });
 
-export async function fetchAdminEmailSuppressions(client: ApiClient, query: AdminListQuery) {
+async function fetchAdminEmailSuppressions(client: ApiClient, query: AdminListQuery) {
   const response = await client.admin.emails.suppressions.$get({ query: suppressionParams(query) });
   return readPage('emails/suppressions', response, 'items', (row: EmailSuppression) => row);
 }

@@ -15,7 +15,7 @@ interface FeedbackQuery extends Pick<AdminListQuery, 'pageSize' | 'pageIndex'> {
 
 const paramsOf = ({ status, kind, ...page }: FeedbackQuery) => present({ ...pageParams(page), status, kind });
 
-export async function fetchAdminFeedback(client: ApiClient, query: FeedbackQuery) {
+async function fetchAdminFeedback(client: ApiClient, query: FeedbackQuery) {
   const response = await client.admin.feedback.$get({ query: paramsOf(query) });
   return readPage('feedback', response, 'items', (item: FeedbackItem) => item);
 }

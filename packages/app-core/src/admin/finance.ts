@@ -6,7 +6,7 @@ import { useRead } from '../query/use-read.ts';
 import type { FinanceRange } from './finance-overview.ts';
 import { useAdminPrefix } from './queries/use-admin-list.ts';
 
-export async function fetchFinanceOverview(client: ApiClient, range: FinanceRange, options?: CallOptions) {
+async function fetchFinanceOverview(client: ApiClient, range: FinanceRange, options?: CallOptions) {
   const body = await readErrorless('/admin', await client.admin.$get({ query: { range } }, options));
   if (!body.range || !body.kpis || !body.series || !body.integrity)
     throw new Error('GET /admin answered an error body');

@@ -30,10 +30,10 @@ const CEILINGS = new Map<unknown, Ceiling['outcome']>([
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
 
-export const maskedKeyPrefix = (start: string | null, prefix: string | null) =>
+const maskedKeyPrefix = (start: string | null, prefix: string | null) =>
   start ? `${start}...` : (prefix ?? '');
 
-export const toApiKeyRow = (key: ListedApiKey): ApiKeyRow => ({
+const toApiKeyRow = (key: ListedApiKey): ApiKeyRow => ({
   id: key.id,
   name: key.name ?? UNNAMED_KEY,
   keyPrefix: maskedKeyPrefix(key.start, key.prefix),
@@ -49,7 +49,7 @@ export async function fetchApiKeys(client: ApiClient): Promise<ApiKeyRow[]> {
   return apiKeys.map(toApiKeyRow);
 }
 
-export function refusalCeiling(body: unknown): Ceiling | null {
+function refusalCeiling(body: unknown): Ceiling | null {
   if (!isRecord(body)) return null;
   const outcome = CEILINGS.get(body.code);
   const max = [body.max, body.limit].find((figure) => typeof figure === 'number');

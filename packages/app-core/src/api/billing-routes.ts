@@ -47,7 +47,7 @@ export interface InvoiceLinks {
   pdfUrl?: string | null;
 }
 
-export interface AutomationMinutes {
+interface AutomationMinutes {
   usedMinutes: number;
   /** Null without an allowance. */
   includedMinutes: number | null;

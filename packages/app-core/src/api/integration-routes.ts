@@ -6,7 +6,7 @@ export type IntegrationScope = 'user' | 'project' | 'organization';
 /** Only ever sent: no answer holds one. */
 export type Credentials = Readonly<Record<string, string>>;
 
-export interface IntegrationCredentialField {
+interface IntegrationCredentialField {
   key: string;
   label: string;
   /** The type of its input, such as "password" or "url". */

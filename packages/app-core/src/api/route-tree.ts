@@ -14,7 +14,7 @@ export type RouteTree<Routes, Path extends string = ''> = {
   readonly [Segment in SegmentAfter<Path, keyof Routes>]: RouteTree<Routes, `${Path}/${Segment}`>;
 } & (Path extends keyof Routes ? Operations<Path, Routes[Path]> : unknown);
 
-export type Method = 'get' | 'post' | 'put' | 'patch' | 'delete';
+type Method = 'get' | 'post' | 'put' | 'patch' | 'delete';
 
 /** Only a success has the declared body. A refusal is an ordinary answer, whose body its reader checks. */
 export type ApiResponse<Answer = unknown> = Success<Answer> | Refusal;

@@ -12,7 +12,7 @@ export interface AuthGateFacts extends OnboardingFacts {
   orgsResolved: boolean;
 }
 
-export const needsOnboarding = ({ onboardingCompleted, multiTenant, orgCount }: OnboardingFacts) =>
+const needsOnboarding = ({ onboardingCompleted, multiTenant, orgCount }: OnboardingFacts) =>
   !onboardingCompleted || (multiTenant && orgCount === 0);
 
 export function resolveAuthGateView(facts: AuthGateFacts): AuthGateView {

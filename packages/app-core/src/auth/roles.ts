@@ -4,7 +4,7 @@ export const userRoles = ['user', 'admin'] as const;
 export type UserRole = (typeof userRoles)[number];
 export const isUserRole = (value: unknown): value is UserRole => userRoles.some((role) => role === value);
 
-export const orgRoles = ['member', 'admin', 'owner'] as const;
+const orgRoles = ['member', 'admin', 'owner'] as const;
 export type OrgRole = (typeof orgRoles)[number];
 export const isOrgRole = (value: unknown): value is OrgRole => orgRoles.some((role) => role === value);
 

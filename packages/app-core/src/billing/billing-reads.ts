@@ -24,10 +24,10 @@ export interface BillingHistoryRequest {
   type: BillingHistoryType | 'all';
 }
 
-export const isBillingHistoryType = (value: unknown): value is BillingHistoryType =>
+const isBillingHistoryType = (value: unknown): value is BillingHistoryType =>
   BILLING_HISTORY_TYPES.some((type) => type === value);
 
-export const isAutoTopUpSettings = (value: unknown): value is AutoTopUpSettings =>
+const isAutoTopUpSettings = (value: unknown): value is AutoTopUpSettings =>
   isObjectLike(value) &&
   typeof value.enabled === 'boolean' &&
   typeof value.threshold === 'number' &&

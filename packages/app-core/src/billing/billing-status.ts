@@ -30,7 +30,7 @@ const isWireAmount = (value: unknown) =>
 const isFunder = (value: unknown) =>
   isObjectLike(value) && typeof value.userId === 'string' && typeof value.name === 'string';
 
-export const isBillingStatusBody = (value: unknown): value is BillingStatusBody =>
+const isBillingStatusBody = (value: unknown): value is BillingStatusBody =>
   isObjectLike(value) &&
   typeof value.entityId === 'string' &&
   typeof value.isActive === 'boolean' &&

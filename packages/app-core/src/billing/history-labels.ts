@@ -21,18 +21,16 @@ export function billingDescriptionLabel(t: Translate, description: string): stri
     : t('screens.billingHistory.ai_usage', tokens);
 }
 
-export const BILLING_FEATURE_LABELS_NAMESPACE = 'screens.billingHistory.log_features';
+const BILLING_FEATURE_LABELS_NAMESPACE = 'screens.billingHistory.log_features';
 
 /** A new metered feature gets its label by a row here. */
-export const BILLING_HISTORY_FEATURE_LABELS = new Map<string, KeyIn<typeof BILLING_FEATURE_LABELS_NAMESPACE>>(
-  [
-    ['ai.chat', 'ai_chat'],
-    ['ai.title', 'ai_title'],
-    ['ai.automation', 'ai_automation'],
-    ['ai.mcp', 'ai_mcp'],
-    ['ai.summarize', 'ai_summarize'],
-  ],
-);
+const BILLING_HISTORY_FEATURE_LABELS = new Map<string, KeyIn<typeof BILLING_FEATURE_LABELS_NAMESPACE>>([
+  ['ai.chat', 'ai_chat'],
+  ['ai.title', 'ai_title'],
+  ['ai.automation', 'ai_automation'],
+  ['ai.mcp', 'ai_mcp'],
+  ['ai.summarize', 'ai_summarize'],
+]);
 
 export function billingFeatureLabel(t: Translate, feature: string): string {
   const key = BILLING_HISTORY_FEATURE_LABELS.get(feature);

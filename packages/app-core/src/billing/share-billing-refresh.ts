@@ -20,7 +20,7 @@ function followRefreshes(queryClient: QueryClient) {
 }
 
 /** One subscription for each cache, however many readers share it. Answers the release of this share. */
-export function shareBillingRefresh(queryClient: QueryClient): () => void {
+function shareBillingRefresh(queryClient: QueryClient): () => void {
   const share = shares.get(queryClient) ?? { readers: 0, unsubscribe: followRefreshes(queryClient) };
   shares.set(queryClient, share);
   share.readers += 1;

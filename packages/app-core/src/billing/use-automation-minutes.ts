@@ -6,7 +6,7 @@ import { queryKeys } from '../query/query-keys.ts';
 import { useRead } from '../query/use-read.ts';
 import { useIdentitySeam, useWorkspace } from '../seams/seams.tsx';
 
-export async function fetchAutomationMinutes(api: ApiClient) {
+async function fetchAutomationMinutes(api: ApiClient) {
   const { minutes } = await readErrorless('/ai/automations/minutes', await api.ai.automations.minutes.$get());
   return minutes;
 }

@@ -3,7 +3,7 @@ import { isRunBusy, type RunStatus } from '../chat/run-status.ts';
 import { refreshBilling } from './billing-refresh.ts';
 
 /** The service books a run's cost just after its stream has closed. */
-export const LATE_DEBIT_REFRESH_MS = 2500;
+const LATE_DEBIT_REFRESH_MS = 2500;
 
 /** Once for the window, on its one chat controller. */
 export function useBillingRefreshOnRunSettled(status: RunStatus, spendsCredits: boolean) {

@@ -3,7 +3,7 @@ import { useNavigationSeam } from '../seams/seams.tsx';
 import { refreshBilling } from './billing-refresh.ts';
 
 /** The payment provider may tell the service a moment after it has sent the buyer back. */
-export const LATE_GRANT_REREAD_MS = 2500;
+const LATE_GRANT_REREAD_MS = 2500;
 
 const CHECKOUT_STATUSES = ['success', 'cancelled'] as const;
 

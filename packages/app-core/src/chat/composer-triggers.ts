@@ -33,7 +33,7 @@ export function detectComposerTrigger(text: string, caret: number): ComposerTrig
   return match && { kind: mention ? 'mention' : 'command', query: match[1] ?? '', start: match.index };
 }
 
-export const formatMentionPath = (path: string) => (/\s/.test(path) ? `"${path}"` : path);
+const formatMentionPath = (path: string) => (/\s/.test(path) ? `"${path}"` : path);
 
 /** The blank after the path closes the token. A coding CLI resolves the path by itself. */
 export function applyMentionCompletion(

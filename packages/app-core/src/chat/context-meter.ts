@@ -17,7 +17,7 @@ const WARN_FROM = 0.5;
 const CRITICAL_FROM = 0.7;
 
 /** Without a window there is no "nearly full". */
-export function meterLevel(fraction: number | null): MeterLevel {
+function meterLevel(fraction: number | null): MeterLevel {
   if (fraction === null || fraction < WARN_FROM) return 'normal';
   return fraction < CRITICAL_FROM ? 'warn' : 'critical';
 }

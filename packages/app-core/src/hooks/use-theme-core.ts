@@ -8,12 +8,12 @@ type ThemeOptions = readonly [ThemePreference, ...ThemePreference[]];
 
 export const THEME_STORAGE_KEY = 'theme';
 
-export function themeOptions(choices: ThemeChoices = config.theme): ThemeOptions {
+function themeOptions(choices: ThemeChoices = config.theme): ThemeOptions {
   const [first = choices.default, ...rest] = choices.options;
   return [first, ...rest];
 }
 
-export const fallbackTheme = (options: ThemeOptions, choices: ThemeChoices = config.theme) =>
+const fallbackTheme = (options: ThemeOptions, choices: ThemeChoices = config.theme) =>
   options.includes(choices.default) ? choices.default : options[0];
 
 /** Makes a configured preference of a stored or otherwise untrusted value. */

@@ -15,7 +15,7 @@ export type IntegrationAuthKind = 'signed-in' | 'open' | 'key';
 export type ConnectionHealth = 'unknown' | 'healthy' | 'unhealthy';
 
 type PassedVerdict = 'untested' | 'reachable' | 'verified';
-export type IntegrationVerdict = PassedVerdict | 'auth-suspect' | 'unreachable';
+type IntegrationVerdict = PassedVerdict | 'auth-suspect' | 'unreachable';
 
 type Passed = { status: 'ok'; verdict: PassedVerdict; identity?: string };
 export type ValidationState =
@@ -24,7 +24,7 @@ export type ValidationState =
 type Texts = Translate<KeyIn<'screens.integrations'>>;
 
 /** Least sharing first: sharing a credential is never the default. */
-export const SCOPE_BY_REACH: readonly IntegrationScope[] = ['user', 'project', 'organization'];
+const SCOPE_BY_REACH: readonly IntegrationScope[] = ['user', 'project', 'organization'];
 
 export const TYPE_ORDER: readonly IntegrationKind[] = ['mcp', 'api'];
 
@@ -70,14 +70,14 @@ export const trimCredentials = (entry: Fields, values: Credentials): Credentials
     }),
   );
 
-export function probeVerdict({ checked, ok, probe, verdict }: IntegrationValidation): IntegrationVerdict {
+function probeVerdict({ checked, ok, probe, verdict }: IntegrationValidation): IntegrationVerdict {
   if (!checked) return 'untested';
   if (ok) return probe === 'generic' ? 'reachable' : 'verified';
   return verdict === 'auth' ? 'auth-suspect' : 'unreachable';
 }
 
 /** Also what could not be tested: nothing was disproved, and it could otherwise never be connected. */
-export const probeAllowsSave = (verdict: IntegrationVerdict): verdict is PassedVerdict =>
+const probeAllowsSave = (verdict: IntegrationVerdict): verdict is PassedVerdict =>
   verdict !== 'auth-suspect' && verdict !== 'unreachable';
 
 /** A failure that the service has not classed keeps its own words, which ours might contradict. */

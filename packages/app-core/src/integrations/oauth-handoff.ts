@@ -19,7 +19,7 @@ export interface OAuthReturn {
 export type OAuthHandoff =
   { startUrl: string; pollId: string } | { refused: 'placement_forbidden' | 'error' };
 
-export const oauthStartParams = ({ scope, projectId }: OAuthStart, ret?: OAuthReturn) => ({
+const oauthStartParams = ({ scope, projectId }: OAuthStart, ret?: OAuthReturn) => ({
   scope,
   ...(scope === 'project' && projectId ? { projectId } : {}),
   ...(ret ? { surface: ret.surface } : {}),
@@ -32,12 +32,12 @@ export function oauthStartUrl(baseUrl: string, provider: string, start: OAuthSta
   return `${baseUrl.replace(/\/+$/, '')}/ai/integrations/oauth/${encodeSegment(provider)}/start?${query}`;
 }
 
-export function refusedClaimOutcome(body: unknown): OAuthOutcome {
+function refusedClaimOutcome(body: unknown): OAuthOutcome {
   const outcome = isRecord(body) && body.outcome;
   return outcome === 'placement_left' || outcome === 'placement_forbidden' ? outcome : 'error';
 }
 
-export const handoffRefusal = (body: unknown) =>
+const handoffRefusal = (body: unknown) =>
   refusedClaimOutcome(body) === 'placement_forbidden' ? 'placement_forbidden' : 'error';
 
 const handoffOf = (api: IntegrationsApi) => api.oauth[':provider'].handoff;

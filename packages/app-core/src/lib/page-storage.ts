@@ -30,7 +30,7 @@ export function windowStorage(): Storage | undefined {
   }
 }
 
-export const browserKeyValueStorage = () => forgivingStorage(windowStorage);
+const browserKeyValueStorage = () => forgivingStorage(windowStorage);
 
 /** The one way to the page's storage. */
 export const pageStorage = browserKeyValueStorage();

@@ -14,7 +14,7 @@ import type {
   WidgetToolResult,
 } from './view.ts';
 
-export const WIDGET_READ_STALE_MS = 300_000;
+const WIDGET_READ_STALE_MS = 300_000;
 
 /** Tool name to widget id. */
 export type WidgetLinks = Record<string, string>;

@@ -16,7 +16,7 @@ interface ApiKeyReference {
 }
 
 /** The account's dialogs by id, each with what its opener hands it. */
-export interface ModalPayload {
+interface ModalPayload {
   'create-organization': { dismissible?: boolean; onCreatedAction?: (organizationId: string) => void };
   'invite-member': { organizationId: string; onInvitedAction?: Done };
   'delete-organization': { organizationId: string; organizationName: string; mode?: 'delete' | 'leave' };
@@ -32,7 +32,7 @@ export interface ModalPayload {
   'delete-passkey': { passkeyId: string; passkeyName: string; onDeletedAction?: Done };
 }
 
-export interface AdminModalPayload {
+interface AdminModalPayload {
   'delete-org': { organization: { id: string; name: string }; onDeletedAction?: Done };
   'bulk-delete-orgs': { organizationIds: string[]; onDeletedAction?: Done };
   'ban-user': AdminUserAction;

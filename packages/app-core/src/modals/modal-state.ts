@@ -12,7 +12,7 @@ export const closedModalState: ModalState = { name: null, data: null };
 
 export const isModalActive = (state: ModalState, name: ModalName) => state.name === name;
 
-export const openEntry = <Name extends ModalName>(name: Name, data: ModalData<Name> | null): ModalState => ({
+const openEntry = <Name extends ModalName>(name: Name, data: ModalData<Name> | null): ModalState => ({
   name,
   data,
 });

@@ -40,7 +40,7 @@ interface ControllerOptions extends NotificationsSeam {
 
 export const computeHasMore = (loaded: number, total: number) => loaded < total;
 
-export const emptyNotificationPage = (): NotificationPage => ({ items: [], total: 0 });
+const emptyNotificationPage = (): NotificationPage => ({ items: [], total: 0 });
 
 export const createNotificationsController = notificationsEnabled
   ? createLiveController

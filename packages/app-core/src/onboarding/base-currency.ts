@@ -1,6 +1,6 @@
 import { CURRENCIES } from '@orvelle/wealth/currencies.ts';
 
-export const DEFAULT_BASE_CURRENCY = 'USD';
+const DEFAULT_BASE_CURRENCY = 'USD';
 
 /** Only currencies that the rate feed knows. A country that pays in a neighbour's currency stands with it. */
 const COUNTRIES_BY_CURRENCY = {

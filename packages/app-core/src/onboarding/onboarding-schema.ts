@@ -8,7 +8,7 @@ const THIS_YEAR = new Date().getUTCFullYear();
 const isBirthYear = (text: string) =>
   /^\d{4}$/.test(text) && Number(text) >= EARLIEST_BIRTH_YEAR && Number(text) <= THIS_YEAR - MINIMUM_AGE;
 
-export const onboardingSchema = z.object({
+const onboardingSchema = z.object({
   name: z
     .string()
     .check(
@@ -21,7 +21,7 @@ export const onboardingSchema = z.object({
   marketingOptIn: z._default(z.boolean(), false),
 });
 
-export const buildOnboardingSchema = () => onboardingSchema;
+const buildOnboardingSchema = () => onboardingSchema;
 
 export const wealthOnboardingSchema = z.extend(buildOnboardingSchema(), {
   baseCurrency: z.string().check(z.minLength(3, 'wealth.onboarding.base_currency_error')),

@@ -1,7 +1,7 @@
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { ComponentType } from 'react';
 
-export type PaletteGroup = 'nav' | 'actions' | 'recent';
+type PaletteGroup = 'nav' | 'actions' | 'recent';
 export type PaletteIcon = ComponentType<{ className?: string }>;
 
 export interface PaletteCommand {
@@ -22,13 +22,13 @@ export interface CommandSection {
   commands: PaletteCommand[];
 }
 
-export const PALETTE_SECTIONS: readonly { group: PaletteGroup; headingKey: MessageKey }[] = [
+const PALETTE_SECTIONS: readonly { group: PaletteGroup; headingKey: MessageKey }[] = [
   { group: 'nav', headingKey: 'palette.nav_group' },
   { group: 'actions', headingKey: 'palette.actions_group' },
   { group: 'recent', headingKey: 'palette.recent_chats_group' },
 ];
 
-export const RECENT_LIMIT = 8;
+const RECENT_LIMIT = 8;
 
 interface CommandValueParts {
   id: string;
@@ -61,7 +61,7 @@ const commandsOf = (commands: readonly PaletteCommand[], group: PaletteGroup) =>
     .sort((a, b) => (a.order ?? 0) - (b.order ?? 0) || a.label.localeCompare(b.label));
 
 /** Empty sections are answered too. */
-export const groupCommandsBySection = (
+const groupCommandsBySection = (
   commands: readonly PaletteCommand[],
   groupOrder: readonly PaletteGroup[],
 ): CommandSection[] => groupOrder.map((group) => ({ group, commands: commandsOf(commands, group) }));

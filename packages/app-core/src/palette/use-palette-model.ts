@@ -22,7 +22,7 @@ export interface PaletteModelInput {
   themeToggle?: Partial<Pick<PaletteCommand, 'label' | 'icon' | 'run'>>;
 }
 
-export const flattenCommandNav = <Icon>(sidebar: SidebarConfig<Icon>, options: NavGateOptions) =>
+const flattenCommandNav = <Icon>(sidebar: SidebarConfig<Icon>, options: NavGateOptions) =>
   allNavItems(gateSidebarNav(sidebar, options));
 
 /** The commands that are always there: every page that the viewer may open, then the theme toggle. */

@@ -22,7 +22,7 @@ const ERROR_KEYS = [
 ] as const;
 
 /** Its text stands under "screens.project.errors". */
-export type ProjectRefusalKey = (typeof ERROR_KEYS)[number][1] | 'not_found';
+type ProjectRefusalKey = (typeof ERROR_KEYS)[number][1] | 'not_found';
 
 export type ProjectWriteResult =
   /** A create names the new project, or null when its answer did not. */

@@ -64,7 +64,7 @@ export interface AuthSecurity
   passkey?: AuthPasskeys;
 }
 
-export type AuthAdmin = Client['admin'];
+type AuthAdmin = Client['admin'];
 
 /** The session as screens read it. */
 export interface ScreenSession {

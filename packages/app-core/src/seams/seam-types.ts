@@ -23,7 +23,7 @@ export interface IdentityUser {
   role?: UserRole;
 }
 
-export interface IdentitySeam {
+interface IdentitySeam {
   useUser(): IdentityUser | null;
 }
 
@@ -45,15 +45,15 @@ export interface SeamLinkProps {
   'aria-current'?: AriaAttributes['aria-current'];
 }
 
-export interface LinkSeam {
+interface LinkSeam {
   Link: ComponentType<SeamLinkProps>;
 }
 
-export interface ModalsSeam {
+interface ModalsSeam {
   useModals(): ModalControls;
 }
 
-export interface ExternalSeam {
+interface ExternalSeam {
   open(url: string): void;
   /** Opens the one-shot listener to which a sign-in in the browser hands back. */
   openOAuthLoopback(copy: {
@@ -69,7 +69,7 @@ export interface FilesSeam {
   pick(options: { accept: readonly string[] }): Promise<File[]>;
 }
 
-export interface HostFeatures {
+interface HostFeatures {
   /** Can run the passkey ceremony, given an authentication client that offers it. */
   passkeys: boolean;
   billingPortal: boolean;
@@ -120,7 +120,7 @@ export interface ScreenWorkspace extends WorkspaceIdentity {
   notice: 'offline' | 'no_project' | null;
 }
 
-export interface WorkspaceSeam {
+interface WorkspaceSeam {
   useWorkspace(): ScreenWorkspace;
 }
 

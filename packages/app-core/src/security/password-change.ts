@@ -1,5 +1,5 @@
 /** Must equal the minimum that the service enforces. */
-export const PASSWORD_MIN_LENGTH = 12;
+const PASSWORD_MIN_LENGTH = 12;
 
 export interface PasswordChangeValues {
   currentPassword: string;

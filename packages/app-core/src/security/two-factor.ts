@@ -4,7 +4,7 @@ export const TOTP_CODE_LENGTH = 6;
 
 export type TwoFactorMode = 'enable' | 'disable' | 'backup-codes';
 
-export interface TwoFactorEnrollment {
+interface TwoFactorEnrollment {
   /** The `otpauth://` address, which holds the shared secret. */
   totpUri: string;
   backupCodes: string[];
@@ -23,9 +23,9 @@ export type TwoFactorOutcome =
   | { kind: 'codes'; backupCodes: string[] }
   | { kind: 'enrolled'; enrollment: TwoFactorEnrollment };
 
-export const failureMessage = ({ error }: AuthAnswer): string | null => error?.message || null;
+const failureMessage = ({ error }: AuthAnswer): string | null => error?.message || null;
 
-export const failed = (answer: AuthAnswer): TwoFactorFailure => ({
+const failed = (answer: AuthAnswer): TwoFactorFailure => ({
   kind: 'failed',
   message: failureMessage(answer),
 });

@@ -6,7 +6,7 @@ import { useAuthSeam, useAuthSecurity } from '../seams/seams.tsx';
 type ListAccounts = () => Promise<AuthAnswer<{ providerId: string }[]>>;
 
 /** Null until it is known. In doubt true, which offers the form that asks for the present password. */
-export function useAccountHasPassword(userId: string | null, listAccounts: ListAccounts): boolean | null {
+function useAccountHasPassword(userId: string | null, listAccounts: ListAccounts): boolean | null {
   const { data: hasPassword } = useQuery({
     queryKey: queryKeys.account.hasPassword(queryKeys.scope(userId)),
     async queryFn() {

@@ -20,7 +20,7 @@ export function toGroupsState(decisions: GroupDecisions): SidebarGroupsState {
   return { open: ids.filter((id) => decisions.get(id)), closed: ids.filter((id) => !decisions.get(id)) };
 }
 
-export const isStringArray = (value: unknown): value is string[] =>
+const isStringArray = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((member) => typeof member === 'string');
 
 /** A damaged list is dropped alone; the other one stands. */

@@ -3,7 +3,7 @@ import { type SettingsSurface, settingsNavItems } from '@orvelle/config/settings
 import { useNavigationSeam } from '../seams/seams.tsx';
 import { useSettingsNavGate } from './use-settings-nav-gate.ts';
 
-export const ORGANIZATION_SETTINGS_ITEM_ID = 'organization';
+const ORGANIZATION_SETTINGS_ITEM_ID = 'organization';
 
 /** Asks the settings rail's own gate, so that a switcher offers the page exactly when the rail does. */
 export function useOrganizationSettingsOpener(

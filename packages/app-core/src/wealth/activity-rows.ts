@@ -4,7 +4,7 @@ import type { RecentItem, RecentReceipt } from '@orvelle/wealth/wire/dashboard.t
 import type { LedgerRow } from '@orvelle/wealth/wire/holdings.ts';
 
 /** They tidy the record and move no money. */
-export const BOOKKEEPING_KINDS: ReadonlySet<LedgerEventKind> = new Set([
+const BOOKKEEPING_KINDS: ReadonlySet<LedgerEventKind> = new Set([
   ...STRUCTURE_KINDS,
   'SPLIT',
   'RATE',
@@ -12,10 +12,10 @@ export const BOOKKEEPING_KINDS: ReadonlySet<LedgerEventKind> = new Set([
   'RECLASSIFY',
 ]);
 
-export const RECENT_SUMMARY_ROWS = 5;
-export const RECENT_CHANGES_SHORT = 5;
+const RECENT_SUMMARY_ROWS = 5;
+const RECENT_CHANGES_SHORT = 5;
 
-export const isMoneyActivity = (kind: LedgerEventKind): boolean => !BOOKKEEPING_KINDS.has(kind);
+const isMoneyActivity = (kind: LedgerEventKind): boolean => !BOOKKEEPING_KINDS.has(kind);
 
 /** The newest row of each kind of money event on each holding. */
 export function recentSummaryRows<Row extends Pick<RecentItem, 'kind' | 'holdingId'>>(
@@ -63,7 +63,7 @@ const STATED_FIELDS = [
   'evidence',
 ] as const;
 
-export const sameLedgerRow = (left: LedgerRow, right: LedgerRow): boolean =>
+const sameLedgerRow = (left: LedgerRow, right: LedgerRow): boolean =>
   STATED_FIELDS.every((field) => left[field] === right[field]);
 
 /** Folds repeats. A row that can be undone always stands alone, so that it keeps its button. */

@@ -5,7 +5,7 @@ import {
   type Superclass,
 } from '@orvelle/wealth/vocab/superclasses.ts';
 
-export const CADENCE_GROUP_IDS = [
+const CADENCE_GROUP_IDS = [
   'cash',
   'investments',
   'crypto',
@@ -14,13 +14,13 @@ export const CADENCE_GROUP_IDS = [
   'other',
   'debts',
 ] as const;
-export type CadenceGroupId = (typeof CADENCE_GROUP_IDS)[number];
+type CadenceGroupId = (typeof CADENCE_GROUP_IDS)[number];
 
 /** A group whose classes differ. It is never stored, and never offered. */
 export const MIXED = 'mixed';
 
 /** The classes of a group ship with one period, so that untouched settings never read "Mixed". */
-export const ASSET_GROUP: Record<AssetSuperclass, CadenceGroupId> = {
+const ASSET_GROUP: Record<AssetSuperclass, CadenceGroupId> = {
   CASH: 'cash',
   FIXED_INCOME: 'investments',
   PUBLIC_EQUITY: 'investments',
@@ -47,7 +47,7 @@ export interface CadenceGroupRow {
   days: number | typeof MIXED;
 }
 
-export function cadenceGroupOf(superclass: string): CadenceGroupId | null {
+function cadenceGroupOf(superclass: string): CadenceGroupId | null {
   if (!isSuperclass(superclass)) return null;
   return isAssetSuperclass(superclass) ? ASSET_GROUP[superclass] : 'debts';
 }

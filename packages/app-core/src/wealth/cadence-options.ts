@@ -4,7 +4,7 @@ import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import type { Translate } from '../i18n/t-dynamic.ts';
 import { UPDATE_PERIODS } from './update-periods.ts';
 
-export const CLASS_DEFAULT = 'default';
+const CLASS_DEFAULT = 'default';
 
 export interface CadenceOption {
   value: string;

@@ -23,7 +23,7 @@ export function bodyFor(field: InlineField, text: string, attributeKey = ''): Ho
     : ({ [field]: text } as HoldingChange);
 }
 
-export function moneyEcho(understood: unknown, key: 'value' | 'costBasis'): MoneyEcho | undefined {
+function moneyEcho(understood: unknown, key: 'value' | 'costBasis'): MoneyEcho | undefined {
   const echo = isRecord(understood) ? understood[key] : undefined;
   if (!isRecord(echo) || !isDecimalString(echo.amount)) return undefined;
   return { amount: echo.amount, ...(typeof echo.currency === 'string' && { currency: echo.currency }) };

@@ -28,7 +28,7 @@ export const FEED_PRICE_KEYS = {
   },
 } as const satisfies Record<FeedPriceForm, Record<FeedPriceLine['kind'], string>>;
 
-export const LAST_PRICE_PHRASE_DAYS = 7;
+const LAST_PRICE_PHRASE_DAYS = 7;
 
 /** The shape only; the check digit is not verified. */
 const ISIN_SHAPE = /^[A-Z]{2}[A-Z0-9]{9}[0-9]$/;

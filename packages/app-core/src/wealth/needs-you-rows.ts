@@ -7,9 +7,9 @@ import type {
 } from '@orvelle/wealth/wire/dashboard.ts';
 
 /** How many rows the card shows before the rest collapse behind one link. */
-export const NEEDS_YOU_ROWS = 5;
+const NEEDS_YOU_ROWS = 5;
 
-export type NeedsYouAction =
+type NeedsYouAction =
   'ABSENT' | 'STILL_CORRECT' | 'LINK_PRICE' | 'RECORD_VALUE' | 'SET_EARNINGS' | 'SET_COST' | 'OPEN';
 
 export interface AccountNeedsRow extends IncompleteAccount {
@@ -29,7 +29,7 @@ export interface HoldingNeedsRow extends Pick<IncompleteItem, 'holdingId' | 'nam
 
 export type NeedsYouRow = BankNeedsRow | AccountNeedsRow | HoldingNeedsRow;
 
-export function actionFor(reason: NeedReason, feedLinked = true): NeedsYouAction {
+function actionFor(reason: NeedReason, feedLinked = true): NeedsYouAction {
   switch (reason) {
     case 'NOT_ON_STATEMENT':
       return 'ABSENT';

@@ -7,10 +7,10 @@ import type { MoneyFormatOptions } from './format.ts';
 import { type ChartPoint, seriesPoints } from './shape.ts';
 
 /** A tooltip has one decimal, whatever the axis steps by. */
-export const TOOLTIP_INDEX_STEP = 0.1;
+const TOOLTIP_INDEX_STEP = 0.1;
 
 /** How many holdings one marker names; the rest are counted. */
-export const FIRST_RECORDED_NAMES = 5;
+const FIRST_RECORDED_NAMES = 5;
 
 export interface NetWorthCurvePoint extends ChartPoint {
   /** The value, with the first point's taken as 100. */

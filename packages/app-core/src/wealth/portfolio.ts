@@ -5,7 +5,7 @@ import type { PortfolioSummary, SeriesQuery, SummaryMoney } from '@orvelle/wealt
 import type { AmountsByKey } from './shape.ts';
 
 /** The route wants both ends of a window, so all time starts on a day that no book predates. */
-export const ALL_TIME_START = '1970-01-01';
+const ALL_TIME_START = '1970-01-01';
 
 export function seriesQuery(range: GrowthRange, asOf: string): SeriesQuery {
   return { from: rangeStart(range, asOf) ?? ALL_TIME_START, to: asOf, step: String(RANGE_STEP_DAYS[range]) };

@@ -26,15 +26,15 @@ export function showsQuantity(unit: PositionUnit, quantity: DecimalString | null
 }
 
 /** Not for money, which has no count message. */
-export const unitCountKey = (unit: PositionUnit): MessageKey =>
+const unitCountKey = (unit: PositionUnit): MessageKey =>
   `wealth.unit_count.${lowerCase(unit as Exclude<PositionUnit, 'CUR'>)}`;
 
 const magnitudeOf = (quantity: DecimalString) => roundForDisplay(dec(quantity).abs(), MAX_QUANTITY_DECIMALS);
 
 /** Picks the plural form, and is never shown. */
-export const quantityCount = (quantity: DecimalString) => Number(magnitudeOf(quantity));
+const quantityCount = (quantity: DecimalString) => Number(magnitudeOf(quantity));
 
-export const quantityAmount = (quantity: DecimalString, locale: string) =>
+const quantityAmount = (quantity: DecimalString, locale: string) =>
   formatDecimalText(quantityFormat(locale), magnitudeOf(quantity));
 
 export function quantitySign(quantity: DecimalString): '+' | '-' | '' {

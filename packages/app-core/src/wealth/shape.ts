@@ -7,7 +7,7 @@ import { formatMoney, type MoneyFormatOptions } from './format.ts';
 import { LIQUIDITY_VARS, liquidityLabelKey, rankChartVar, superclassLabelKey } from './presentation.ts';
 
 /** One named slice for each chart colour; the rest merge into "Other". */
-export const RING_ROWS = 5;
+const RING_ROWS = 5;
 
 /** Base-currency amounts by superclass or bucket. One that is not known yet is left out, never zero. */
 export type AmountsByKey = Readonly<Partial<Record<string, DecimalString>>>;

@@ -11,7 +11,7 @@ const oldestFirst = <Point extends HistoryPoint>(points: Point[]) =>
   points.sort((a, b) => Number(a.date > b.date) - Number(a.date < b.date));
 
 /** Oldest first. A reading dated after today stays in. */
-export function pointsInRange<Point extends HistoryPoint>(
+function pointsInRange<Point extends HistoryPoint>(
   points: readonly Point[],
   range: GrowthRange,
   today: string,

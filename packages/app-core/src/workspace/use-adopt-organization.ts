@@ -27,7 +27,7 @@ export interface Adoption {
 
 const NO_ORGANIZATIONS: readonly OrganizationRecord[] = [];
 
-export function organizationToAdopt(facts: {
+function organizationToAdopt(facts: {
   activeOrgId: string | null;
   isPending: boolean;
   organizations: readonly OrganizationRecord[];

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { copyTextToClipboard } from '../lib/clipboard.ts';
 
-export const COPY_FLASH_MS = 1500;
+const COPY_FLASH_MS = 1500;
 
 /** True for a moment after the latest call. */
 export function useFlash(timeoutMs = COPY_FLASH_MS) {

@@ -1,5 +1,5 @@
 /** For a page that is refused the asynchronous clipboard: this command is carried by the click itself. */
-export function legacyCopy(text: string): boolean {
+function legacyCopy(text: string): boolean {
   if (typeof document === 'undefined') return false;
   const focused = document.activeElement;
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true });

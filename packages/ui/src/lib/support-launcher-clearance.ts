@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 const CLEARANCE_PROPERTY = '--support-launcher-clearance';
 
 /** Tells the page how many pixels a support launcher takes from the bottom of the window. */
-export function publishSupportLauncherClearance(clearancePx: number) {
+function publishSupportLauncherClearance(clearancePx: number) {
   if (typeof document === 'undefined') return;
   const { style } = document.documentElement;
   if (Number.isFinite(clearancePx) && clearancePx > 0) {

@@ -1,8 +1,8 @@
 export const SUPPORT_WIDGET_OFFSET_PROPERTY = '--support-widget-offset';
-export const SUPPORT_WIDGET_OFFSET_ATTRIBUTE = 'data-support-widget-offset';
+const SUPPORT_WIDGET_OFFSET_ATTRIBUTE = 'data-support-widget-offset';
 
 /** The room, in pixels, that the support chat needs to stay inside the window. */
-export const SUPPORT_WIDGET_CLEARANCE = 420;
+const SUPPORT_WIDGET_CLEARANCE = 420;
 
 export interface SupportWidgetOffsetInput {
   visible: boolean;

@@ -5,7 +5,7 @@ export interface Country {
 }
 
 /** Ordered by name, as the select lists show them. */
-export const countries: readonly Country[] = [
+const countries: readonly Country[] = [
   { code: 'AF', name: 'Afghanistan' },
   { code: 'AL', name: 'Albania' },
   { code: 'DZ', name: 'Algeria' },

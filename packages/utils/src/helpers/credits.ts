@@ -3,13 +3,13 @@ import { formatMoney, formatMoneyToCent, NO_AMOUNT, signOf } from './money.ts';
 import { MAX_CREDIT_DECIMALS, roundHalfUp, roundUp } from './rounding.ts';
 
 /** One credit in the base currency. */
-export const CREDIT_PRICE = 1;
+const CREDIT_PRICE = 1;
 
 /** A number, or the wire's numeric text. */
 export type Credits = number | string;
 
 /** A price is rounded up, a balance to the cent, and a ledger row keeps the ledger's own scale. */
-export type CreditPrecision = 'price' | 'balance' | 'ledger';
+type CreditPrecision = 'price' | 'balance' | 'ledger';
 
 export interface FormatCreditsAsMoneyOptions {
   precision?: CreditPrecision;
@@ -31,7 +31,7 @@ const LOW_SHARE_OF_GRANT = 0.2;
 /** `Number` alone would read a blank text as zero. */
 const isAmount = (credits: Credits) => String(credits).trim() !== '' && Number.isFinite(Number(credits));
 
-export function creditsToMoney(credits: Credits): number {
+function creditsToMoney(credits: Credits): number {
   return isAmount(credits) ? Number(credits) * CREDIT_PRICE : 0;
 }
 
@@ -52,7 +52,7 @@ function priceDecimals(value: number): number {
   return neededDecimals(price, Math.min(MAX_CREDIT_DECIMALS, firstSignificantPlace + 1));
 }
 
-export function creditMoneyDecimals(value: number, precision: CreditPrecision): number {
+function creditMoneyDecimals(value: number, precision: CreditPrecision): number {
   switch (precision) {
     case 'balance':
       return 2;

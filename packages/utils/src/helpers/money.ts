@@ -6,7 +6,7 @@ import { roundHalfUp } from './rounding.ts';
 export const NO_AMOUNT = '—';
 
 /** As the payment provider counts them, which takes ISK with two decimals. */
-export const ZERO_DECIMAL_CURRENCIES: ReadonlySet<string> = new Set(
+const ZERO_DECIMAL_CURRENCIES: ReadonlySet<string> = new Set(
   'BIF CLP DJF GNF JPY KMF KRW MGA PYG RWF UGX VND VUV XAF XOF XPF'.split(' '),
 );
 

@@ -2,7 +2,7 @@
 export const isValidProjectId = (value: unknown): value is string =>
   typeof value === 'string' && /^[a-z0-9]{9,64}$/i.test(value);
 
-export function assertProjectId(projectId: string) {
+function assertProjectId(projectId: string) {
   if (!isValidProjectId(projectId)) throw new Error(`Invalid workspace project id: ${projectId}`);
 }
 

@@ -3,8 +3,8 @@ import { mobileConfig } from '@orvelle/config/mobile.ts';
 
 export type DeviceClass = 'mobile' | 'tablet' | 'desktop';
 
-export const UNKNOWN_BROWSER = 'Unknown Browser';
-export const UNKNOWN_OS = 'Unknown OS';
+const UNKNOWN_BROWSER = 'Unknown Browser';
+const UNKNOWN_OS = 'Unknown OS';
 
 const DESKTOP_APP = /\bElectron\/\d/;
 const IOS_APP = /\bCFNetwork\/.*\bDarwin\//;
@@ -37,7 +37,7 @@ export function classifyDevice(userAgent?: string | null): DeviceClass {
   return userAgent.includes('iPad') ? 'tablet' : 'desktop';
 }
 
-export function readOs(userAgent: string): string | null {
+function readOs(userAgent: string): string | null {
   return OS_TOKENS.find(({ token }) => token.test(userAgent))?.name ?? null;
 }
 
@@ -51,7 +51,7 @@ function readBrowser(userAgent: string): string | null {
   return null;
 }
 
-export function readAgent(userAgent: string): { browser: string | null; os: string | null } {
+function readAgent(userAgent: string): { browser: string | null; os: string | null } {
   // Before the browsers, since the desktop application's agent also names Chrome.
   if (DESKTOP_APP.test(userAgent))
     return { browser: `${desktopConfig.productName} desktop app`, os: readOs(userAgent) };

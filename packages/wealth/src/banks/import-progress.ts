@@ -1,6 +1,6 @@
 import type { ImportAccountStatus } from '../vocab/banks.ts';
 
-export const SETTLED_IMPORT_STATES: readonly ImportAccountStatus[] = ['DONE', 'FAILED', 'PAUSED', 'SKIPPED'];
+const SETTLED_IMPORT_STATES: readonly ImportAccountStatus[] = ['DONE', 'FAILED', 'PAUSED', 'SKIPPED'];
 
 export interface ImportProgress {
   done: number;

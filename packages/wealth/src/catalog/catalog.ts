@@ -6,7 +6,7 @@ import { LIABILITY_TYPES } from './liability-types.ts';
 export const CURATED_TYPES: readonly CuratedType[] = [...ASSET_TYPES, ...LIABILITY_TYPES];
 
 /** The superclasses whose holdings are a balance made of other holdings. */
-export const WRAPPER_SUPERCLASSES: readonly Superclass[] = ['RETIREMENT', 'FUND'];
+const WRAPPER_SUPERCLASSES: readonly Superclass[] = ['RETIREMENT', 'FUND'];
 
 const BY_SLUG = new Map(CURATED_TYPES.map((type) => [type.slug, type]));
 

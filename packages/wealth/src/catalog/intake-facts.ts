@@ -116,8 +116,7 @@ function kindOf(label: string): FactKind {
   return KIND_WORDS.find(([, words]) => words.some((word) => lower.includes(word)))?.[0] ?? 'text';
 }
 
-export const factKey = (label: string): string =>
-  normalizeText(label.replaceAll('%', ' pct ')).replaceAll(' ', '_');
+const factKey = (label: string): string => normalizeText(label.replaceAll('%', ' pct ')).replaceAll(' ', '_');
 
 export const typeSlug = (label: string): string => normalizeText(label).replaceAll(' ', '-');
 

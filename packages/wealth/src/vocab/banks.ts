@@ -1,12 +1,11 @@
 import { guard } from './guard.ts';
 
 /** Lower case on the wire, unlike the other vocabularies. */
-export const BANK_PROVIDERS = ['enablebanking', 'stripe'] as const;
-export type BankProvider = (typeof BANK_PROVIDERS)[number];
+const BANK_PROVIDERS = ['enablebanking', 'stripe'] as const;
 /** @public */
 export const isBankProvider = guard(BANK_PROVIDERS);
 
-export const BANK_CONNECTION_STATUSES = [
+const BANK_CONNECTION_STATUSES = [
   'PENDING',
   'ACTIVE',
   'EXPIRED',
@@ -23,27 +22,27 @@ export type CustomerType = (typeof CUSTOMER_TYPES)[number];
 /** @public */
 export const isCustomerType = guard(CUSTOMER_TYPES);
 
-export const BANK_ACCOUNT_KINDS = ['CHECKING', 'SAVINGS', 'CARD', 'LOAN', 'OTHER'] as const;
+const BANK_ACCOUNT_KINDS = ['CHECKING', 'SAVINGS', 'CARD', 'LOAN', 'OTHER'] as const;
 export type BankAccountKind = (typeof BANK_ACCOUNT_KINDS)[number];
 /** @public */
 export const isBankAccountKind = guard(BANK_ACCOUNT_KINDS);
 
-export const BANK_ACCOUNT_STATUSES = ['ACTIVE', 'PAUSED', 'CLOSED'] as const;
+const BANK_ACCOUNT_STATUSES = ['ACTIVE', 'PAUSED', 'CLOSED'] as const;
 export type BankAccountStatus = (typeof BANK_ACCOUNT_STATUSES)[number];
 /** @public */
 export const isBankAccountStatus = guard(BANK_ACCOUNT_STATUSES);
 
-export const BANK_PAUSE_REASONS = ['CREDITS'] as const;
+const BANK_PAUSE_REASONS = ['CREDITS'] as const;
 export type BankPauseReason = (typeof BANK_PAUSE_REASONS)[number];
 /** @public */
 export const isBankPauseReason = guard(BANK_PAUSE_REASONS);
 
-export const IMPORT_STATUSES = ['IDLE', 'RUNNING', 'DONE', 'PARTIAL', 'FAILED'] as const;
+const IMPORT_STATUSES = ['IDLE', 'RUNNING', 'DONE', 'PARTIAL', 'FAILED'] as const;
 export type ImportStatus = (typeof IMPORT_STATUSES)[number];
 /** @public */
 export const isImportStatus = guard(IMPORT_STATUSES);
 
-export const IMPORT_ACCOUNT_STATUSES = ['QUEUED', 'RUNNING', 'DONE', 'FAILED', 'PAUSED', 'SKIPPED'] as const;
+const IMPORT_ACCOUNT_STATUSES = ['QUEUED', 'RUNNING', 'DONE', 'FAILED', 'PAUSED', 'SKIPPED'] as const;
 export type ImportAccountStatus = (typeof IMPORT_ACCOUNT_STATUSES)[number];
 /** @public */
 export const isImportAccountStatus = guard(IMPORT_ACCOUNT_STATUSES);
@@ -54,7 +53,7 @@ export type ClientSurface = (typeof CLIENT_SURFACES)[number];
 /** @public */
 export const isClientSurface = guard(CLIENT_SURFACES);
 
-export const BANK_ERROR_KINDS = [
+const BANK_ERROR_KINDS = [
   'EXPIRED',
   'REVOKED',
   'RATE_LIMITED',
@@ -62,12 +61,10 @@ export const BANK_ERROR_KINDS = [
   'TEMPORARY',
   'INVALID',
 ] as const;
-export type BankErrorKind = (typeof BANK_ERROR_KINDS)[number];
 /** @public */
 export const isBankErrorKind = guard(BANK_ERROR_KINDS);
 
 /** Whose provider application a connection runs through: the product's or the reader's. */
-export const BANK_APP_KINDS = ['PLATFORM', 'OWN'] as const;
-export type BankAppKind = (typeof BANK_APP_KINDS)[number];
+const BANK_APP_KINDS = ['PLATFORM', 'OWN'] as const;
 /** @public */
 export const isBankAppKind = guard(BANK_APP_KINDS);

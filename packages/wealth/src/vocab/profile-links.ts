@@ -11,7 +11,7 @@ export const PROFILE_LINK_NETWORKS = [
   { id: 'website', labelKey: 'wealth.social.profile.link_website', glyph: 'GlobeSimple' },
 ] as const;
 
-export type ProfileLinkNetwork = (typeof PROFILE_LINK_NETWORKS)[number];
+type ProfileLinkNetwork = (typeof PROFILE_LINK_NETWORKS)[number];
 export type ProfileLinkId = ProfileLinkNetwork['id'];
 type NamedNetworkId = Exclude<ProfileLinkId, 'website'>;
 
@@ -27,7 +27,7 @@ export const PROFILE_LINK_FIELDS = {
   website: 'linkWebsite',
 } as const satisfies Record<ProfileLinkId, string>;
 
-export const PROFILE_LINK_PATTERNS: Readonly<Record<ProfileLinkId, RegExp>> = {
+const PROFILE_LINK_PATTERNS: Readonly<Record<ProfileLinkId, RegExp>> = {
   x: /^\w{1,15}$/,
   instagram: /^[\w.]{1,30}$/,
   linkedin: /^[A-Za-z0-9-]{3,100}$/,
@@ -45,7 +45,7 @@ export const PROFILE_LINK_BASES: Readonly<Record<NamedNetworkId, string>> = {
 };
 
 /** The hosts that a pasted address may come from, and what stands before the name in its path. */
-export const PROFILE_LINK_PASTE: Readonly<Record<NamedNetworkId, { hosts: string[]; pathPrefix: string }>> = {
+const PROFILE_LINK_PASTE: Readonly<Record<NamedNetworkId, { hosts: string[]; pathPrefix: string }>> = {
   x: { hosts: ['x.com', 'twitter.com'], pathPrefix: '' },
   instagram: { hosts: ['instagram.com'], pathPrefix: '' },
   linkedin: { hosts: ['linkedin.com'], pathPrefix: 'in/' },
@@ -53,7 +53,7 @@ export const PROFILE_LINK_PASTE: Readonly<Record<NamedNetworkId, { hosts: string
   tiktok: { hosts: ['tiktok.com'], pathPrefix: '' },
 };
 
-export const profileLinkPattern = (network: ProfileLinkId) => PROFILE_LINK_PATTERNS[network];
+const profileLinkPattern = (network: ProfileLinkId) => PROFILE_LINK_PATTERNS[network];
 
 /** The empty value is valid: it is how a link is cleared. */
 export function isProfileLinkValid(network: ProfileLinkId, value: string): boolean {

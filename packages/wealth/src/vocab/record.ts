@@ -5,7 +5,7 @@ export type Side = (typeof SIDES)[number];
 /** @public */
 export const isSide = guard(SIDES);
 
-export const VALUATION_MODES = ['MARKET', 'MANUAL', 'FIXED', 'SCHEDULE'] as const;
+const VALUATION_MODES = ['MARKET', 'MANUAL', 'FIXED', 'SCHEDULE'] as const;
 export type ValuationMode = (typeof VALUATION_MODES)[number];
 /** @public */
 export const isValuationMode = guard(VALUATION_MODES);
@@ -35,17 +35,15 @@ export type PositionUnit = (typeof POSITION_UNITS)[number];
 /** @public */
 export const isPositionUnit = guard(POSITION_UNITS);
 
-export const DATE_PRECISIONS = ['DAY', 'MONTH', 'YEAR', 'UNKNOWN'] as const;
+const DATE_PRECISIONS = ['DAY', 'MONTH', 'YEAR', 'UNKNOWN'] as const;
 export type DatePrecision = (typeof DATE_PRECISIONS)[number];
 export const isDatePrecision = guard(DATE_PRECISIONS);
 
-export const VALUE_PRECISIONS = ['EXACT', 'APPROXIMATE', 'UNKNOWN'] as const;
-export type ValuePrecision = (typeof VALUE_PRECISIONS)[number];
+const VALUE_PRECISIONS = ['EXACT', 'APPROXIMATE', 'UNKNOWN'] as const;
 /** @public */
 export const isValuePrecision = guard(VALUE_PRECISIONS);
 
-export const WRITE_ORIGINS = ['CHAT', 'MCP', 'UI', 'IMPORT', 'SYSTEM'] as const;
-export type WriteOrigin = (typeof WRITE_ORIGINS)[number];
+const WRITE_ORIGINS = ['CHAT', 'MCP', 'UI', 'IMPORT', 'SYSTEM'] as const;
 /** @public */
 export const isWriteOrigin = guard(WRITE_ORIGINS);
 
@@ -54,25 +52,15 @@ export type EvidenceKind = (typeof EVIDENCE_KINDS)[number];
 /** @public */
 export const isEvidenceKind = guard(EVIDENCE_KINDS);
 
-export const TAX_WRAPPERS = [
-  'TAXABLE',
-  'RETIREMENT',
-  'TAX_FREE',
-  'EDUCATION',
-  'HEALTH',
-  'TRUST',
-  'OTHER',
-] as const;
-export type TaxWrapper = (typeof TAX_WRAPPERS)[number];
+const TAX_WRAPPERS = ['TAXABLE', 'RETIREMENT', 'TAX_FREE', 'EDUCATION', 'HEALTH', 'TRUST', 'OTHER'] as const;
 /** @public */
 export const isTaxWrapper = guard(TAX_WRAPPERS);
 
-export const ACCOUNT_KINDS = ['BROKERAGE', 'BANK', 'WALLET', 'VAULT', 'RETIREMENT_WRAPPER', 'OTHER'] as const;
-export type AccountKind = (typeof ACCOUNT_KINDS)[number];
+const ACCOUNT_KINDS = ['BROKERAGE', 'BANK', 'WALLET', 'VAULT', 'RETIREMENT_WRAPPER', 'OTHER'] as const;
 /** @public */
 export const isAccountKind = guard(ACCOUNT_KINDS);
 
-export const OWNER_KINDS = ['MEMBER', 'PERSON', 'TRUST', 'ENTITY'] as const;
+const OWNER_KINDS = ['MEMBER', 'PERSON', 'TRUST', 'ENTITY'] as const;
 export type OwnerKind = (typeof OWNER_KINDS)[number];
 /** @public */
 export const isOwnerKind = guard(OWNER_KINDS);
@@ -114,13 +102,12 @@ export type LedgerEventKind = (typeof LEDGER_EVENT_KINDS)[number];
 export const isLedgerEventKind = guard(LEDGER_EVENT_KINDS);
 
 /** Whether money was paid in or taken out since the last value. */
-export const FLOW_STATES = ['NONE', 'SOME', 'UNKNOWN'] as const;
-export type FlowState = (typeof FLOW_STATES)[number];
+const FLOW_STATES = ['NONE', 'SOME', 'UNKNOWN'] as const;
 /** @public */
 export const isFlowState = guard(FLOW_STATES);
 
 /** Where an expected return or an interest rate came from. */
-export const RETURN_SOURCES = ['STATED', 'ESTIMATED'] as const;
+const RETURN_SOURCES = ['STATED', 'ESTIMATED'] as const;
 export type ReturnSource = (typeof RETURN_SOURCES)[number];
 /** @public */
 export const isReturnSource = guard(RETURN_SOURCES);
@@ -131,36 +118,23 @@ export type HoldingStatus = (typeof HOLDING_STATUSES)[number];
 export const isHoldingStatus = guard(HOLDING_STATUSES);
 
 /** Whether a holding's value is its own figure or the sum of the holdings inside it. */
-export const VALUE_BASES = ['OWN', 'SUM_OF_CHILDREN'] as const;
-export type ValueBasis = (typeof VALUE_BASES)[number];
+const VALUE_BASES = ['OWN', 'SUM_OF_CHILDREN'] as const;
 /** @public */
 export const isValueBasis = guard(VALUE_BASES);
 
-export const INSTRUMENT_KINDS = [
-  'EQUITY',
-  'ETF',
-  'FUND',
-  'BOND',
-  'CRYPTO_ETP',
-  'CRYPTO',
-  'METAL',
-  'FX',
-] as const;
-export type InstrumentKind = (typeof INSTRUMENT_KINDS)[number];
+const INSTRUMENT_KINDS = ['EQUITY', 'ETF', 'FUND', 'BOND', 'CRYPTO_ETP', 'CRYPTO', 'METAL', 'FX'] as const;
 /** @public */
 export const isInstrumentKind = guard(INSTRUMENT_KINDS);
 
-export const PRICE_PROVIDERS = ['FIGI', 'CMC', 'METAL', 'FX', 'INTERNAL'] as const;
-export type PriceProvider = (typeof PRICE_PROVIDERS)[number];
+const PRICE_PROVIDERS = ['FIGI', 'CMC', 'METAL', 'FX', 'INTERNAL'] as const;
 /** @public */
 export const isPriceProvider = guard(PRICE_PROVIDERS);
 
-export const IDENTIFIER_KINDS = ['ISIN', 'TICKER', 'PROVIDER_ID', 'NAME'] as const;
-export type IdentifierKind = (typeof IDENTIFIER_KINDS)[number];
+const IDENTIFIER_KINDS = ['ISIN', 'TICKER', 'PROVIDER_ID', 'NAME'] as const;
 /** @public */
 export const isIdentifierKind = guard(IDENTIFIER_KINDS);
 
-export const CURRENCY_NAMESPACES = ['ISO4217', 'INTERNAL'] as const;
+const CURRENCY_NAMESPACES = ['ISO4217', 'INTERNAL'] as const;
 export type CurrencyNamespace = (typeof CURRENCY_NAMESPACES)[number];
 /** @public */
 export const isCurrencyNamespace = guard(CURRENCY_NAMESPACES);
@@ -172,5 +146,4 @@ export const STRUCTURE_KINDS = [
   'RESTORE',
   'REDENOMINATE',
 ] as const satisfies readonly LedgerEventKind[];
-export type StructureKind = (typeof STRUCTURE_KINDS)[number];
 export const isStructureKind = guard(STRUCTURE_KINDS);

@@ -7,7 +7,7 @@ export const isBoardKind = guard(BOARD_KINDS);
 /** In widening order. */
 export const PROFILE_VISIBILITIES = ['PRIVATE', 'UNLISTED', 'PUBLIC'] as const;
 export type ProfileVisibility = (typeof PROFILE_VISIBILITIES)[number];
-export const isProfileVisibility = guard(PROFILE_VISIBILITIES);
+const isProfileVisibility = guard(PROFILE_VISIBILITIES);
 
 /** Opting out is the absence of a bracket. */
 export const AGE_BRACKETS = ['18_24', '25_34', '35_44', '45_54', '55_PLUS'] as const;
@@ -21,8 +21,7 @@ export type HoldingsVisibility = (typeof HOLDINGS_VISIBILITIES)[number];
 /** @public */
 export const isHoldingsVisibility = guard(HOLDINGS_VISIBILITIES);
 
-export const FRIENDSHIP_STATUSES = ['PENDING', 'ACCEPTED', 'BLOCKED'] as const;
-export type FriendshipStatus = (typeof FRIENDSHIP_STATUSES)[number];
+const FRIENDSHIP_STATUSES = ['PENDING', 'ACCEPTED', 'BLOCKED'] as const;
 /** @public */
 export const isFriendshipStatus = guard(FRIENDSHIP_STATUSES);
 

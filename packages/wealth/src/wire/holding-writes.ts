@@ -8,7 +8,7 @@ export interface KeyedRequest {
   idempotencyKey: string;
 }
 
-export interface WriteReceipt {
+interface WriteReceipt {
   /** What an undo takes back. */
   receiptId: string;
 }

@@ -96,7 +96,7 @@ export interface ValueReading {
   currency: string;
 }
 
-export interface HoldingDetailFacts {
+interface HoldingDetailFacts {
   freshness: HoldingListItem['freshness'] & { lastValuedOn: string | null; evidence: EvidenceKind | null };
   facts: {
     gainSinceCost: { amount: DecimalString; percent: DecimalString | null } | null;

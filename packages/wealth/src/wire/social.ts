@@ -95,7 +95,7 @@ export interface RankedFriend extends SocialPerson {
 }
 
 /** A friend with a private profile takes a row that says nothing else. */
-export type FriendsBoardRow = RankedFriend | { withheld: true };
+type FriendsBoardRow = RankedFriend | { withheld: true };
 
 export interface FriendsBoardWindow {
   /** Such as "DAYS_30". */

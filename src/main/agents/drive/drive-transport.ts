@@ -23,7 +23,7 @@ export function dial(socketPath: string, { method, path, headers, body }: DriveR
 }
 
 /** Ends with one `done` or `error`. A cancelled stream ends without a frame. Never rejects. */
-export async function runDriveStream(
+async function runDriveStream(
   socketPath: string,
   request: DriveRequest,
   sendFrame: SendFrame,

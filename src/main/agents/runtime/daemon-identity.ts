@@ -57,7 +57,7 @@ const rootHash = (root: string) => createHash('sha256').update(root).digest('hex
 
 const isPipePath = (socketPath: string) => socketPath.startsWith(PIPE_PREFIX);
 
-export const identityDirs = ({ tokenFile, socketPath }: DaemonIdentity) => [
+const identityDirs = ({ tokenFile, socketPath }: DaemonIdentity) => [
   ...new Set([dirname(tokenFile), ...(isPipePath(socketPath) ? [] : [dirname(socketPath)])]),
 ];
 

@@ -3,7 +3,7 @@ import { api } from '../../lib/api.ts';
 import { nativeApi } from '../../lib/native-api.ts';
 
 /** The service's signature over a user's id. The chat opens without one too. */
-export async function chatwootIdentifierHash(id: string): Promise<string | undefined> {
+async function chatwootIdentifierHash(id: string): Promise<string | undefined> {
   try {
     const response = await api.support.identity.$get();
     if (!response.ok) return undefined;

@@ -13,9 +13,9 @@ export const clampPanelWidth = (width: number) =>
     ? Math.min(MAX_PANEL_WIDTH, Math.max(MIN_PANEL_WIDTH, Math.round(width)))
     : DEFAULT_PANEL_WIDTH;
 
-export const parsePanelOpen = (value: string | null) => value === 'true';
+const parsePanelOpen = (value: string | null) => value === 'true';
 
-export const parsePanelWidth = (value: string | null) =>
+const parsePanelWidth = (value: string | null) =>
   value?.trim() ? clampPanelWidth(Number(value)) : DEFAULT_PANEL_WIDTH;
 
 /** The first of the stored tab, the default and the first tab that this build ships. */

@@ -21,7 +21,7 @@ export type EnsureRunnerResult =
   { ok: true } | { ok: false; reason: 'disabled' } | { ok: false; reason: 'start-failed'; message: string };
 
 /** Reads the model slots anew, so that a default which was saved a moment ago is the one staged. */
-export function buildLocalAppConfigJson(productId: string): string {
+function buildLocalAppConfigJson(productId: string): string {
   const { maxChatsPerAgent, instructions } = desktopConfig.agents;
   return JSON.stringify({
     productId,

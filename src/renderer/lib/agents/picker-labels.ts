@@ -8,7 +8,7 @@ import { useMemo } from 'react';
 /** The picker puts the provider's name in, so the placeholder must outlive the translation. */
 const NAME_PLACEHOLDER = { name: '{name}' };
 
-export const agentPickerLabels = (t: Translate<KeyIn<'agents'>>) => ({
+const agentPickerLabels = (t: Translate<KeyIn<'agents'>>) => ({
   filterPlaceholder: t('default_filter_placeholder'),
   noProviders: t('no_connected_providers'),
   connectedBadge: t('connected'),
@@ -25,7 +25,7 @@ export const agentPickerLabels = (t: Translate<KeyIn<'agents'>>) => ({
   cancelLabel: t('cancel'),
 });
 
-export const agentGroupLabels = (t: Translate<KeyIn<'agents'>>) => ({
+const agentGroupLabels = (t: Translate<KeyIn<'agents'>>) => ({
   builtin: t('group_builtin'),
   // On the desktop a runner is a coding CLI on this device.
   runner: t('group_clis'),

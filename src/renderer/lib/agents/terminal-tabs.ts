@@ -41,7 +41,7 @@ const patchRow = (sessionId: string, values: Partial<TerminalSessionRow>) =>
     rows: rows.map((row) => (row.sessionId === sessionId ? { ...row, ...values } : row)),
   }));
 
-export async function refreshTerminalTabs() {
+async function refreshTerminalTabs() {
   isLoaded = true;
   if (!isListening)
     onTerminalExit(({ sessionId, exitCode }) => patchRow(sessionId, { live: false, exitCode }));

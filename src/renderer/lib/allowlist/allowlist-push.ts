@@ -1,7 +1,7 @@
 import type { ReachableProjectsResult } from '../projects/fetch-projects.ts';
 import { sameAllowlist, workspaceAllowlist } from './workspace-allowlist.ts';
 
-export type AllowlistMemo = ReturnType<typeof createAllowlistMemo>;
+type AllowlistMemo = ReturnType<typeof createAllowlistMemo>;
 
 /** The list that the runtime last accepted, and which push is the newest. */
 export function createAllowlistMemo() {

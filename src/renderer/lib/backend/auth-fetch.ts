@@ -8,7 +8,7 @@ import { backendStreamFetch } from './backend-stream-fetch.ts';
 import { getToken } from './bearer.ts';
 
 /** Reads method and headers from the options alone, never from a request object. */
-export const withBearer =
+const withBearer =
   (impl: Fetch): Fetch =>
   (input, init) => {
     const token = getToken();

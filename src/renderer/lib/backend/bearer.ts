@@ -30,7 +30,7 @@ function hold(next: string | null) {
 /** Whether nobody has signed in or out, and no other session has begun, since this bearer was the held one. */
 export const isSessionHeld = (bearer: string | null) => isSameSession(bearer, token);
 
-export const rotatedTokenFrom = (response: Response) => response.headers.get(ROTATED_TOKEN_HEADER) || null;
+const rotatedTokenFrom = (response: Response) => response.headers.get(ROTATED_TOKEN_HEADER) || null;
 
 /**
  * Some routes end the session that called them and name a new one. It is held before the first wait, so that

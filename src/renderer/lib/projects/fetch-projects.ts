@@ -5,7 +5,7 @@ import { api } from '../api.ts';
 import { parseProjectRows } from './project-cache.ts';
 
 /** The gate waits for this read, so one that hangs would keep the application on its loading screen. */
-export const PROJECTS_FETCH_TIMEOUT_MS = 15_000;
+const PROJECTS_FETCH_TIMEOUT_MS = 15_000;
 
 type Outcome<Found> = ({ outcome: 'ok' } & Found) | { outcome: 'unauthorized' } | { outcome: 'failed' };
 

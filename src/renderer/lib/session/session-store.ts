@@ -9,7 +9,7 @@ import { forgetAccount, forgetStoredFigures } from './forget-account.ts';
 /** A service that is slow to answer must not keep somebody's books on screen after they asked to leave. */
 const SIGN_OUT_PATIENCE_MS = 2_000;
 
-export const fetchSession = () =>
+const fetchSession = () =>
   resolveSessionAnswer({ readToken: getToken, getSession: () => authClient.getSession() });
 
 /** What the page believes about the session. */

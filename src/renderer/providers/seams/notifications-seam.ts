@@ -5,13 +5,13 @@ import { api } from '../../lib/api.ts';
 import { activeLocaleMessage } from '../../lib/messages.ts';
 
 /** The label is asked for at each toast, since the sink outlives a change of locale. */
-export const createNotificationToastSink = (getActionLabel: () => string): NotificationsSeam['toasts'] => ({
+const createNotificationToastSink = (getActionLabel: () => string): NotificationsSeam['toasts'] => ({
   show({ title, description, onAction }) {
     toast.info(title, { description, action: { label: getActionLabel(), onClick: () => onAction() } });
   },
 });
 
-export const notificationsClient = createNotificationsClient(api);
+const notificationsClient = createNotificationsClient(api);
 
 export const notificationsSeam: NotificationsSeam = {
   client: notificationsClient,

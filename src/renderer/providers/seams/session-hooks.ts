@@ -6,7 +6,7 @@ import { useCallback, useMemo } from 'react';
 import { authClient } from '../../lib/auth-client.ts';
 import { clientConfig } from '../../lib/config.ts';
 
-export const toUserRole = (value: unknown) => (isUserRole(value) ? value : undefined);
+const toUserRole = (value: unknown) => (isUserRole(value) ? value : undefined);
 
 export function useSessionUser(): IdentityUser | null {
   const { user } = useAuth();

@@ -3,7 +3,7 @@ import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
 import type { LoginItemState } from '../../../bridge/payloads/desktop.ts';
 
-export const LAUNCH_AT_LOGIN_PLATFORMS: readonly string[] = ['darwin', 'win32'];
+const LAUNCH_AT_LOGIN_PLATFORMS: readonly string[] = ['darwin', 'win32'];
 
 export const launchAtLoginVisible = (platform: string) => LAUNCH_AT_LOGIN_PLATFORMS.includes(platform);
 

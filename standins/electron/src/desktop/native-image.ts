@@ -50,7 +50,7 @@ function sizeOf(png: Buffer): Size {
   return { width: png.readUInt32BE(PNG_WIDTH_OFFSET), height: png.readUInt32BE(PNG_HEIGHT_OFFSET) };
 }
 
-export const createEmpty = () => new NativeImage(Buffer.alloc(0));
+const createEmpty = () => new NativeImage(Buffer.alloc(0));
 
 export function createFromBuffer(buffer: Buffer) {
   if (buffer.length >= PNG_HEADER_LENGTH && buffer.subarray(0, PNG_SIGNATURE.length).equals(PNG_SIGNATURE)) {
@@ -61,7 +61,7 @@ export function createFromBuffer(buffer: Buffer) {
 }
 
 /** A missing file gives an empty image, and a name that ends in "Template" a template image, as in Electron. */
-export function createFromPath(path: string) {
+function createFromPath(path: string) {
   let file: Buffer;
   try {
     file = readFileSync(path);
@@ -73,7 +73,7 @@ export function createFromPath(path: string) {
   return image;
 }
 
-export function createFromDataURL(url: string) {
+function createFromDataURL(url: string) {
   const [head = '', data = ''] = url.split(',', 2);
   return createFromBuffer(
     head.endsWith(';base64') ? Buffer.from(data, 'base64') : Buffer.from(decodeURIComponent(data)),

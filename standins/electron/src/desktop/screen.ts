@@ -3,7 +3,7 @@ import type { Display, Point, Rectangle } from 'electron';
 import { HEADLESS_SCREEN } from '../browser/chromium-flags.ts';
 
 /** A screen as the browser describes it. */
-export interface ScreenInfo {
+interface ScreenInfo {
   left: number;
   top: number;
   width: number;

@@ -1,7 +1,7 @@
 import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
 import type { Deps } from '../request-context.ts';
 
-export const DAY_MS = 86_400_000;
+const DAY_MS = 86_400_000;
 
 const customer = (name: string, sinceDays: number, currency: 'USD' | 'EUR') => {
   const handle = name.toLowerCase().replace(' ', '.');

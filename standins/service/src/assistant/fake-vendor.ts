@@ -26,8 +26,6 @@ export interface Completion {
   messages: { role: string; content: unknown; tool_calls?: { id: string }[]; tool_call_id?: string }[];
 }
 
-export type FakeVendor = Awaited<ReturnType<typeof startFakeVendor>>;
-
 const KEY = 'sk-made-up-0123456789';
 const MODEL_ID = 'fake-model';
 

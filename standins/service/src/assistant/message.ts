@@ -4,7 +4,7 @@ import type { ChatTurnUsage } from '@orvelle/ai/turn-usage.ts';
 import type { InferUIMessageChunk, UIMessage } from 'ai';
 import { z } from 'zod';
 
-export interface Metadata {
+interface Metadata {
   usage?: ChatTurnUsage;
   /** The calls that wait, by their id. Only a stored message has these; a live one has their cards. */
   suspendedTools?: Record<string, unknown>;

@@ -43,8 +43,6 @@ export const INSTITUTIONS = [
   bank('ro-zorila', 'Zorila Mobile', { beta: true }),
 ];
 
-export type Institution = (typeof INSTITUTIONS)[number];
-
 /** A workspace is paid its salary into one account only, so a second bank's has the day's purchases alone. */
 export function inventAccounts({ id, institution }: StoredConnection, others: StoredAccount[]) {
   const account = (name: string, kind: BankAccountKind): StoredAccount => ({

@@ -15,8 +15,6 @@ const CATCH_UP_EVERY_MS = 3_600_000;
 /** An account's import shows half of its transactions, then settles. */
 const STEPS_PER_ACCOUNT = 2;
 
-export type Sync = ReturnType<typeof openSync>;
-
 /** Reads accounts from their bank: at an import, on request, and once a day. */
 export function openSync(context: BankContext) {
   const { database, clock, live, store, transactions, ledger, credits, switches } = context;

@@ -54,7 +54,7 @@ export interface StoredCategory {
   kinds: PaymentKind[];
 }
 
-export type StoredRule = { id: string; merchantId: string; label: string; categoryId: string };
+type StoredRule = { id: string; merchantId: string; label: string; categoryId: string };
 
 export type SpendingStore = ReturnType<typeof openSpendingStore>;
 

@@ -3,7 +3,7 @@ import { wealthRefusal } from '../refusal.ts';
 import type { Role, Workspace } from '../request-context.ts';
 
 /** Who may do what to a workspace and its people, by tool and by screen alike. */
-export const MEMBER_RIGHTS = {
+const MEMBER_RIGHTS = {
   rename: { roles: ['owner'], refusal: 'Only the owner can rename this workspace.' },
   delete: { roles: ['owner'], refusal: 'Only the owner can delete this workspace.' },
   invite: { roles: ['owner'], refusal: 'Only the owner can invite people.' },

@@ -14,7 +14,7 @@ const toRow = (served: AnnouncementRecord): AnnouncementRecord => ({
   createdBy: served.createdBy ?? null,
 });
 
-export async function fetchAdminAnnouncements(client: ApiClient, query: AdminListQuery) {
+async function fetchAdminAnnouncements(client: ApiClient, query: AdminListQuery) {
   const response = await client.admin.announcements.$get({ query: pageParams(query) });
   return readPage('announcements', response, 'items', toRow);
 }
@@ -22,7 +22,7 @@ export async function fetchAdminAnnouncements(client: ApiClient, query: AdminLis
 export const useAdminAnnouncements = (query: AdminListQuery) =>
   useAdminList('announcements', pageParams(query), (client) => fetchAdminAnnouncements(client, query));
 
-export const fetchAnnouncementSubscribers = (client: ApiClient) =>
+const fetchAnnouncementSubscribers = (client: ApiClient) =>
   readAnswer(client.admin.announcements.subscribers.$get());
 
 /** `counts` is null while they are unknown, which is not the same as nobody. */

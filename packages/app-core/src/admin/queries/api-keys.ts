@@ -11,7 +11,7 @@ const toRow = (served: AdminApiKeyRow): AdminApiKeyRow => ({
   lastRequest: isoStringOrNull(served.lastRequest),
 });
 
-export async function fetchAdminApiKeys(client: ApiClient, query: AdminListQuery) {
+async function fetchAdminApiKeys(client: ApiClient, query: AdminListQuery) {
   const { sortBy, sortOrder } = query;
   const response = await client.admin['api-keys'].$get({
     query: { ...pageParams(query), ...(sortBy && sortOrder && { sortBy, sortOrder }) },

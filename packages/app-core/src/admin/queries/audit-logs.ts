@@ -15,7 +15,7 @@ export const toAuditRow = (served: Omit<AuditLogEntry, keyof EntityDisplay>): Au
   ipAddress: served.ipAddress ?? null,
 });
 
-export async function fetchAdminAuditLogs(client: ApiClient, query: AdminListQuery) {
+async function fetchAdminAuditLogs(client: ApiClient, query: AdminListQuery) {
   const response = await client.admin['audit-logs'].$get({
     query: present({
       ...pageParams(query),

@@ -14,7 +14,7 @@ const toRow = (served: AdminLedgerRow): AdminLedgerRow => ({
   metadata: metadataRecord(served.metadata),
 });
 
-export async function fetchAdminBillingLogs(client: ApiClient, query: AdminListQuery) {
+async function fetchAdminBillingLogs(client: ApiClient, query: AdminListQuery) {
   const response = await client.admin['billing-logs'].$get({
     query: present({
       ...pageParams(query),

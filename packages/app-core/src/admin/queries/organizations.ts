@@ -11,7 +11,7 @@ export const toOrganizationRow = (served: AdminOrganizationRow): AdminOrganizati
   createdAt: isoString(served.createdAt),
 });
 
-export async function fetchAdminOrganizations(client: ApiClient, query: AdminListQuery) {
+async function fetchAdminOrganizations(client: ApiClient, query: AdminListQuery) {
   const response = await client.admin.organizations.$get({
     query: present({ ...pageParams(query), ...searchParams(query) }),
   });

@@ -21,7 +21,7 @@ export interface AdminListState<Row> extends AdminPage<Row> {
 }
 
 /** Admin rows are the same in every workspace, so a switch keeps them. */
-export const adminScope = (userId: string | null) => queryKeys.scope(userId);
+const adminScope = (userId: string | null) => queryKeys.scope(userId);
 
 /** The cache key of any read of the console. */
 export function useAdminKey(resource: string, filter = '') {

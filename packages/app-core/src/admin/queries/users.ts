@@ -14,7 +14,7 @@ import { booleanAt, isoString, isoStringOrNull, stringAt } from './row-readers.t
 import { useAdminList } from './use-admin-list.ts';
 
 /** All four figures or none: one that is missing must not read as a measured zero. */
-export function economicsOf(served: unknown): UserEconomics | null {
+function economicsOf(served: unknown): UserEconomics | null {
   if (!isRecord(served)) return null;
   const { usedCredits, costUsd, revenueUsd, profitUsd } = served;
   if (typeof usedCredits !== 'number' || typeof costUsd !== 'number') return null;
@@ -56,7 +56,7 @@ const statusParams = ({ status }: AdminListQuery): Params =>
     ? { filterField: 'banned', filterValue: String(status === 'banned'), filterOperator: 'eq' }
     : {};
 
-export async function fetchAdminUsers(client: ApiClient, query: AdminListQuery) {
+async function fetchAdminUsers(client: ApiClient, query: AdminListQuery) {
   const { sortBy, sortOrder = 'desc' } = query;
   const response = await client.admin.users.$get({
     query: present({

@@ -13,9 +13,9 @@ export interface AttachmentCapability {
 /** For a model that is not known yet. */
 export const NO_ATTACHMENTS: AttachmentCapability = { kinds: [], anyFile: false, maxInlineTextBytes: 0 };
 
-export const DOCUMENT_MEDIA_TYPE = 'application/pdf';
+const DOCUMENT_MEDIA_TYPE = 'application/pdf';
 export const UNKNOWN_MEDIA_TYPE = 'application/octet-stream';
-export const ALLOWED_IMAGE_MEDIA_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'];
+const ALLOWED_IMAGE_MEDIA_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'];
 
 const TEXTUAL_APPLICATION_TYPES = [
   'application/json',
@@ -57,7 +57,7 @@ export const isDocumentMediaType = (mediaType: string) => mediaType === DOCUMENT
 
 export const isAllowedImageType = (mediaType: string) => ALLOWED_IMAGE_MEDIA_TYPES.includes(mediaType);
 
-export const extensionOf = (filename: string) => /\.([^.]*)$/.exec(filename)?.[1]?.toLowerCase() ?? '';
+const extensionOf = (filename: string) => /\.([^.]*)$/.exec(filename)?.[1]?.toLowerCase() ?? '';
 
 /** A declared type wins over the name. Null for a file that is none of the kinds. */
 export function classifyAttachment(mediaType: string, filename = ''): AttachmentKind | null {

@@ -4,12 +4,12 @@ import type { Translate } from '../../i18n/t-dynamic.ts';
 const KIB = 1024;
 const MIB = 1024 * KIB;
 
-export const MAX_INLINE_TEXT_BYTES = 64 * KIB;
-export const MAX_TOTAL_INLINE_TEXT_BYTES = 128 * KIB;
+const MAX_INLINE_TEXT_BYTES = 64 * KIB;
+const MAX_TOTAL_INLINE_TEXT_BYTES = 128 * KIB;
 export const MAX_DOCUMENT_BYTES = 3 * MIB;
 export const MAX_IMAGE_BYTES = 2 * MIB;
 /** For a turn's images and documents together: they ride in one request. */
-export const MAX_TOTAL_IMAGE_BYTES = 3 * MIB;
+const MAX_TOTAL_IMAGE_BYTES = 3 * MIB;
 export const MAX_IMAGES_PER_MESSAGE = 5;
 export const MAX_DOCUMENTS_PER_MESSAGE = 3;
 

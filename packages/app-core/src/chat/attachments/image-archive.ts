@@ -47,7 +47,7 @@ function evict(store: IDBObjectStore) {
 }
 
 /** Every failure reads as an empty archive. An opening that failed is not tried again. */
-export function createIndexedDbImageArchive(): ImageArchive {
+function createIndexedDbImageArchive(): ImageArchive {
   let opening: Promise<IDBDatabase> | undefined;
 
   function openStore() {

@@ -2,7 +2,7 @@
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { lruSet } from '@orvelle/utils/helpers/lru.ts';
 
-export const MAX_TRACKED_ORIGINALS = 16;
+const MAX_TRACKED_ORIGINALS = 16;
 
 /** Full-size URLs by their thumbnail's. */
 export interface ImageArchive {

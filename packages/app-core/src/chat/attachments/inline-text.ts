@@ -1,5 +1,5 @@
 /** Neither the content nor the name can close the block early. */
-export function inlineTextBlock(name: string, content: string): string {
+function inlineTextBlock(name: string, content: string): string {
   const longestRun = (content.match(/`+/g) ?? []).reduce((longest, run) => Math.max(longest, run.length), 0);
   const fence = '`'.repeat(Math.max(3, longestRun + 1));
   return `${fence} ${name.replace(/[\p{Cc}`]/gu, ' ')}\n${content}\n${fence}`;

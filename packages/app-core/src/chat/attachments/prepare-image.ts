@@ -17,7 +17,7 @@ import {
 } from './image-canvas.ts';
 import { rememberImageOriginal } from './image-originals.ts';
 
-export const FULL_IMAGE_MAX_EDGE = 1568;
+const FULL_IMAGE_MAX_EDGE = 1568;
 const FULL_IMAGE_QUALITY = 0.85;
 const THUMBNAIL_MAX_EDGE = 256;
 const THUMBNAIL_QUALITY = 0.7;
@@ -73,7 +73,7 @@ export async function prepareImage(
   return image.byteSize > MAX_IMAGE_BYTES ? refuse('too_large') : { ok: true, image };
 }
 
-export const dataUrlToThumbnail = async (dataUrl: string, mediaType: string) =>
+const dataUrlToThumbnail = async (dataUrl: string, mediaType: string) =>
   thumbnailOf(await loadImage(dataUrl), mediaType === 'image/png' ? mediaType : 'image/jpeg');
 
 /** What the local lane stores of a sent image. The full size stays on this device, behind the thumbnail. */

@@ -17,18 +17,18 @@ import {
 } from './prepare-document.ts';
 import { type PreparedImage, prepareImage } from './prepare-image.ts';
 
-export interface StagedImage {
+interface StagedImage {
   id: string;
   image: PreparedImage;
   filename: string;
 }
 
-export interface StagedDocument {
+interface StagedDocument {
   id: string;
   document: PreparedDocument;
 }
 
-export interface StagedText {
+interface StagedText {
   id: string;
   file: PreparedTextFile;
 }

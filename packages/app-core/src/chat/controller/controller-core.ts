@@ -46,7 +46,7 @@ export interface ControllerState {
 }
 
 /** Equal signatures mean that the state is written already. */
-export const saveSignature = (id: string, lane: ChatLane, messageCount: number, modelKey: ModelKey | null) =>
+const saveSignature = (id: string, lane: ChatLane, messageCount: number, modelKey: ModelKey | null) =>
   [id, lane, messageCount, modelKey].join('\0');
 
 export const ignore = () => {};

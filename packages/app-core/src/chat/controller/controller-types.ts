@@ -50,7 +50,7 @@ export interface ChatControllerDeps extends ChatControllerInputs {
 }
 
 /** They keep their identity for the controller's life, and none rejects. */
-export interface ChatControllerActions {
+interface ChatControllerActions {
   setPickerOpen(open: boolean): void;
   /** What a fresh conversation adopts. It writes no preference. */
   setDefaultModelKey(key: ModelKey | null): void;

@@ -9,7 +9,7 @@ import { reaction } from './reaction.ts';
 export const NO_SCOPE = '-';
 
 /** The empty namespace comes and goes in ordinary moments. It is no workspace, and neither is the first. */
-export const isWorkspaceSwitch = (chatWorkspace: string, namespace: string) =>
+const isWorkspaceSwitch = (chatWorkspace: string, namespace: string) =>
   chatWorkspace !== '' && namespace !== '' && chatWorkspace !== namespace;
 
 const isChatEngaged = ({ status, messages }: { status: RunStatus; messages: readonly unknown[] }) =>

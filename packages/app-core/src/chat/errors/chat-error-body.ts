@@ -6,9 +6,9 @@ const ESCAPE = '\u001B';
 /** The second form is a colour whose escape character was lost on the way. */
 const ANSI = new RegExp(`${ESCAPE}\\[[0-9;?]*[ -/]*[@-~]|\\[[0-9;]+m`, 'g');
 
-export const stripAnsi = (value: string) => value.replace(ANSI, '');
+const stripAnsi = (value: string) => value.replace(ANSI, '');
 
-export function extractErrorMessage(value: unknown): string | undefined {
+function extractErrorMessage(value: unknown): string | undefined {
   if (typeof value === 'string') return value.trim();
   if (!isObjectLike(value)) return undefined;
   return (
@@ -17,7 +17,7 @@ export function extractErrorMessage(value: unknown): string | undefined {
   );
 }
 
-export function extractEmbeddedJsonMessage(body: string): string | undefined {
+function extractEmbeddedJsonMessage(body: string): string | undefined {
   const start = body.indexOf('{');
   if (start < 0) return undefined;
   return extractErrorMessage(safeJson(body.slice(start, body.lastIndexOf('}') + 1))) || undefined;

@@ -1,9 +1,9 @@
 import { chatErrorBody, chatErrorFields } from './chat-error-body.ts';
 
 /** "held": other running work is using the rest of the balance. */
-export const CREDIT_SHORTFALLS = ['exhausted', 'call_too_large', 'held'] as const;
+const CREDIT_SHORTFALLS = ['exhausted', 'call_too_large', 'held'] as const;
 
-export type CreditShortfall = (typeof CREDIT_SHORTFALLS)[number];
+type CreditShortfall = (typeof CREDIT_SHORTFALLS)[number];
 
 export type ChatErrorClass =
   | { kind: 'insufficient_credits'; shortfall: CreditShortfall | null }
@@ -44,11 +44,11 @@ const wordedShortfall = (body: string) => SHORTFALL_PHRASES.find(([phrase]) => b
 export const isAlreadySent = (error: ChatError | null) =>
   error !== null && chatErrorFields(error).code === 'ALREADY_SENT';
 
-export const isCreditShortfall = (value: unknown): value is CreditShortfall =>
+const isCreditShortfall = (value: unknown): value is CreditShortfall =>
   CREDIT_SHORTFALLS.some((shortfall) => shortfall === value);
 
 /** For an error that is known to be about credits. Null when nothing in it says which. */
-export function creditShortfall(error: ChatError, body: string): CreditShortfall | null {
+function creditShortfall(error: ChatError, body: string): CreditShortfall | null {
   const { reason } = chatErrorFields(error);
   const named = isCreditShortfall(reason) ? reason : wordedShortfall(body);
   if (named) return named;

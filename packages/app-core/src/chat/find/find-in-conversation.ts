@@ -1,10 +1,10 @@
 // Matches are painted as text highlights, which change nothing in the document: a streaming answer stays whole.
 
-export const FIND_HIGHLIGHT = 'chat-find';
-export const FIND_ACTIVE_HIGHLIGHT = 'chat-find-active';
+const FIND_HIGHLIGHT = 'chat-find';
+const FIND_ACTIVE_HIGHLIGHT = 'chat-find-active';
 /** An element that carries it is not searched. */
 export const FIND_IGNORE_ATTR = 'data-chat-find-ignore';
-export const MAX_MATCHES = 1000;
+const MAX_MATCHES = 1000;
 
 export const FIND_HIGHLIGHT_CSS = `
 ::highlight(${FIND_HIGHLIGHT}) {

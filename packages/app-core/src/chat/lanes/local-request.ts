@@ -20,7 +20,7 @@ const isDocument = (file: FilePart) => !isImage(file);
 const sentFile = ({ url, mediaType }: FilePart): LocalChatFile => ({ dataUrl: url, mediaType });
 
 /** Null for a key that names no CLI of this machine. */
-export function localChatRequestFor(key: string | null): Pick<LocalChatRequest, 'cli' | 'modelId'> | null {
+function localChatRequestFor(key: string | null): Pick<LocalChatRequest, 'cli' | 'modelId'> | null {
   const runner = parseDesktopRunnerKey(key ?? '');
   return runner && { cli: runner.connectionId, ...(runner.modelId && { modelId: runner.modelId }) };
 }

@@ -16,7 +16,7 @@ const promptsOf = (messages: Messages) =>
   new Set(messages.filter(({ role }) => role === 'user').map(messageText));
 
 /** Drops the window's own copy of a prompt that the runtime has stored with its answer. */
-export function withoutUnansweredLocalPrompts(tail: Messages, adopted: Messages): ChatViewMessage[] {
+function withoutUnansweredLocalPrompts(tail: Messages, adopted: Messages): ChatViewMessage[] {
   const recorded = promptsOf(adopted);
   const isDuplicate = (message: ChatViewMessage, index: number) =>
     message.role === 'user' &&

@@ -31,7 +31,7 @@ interface WaitingEntry {
   preview?: unknown;
 }
 
-export interface ChatMessageMetadata {
+interface ChatMessageMetadata {
   suspendedTools?: Record<string, WaitingEntry>;
   pendingToolApprovals?: Record<string, WaitingEntry>;
   usage?: ChatTurnUsage;

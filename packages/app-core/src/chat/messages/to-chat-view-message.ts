@@ -99,9 +99,7 @@ function toQuestionView({ data }: SuspendedQuestionPart): QuestionView {
 }
 
 /** What a call's state shows of the person's decision. */
-export function approvalDecision(
-  call?: Pick<ToolCallPart, 'state' | 'approval'>,
-): ToolApprovalDecision | undefined {
+function approvalDecision(call?: Pick<ToolCallPart, 'state' | 'approval'>): ToolApprovalDecision | undefined {
   switch (call?.state) {
     case 'output-denied':
       return 'denied';

@@ -45,7 +45,7 @@ const textPart = (text: string): TextPart => ({ type: 'text', text });
 const withCardId = (card: StreamedPart, { runId, toolCallId }: ApprovalView | QuestionView) =>
   toolCallId ? { ...card, id: cardId({ runId, toolCallId }) } : card;
 
-export function toolViewToUiPart(part: ToolCallView, toolCallId: string): ToolCallPart {
+function toolViewToUiPart(part: ToolCallView, toolCallId: string): ToolCallPart {
   const { name, input, detail } = part;
   const call = { type: 'dynamic-tool', toolName: name, toolCallId } as const;
   if (part.status === 'done') {

@@ -8,19 +8,19 @@ import { isQuestionTool } from '@orvelle/ai/tool-name.ts';
 import { isObjectLike, isRecord } from '@orvelle/utils/helpers/records.ts';
 import { clip } from '../tools/tool-display.ts';
 
-export const SUMMARY_MAX = 120;
+const SUMMARY_MAX = 120;
 /** The open row shows the whole reason. */
-export const FAILURE_SUMMARY_MAX = 2000;
-export const MAX_TOOL_OUTPUT_JSON = 2000;
+const FAILURE_SUMMARY_MAX = 2000;
+const MAX_TOOL_OUTPUT_JSON = 2000;
 
 export const isSettledCall = ({ state }: ToolCallPart) => state.startsWith('output-');
 
-export function toolStatus(state: string): ToolCallView['status'] {
+function toolStatus(state: string): ToolCallView['status'] {
   if (state === 'output-available') return 'done';
   return state === 'output-error' || state === 'output-denied' ? 'error' : 'running';
 }
 
-export function summarize(value: unknown, max = SUMMARY_MAX): string | undefined {
+function summarize(value: unknown, max = SUMMARY_MAX): string | undefined {
   if (value === null) return undefined;
   return clip(isText(value) ? value : (jsonTextOf(value) ?? ''), max);
 }
@@ -28,7 +28,7 @@ export function summarize(value: unknown, max = SUMMARY_MAX): string | undefined
 const hasMembers = (value: object) => Object.keys(value).length > 0;
 
 /** Absent exactly when the row's pill should fall back to the detail. */
-export const toolInput = (input: unknown) => (isObjectLike(input) && hasMembers(input) ? input : undefined);
+const toolInput = (input: unknown) => (isObjectLike(input) && hasMembers(input) ? input : undefined);
 
 const scalarsOf = (record: Record<string, unknown>) =>
   Object.fromEntries(
@@ -37,7 +37,7 @@ const scalarsOf = (record: Record<string, unknown>) =>
     ),
   );
 
-export function toolOutput(output: unknown): ToolCallView['output'] {
+function toolOutput(output: unknown): ToolCallView['output'] {
   if (!isRecord(output)) return undefined;
   const fits = (jsonTextOf(output)?.length ?? Infinity) <= MAX_TOOL_OUTPUT_JSON;
   const kept = fits ? output : scalarsOf(output);
@@ -45,7 +45,7 @@ export function toolOutput(output: unknown): ToolCallView['output'] {
 }
 
 /** What a widget can draw. A refusal is not: the row's sentence tells it. */
-export function structuredOutput(output: unknown): ToolCallView['answer'] {
+function structuredOutput(output: unknown): ToolCallView['answer'] {
   if (typeof output === 'number' || typeof output === 'boolean') return output;
   return isObjectLike(output) && !isText(memberOf(output, 'error')) ? output : undefined;
 }

@@ -24,7 +24,7 @@ export interface CloudCatalog {
 
 export type CliCatalogs = ReadonlyMap<string, readonly RunnerCliModel[]>;
 
-export const NO_CLOUD_CATALOG: CloudCatalog = { providers: [], models: [], discovered: new Map() };
+const NO_CLOUD_CATALOG: CloudCatalog = { providers: [], models: [], discovered: new Map() };
 
 const HOUSE_KEY_PREFIX = makeModelKey(HOUSE_PROVIDER_ID, '');
 

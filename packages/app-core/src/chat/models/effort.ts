@@ -4,14 +4,14 @@ import { REASONING_EFFORTS } from '@orvelle/runner-protocol/vocabulary.ts';
 
 /** Sends nothing, and leaves the model to itself. */
 export const DEFAULT_EFFORT = 'default';
-export const OFF_EFFORT = 'off';
+const OFF_EFFORT = 'off';
 
 export interface EffortRow {
   show: boolean;
   levels: string[];
 }
 
-export const isDisableLevel = (level: string) => level === OFF_EFFORT || level === 'none';
+const isDisableLevel = (level: string) => level === OFF_EFFORT || level === 'none';
 
 export function effortRowFor({
   model,

@@ -43,7 +43,7 @@ export const buildDesktopProviders = ({
   ...cloudProviders,
 ];
 
-export const onDeviceProviders = (providers: readonly ProviderOption[]) =>
+const onDeviceProviders = (providers: readonly ProviderOption[]) =>
   providers.filter(({ kind }) => kind === 'runner');
 
 /** For what only the local runtime runs. It offers the CLIs alone, and still names every key. */

@@ -7,8 +7,8 @@ export const CHAT_MODEL_DEFAULT_AGENT = 'default';
 /** What a local run turns to when its own model fails to start. */
 export const CHAT_MODEL_FALLBACK_AGENT = 'fallback';
 
-export const DEFAULT_MODEL_CHANGED_EVENT = 'ai:default-model-changed';
-export const PROVIDERS_CHANGED_EVENT = 'ai:providers-changed';
+const DEFAULT_MODEL_CHANGED_EVENT = 'ai:default-model-changed';
+const PROVIDERS_CHANGED_EVENT = 'ai:providers-changed';
 
 const WEB_SEARCH_ON = '1';
 const WEB_SEARCH_OFF = '0';
@@ -28,6 +28,7 @@ function prefSlot(storage: KeyValueStorage | undefined, prefix: string) {
   };
 }
 
+/** @public */
 export type ChatPrefs = ReturnType<typeof createChatPrefs>;
 
 export function createChatPrefs({ storage, broadcast }: PageSeams) {

@@ -17,7 +17,7 @@ interface DefaultsConfig {
 }
 
 /** Behind the same gates that the service applies before it would run the model. */
-export function hostedDefaultModel({ ai }: DefaultsConfig = config): ModelKey | null {
+function hostedDefaultModel({ ai }: DefaultsConfig = config): ModelKey | null {
   const { model } = ai.defaults;
   if (!ai.enabled || !ai.builtin || !model || ai.builtinModels?.includes(model) === false) return null;
   return makeModelKey(BUILTIN_PROVIDER_ID, model);

@@ -7,8 +7,11 @@ export const {
   readChatModel,
   writeChatModel,
   clearChatModel,
+  /** @public */
   readChatEffort,
+  /** @public */
   writeChatEffort,
+  /** @public */
   clearChatEffort,
   readChatWebSearch,
   writeChatWebSearch,

@@ -20,7 +20,7 @@ export const toSummary = ({ id, title, updatedAt }: StoredChatSession): SessionS
 export const newestFirst = (sessions: readonly StoredChatSession[]) =>
   sessions.toSorted((a, b) => b.updatedAt - a.updatedAt);
 
-export interface NamingSeed {
+interface NamingSeed {
   id: string;
   modelKey: ModelKey | null;
   userText: string;

@@ -70,6 +70,7 @@ function createSessionList(storage: KeyValueStorage) {
   };
 }
 
+/** @public */
 export type ChatSessions = ReturnType<typeof createChatSessions>;
 
 /** Nothing here throws: where storage refuses, the chat goes on in memory. */

@@ -10,7 +10,7 @@ import type { ChatLane } from '../lanes/chat-lane.ts';
 import { type ChatSessionStore, newestFirst } from './chat-session-store.ts';
 
 /** All that a hosted thread holds is paid for again with every turn, so it gets a bounded summary. */
-export function laneHandoffSeed(messages: readonly ChatViewMessage[]): ChatViewMessage[] {
+function laneHandoffSeed(messages: readonly ChatViewMessage[]): ChatViewMessage[] {
   const summary = composeContinuationHistory({ history: continuationHistoryFrom(messages) });
   if (summary === '') return [];
   return [
@@ -23,9 +23,7 @@ export function laneHandoffSeed(messages: readonly ChatViewMessage[]): ChatViewM
 }
 
 /** Around a move an id is in both lists. Its newer copy counts, and of two as new the first. */
-export function mergeNewestFirst<Store>(
-  lists: readonly { store: Store; sessions: readonly StoredChatSession[] }[],
-) {
+function mergeNewestFirst<Store>(lists: readonly { store: Store; sessions: readonly StoredChatSession[] }[]) {
   const kept = new Map<string, StoredChatSession>();
   const owners = new Map<string, Store>();
   for (const { store, sessions } of lists) {

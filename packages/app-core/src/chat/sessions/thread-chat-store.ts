@@ -4,7 +4,7 @@ import type { ThreadMeta } from '../../api/ai-routes.ts';
 import type { ChatSessionStore, TitleOutcome } from './chat-session-store.ts';
 import type { ThreadApi } from './thread-api.ts';
 
-export const threadMetaOf = (title?: string | null, modelKey?: string | null): ThreadMeta => ({
+const threadMetaOf = (title?: string | null, modelKey?: string | null): ThreadMeta => ({
   ...(title && { title }),
   ...(modelKey && { modelKey }),
 });

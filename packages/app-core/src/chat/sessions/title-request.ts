@@ -3,7 +3,7 @@ import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import type { TitleRequest } from '@orvelle/runner-protocol/local-api.ts';
 
-export const MAX_TITLE_TRANSCRIPT_CHARS = 4000;
+const MAX_TITLE_TRANSCRIPT_CHARS = 4000;
 
 /** A longer reply is some other answer, and not a title with decoration. */
 const MAX_REPLY_CHARS = 120;

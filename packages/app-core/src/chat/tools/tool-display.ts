@@ -31,18 +31,18 @@ const OPAQUE_ID = /^(?=.*\d)[a-z0-9]{20,}$/i;
 
 const hasContent = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
-export function pickString(input: unknown, keys: readonly string[] = []): string | undefined {
+function pickString(input: unknown, keys: readonly string[] = []): string | undefined {
   return (isObjectLike(input) ? keys.map((key) => input[key]) : [input]).find(hasContent);
 }
 
-export function isPlaceholder(value: unknown): boolean {
+function isPlaceholder(value: unknown): boolean {
   if (typeof value !== 'string') return false;
   const text = value.trim();
   return PLACEHOLDER_VALUES.has(text.toLowerCase()) || OPAQUE_ID.test(text) || UUID.test(text);
 }
 
 /** The first argument that tells a person something. */
-export function firstStringValue(input: unknown): string | undefined {
+function firstStringValue(input: unknown): string | undefined {
   if (!isObjectLike(input)) return isPlaceholder(input) ? undefined : pickString(input);
   const keys = [...FALLBACK_DETAIL_KEYS, ...Object.keys(input)];
   return pickString(
@@ -57,7 +57,7 @@ export function clip(value: string, max = MAX_DETAIL): string | undefined {
   return line.length > max ? `${line.slice(0, max - 3)}...` : line || undefined;
 }
 
-export const basename = (value: string) => value.split(/[/\\]/).findLast(Boolean) ?? value;
+const basename = (value: string) => value.split(/[/\\]/).findLast(Boolean) ?? value;
 
 export function toolDisplay(name: string, input?: unknown): { label: string; detail?: string } {
   const entry = TOOL_REGISTRY.get(normalizeToolKey(name));

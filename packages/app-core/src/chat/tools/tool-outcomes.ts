@@ -3,7 +3,7 @@ import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { findCurrency, isIntlCurrency } from '@orvelle/wealth/currencies.ts';
 import { UUID } from './tool-display.ts';
 
-export interface ToolOutcome {
+interface ToolOutcome {
   what?: string;
   count?: number;
   periodDays?: number;
@@ -17,12 +17,12 @@ export function stringAt(source: unknown, key: string): string | undefined {
   return (typeof value === 'string' && value.trim()) || undefined;
 }
 
-export function numberAt(source: unknown, key: string): number | undefined {
+function numberAt(source: unknown, key: string): number | undefined {
   const value = memberOf(source, key);
   return typeof value === 'number' && Number.isFinite(value) ? value : undefined;
 }
 
-export function lengthAt(source: unknown, key: string): number | undefined {
+function lengthAt(source: unknown, key: string): number | undefined {
   const value = memberOf(source, key);
   return Array.isArray(value) ? value.length : undefined;
 }
@@ -35,7 +35,7 @@ export function refusalOf(output: unknown): string | undefined {
   return code && (stringAt(output, 'message') ?? code);
 }
 
-export function recordAmount(input: unknown, locale: string): string | undefined {
+function recordAmount(input: unknown, locale: string): string | undefined {
   const amount = numberAt(input, 'amount');
   const currency = stringAt(input, 'currency');
   if (amount === undefined) return undefined;
@@ -47,21 +47,21 @@ export function recordAmount(input: unknown, locale: string): string | undefined
 }
 
 /** For arguments only: a name in a result is a name, even when it looks like an id. */
-export const displayableName = (value?: string) =>
+const displayableName = (value?: string) =>
   value && !RECORD_ID_PREFIX.test(value) && !UUID.test(value) ? value : undefined;
 
-export const displayableType = (value?: string) =>
+const displayableType = (value?: string) =>
   value && !CLASS_ENUM.test(value) ? displayableName(value) : undefined;
 
 const firstNamed = (input: unknown, ...keys: string[]) =>
   keys.map((key) => displayableName(stringAt(input, key))).find(Boolean);
 
-export const holdingName = (input: unknown, output: unknown) =>
+const holdingName = (input: unknown, output: unknown) =>
   stringAt(output, 'name') ??
   stringAt(memberOf(output, 'understood'), 'name') ??
   firstNamed(input, 'name', 'holding', 'holding_id');
 
-export function periodDaysOf(output: unknown): number | undefined {
+function periodDaysOf(output: unknown): number | undefined {
   const days = numberAt(memberOf(output, 'after'), 'days') ?? 0;
   return Number.isInteger(days) && days > 0 ? days : undefined;
 }

@@ -102,7 +102,7 @@ export const isAwaitingAnswer = ({ name, status }: Call) => status === 'running'
 /** Serialised JSON belongs in no sentence and on no pill. */
 const plainLine = (text: string) => (/^\s*[{[]/.test(text) ? undefined : clip(text));
 
-export const plainReason = (detail = '') => plainLine(toolResultText(detail));
+const plainReason = (detail = '') => plainLine(toolResultText(detail));
 
 export const toolPill = ({ name, input, detail = '' }: Call) =>
   toolDisplay(name, input).detail ?? plainLine(detail);

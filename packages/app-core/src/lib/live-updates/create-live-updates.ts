@@ -3,15 +3,15 @@ import { followStream } from './follow-stream.ts';
 import { createSeenVersions, type LiveVersionAnswer } from './live-versions.ts';
 import { createRefreshQueue } from './refresh-queue.ts';
 
-export const LIVE_POLL_MS = 30_000;
-export const LIVE_HIDDEN_CLOSE_MS = 60_000;
-export const LIVE_RETRY_MS = 2000;
-export const LIVE_RETRY_MAX_MS = 60_000;
-export const LIVE_RECONNECT_MIN_MS = 1000;
-export const LIVE_RECONNECT_JITTER_MS = 1000;
-export const LIVE_STREAM_FAILURES_TO_POLL = 3;
-export const LIVE_STREAM_RETRY_MS = 60_000;
-export const LIVE_STREAM_RETRY_JITTER_MS = 30_000;
+const LIVE_POLL_MS = 30_000;
+const LIVE_HIDDEN_CLOSE_MS = 60_000;
+const LIVE_RETRY_MS = 2000;
+const LIVE_RETRY_MAX_MS = 60_000;
+const LIVE_RECONNECT_MIN_MS = 1000;
+const LIVE_RECONNECT_JITTER_MS = 1000;
+const LIVE_STREAM_FAILURES_TO_POLL = 3;
+const LIVE_STREAM_RETRY_MS = 60_000;
+const LIVE_STREAM_RETRY_JITTER_MS = 30_000;
 
 export interface LiveTarget {
   organizationId: string | null;

@@ -3,7 +3,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { publishDataRefresh } from '../../data-refresh/data-refresh.ts';
 
 /** Where each domain's cached reads live. One without areas refreshes through the bus alone. */
-export const LIVE_DOMAIN_QUERY_AREAS: Record<WorkspaceDataDomain, readonly string[]> = {
+const LIVE_DOMAIN_QUERY_AREAS: Record<WorkspaceDataDomain, readonly string[]> = {
   automations: ['automations'],
   integrations: [],
   'ai-settings': ['ai'],
@@ -12,7 +12,7 @@ export const LIVE_DOMAIN_QUERY_AREAS: Record<WorkspaceDataDomain, readonly strin
 };
 
 /** A key begins with "scope", the user, the organization and the project, and goes on with its area. */
-export function isLiveDomainKey(queryKey: QueryKey, domains: readonly WorkspaceDataDomain[]): boolean {
+function isLiveDomainKey(queryKey: QueryKey, domains: readonly WorkspaceDataDomain[]): boolean {
   const [root, , , , area] = queryKey;
   if (root !== 'scope' || typeof area !== 'string') return false;
   return domains.some((domain) => LIVE_DOMAIN_QUERY_AREAS[domain].includes(area));

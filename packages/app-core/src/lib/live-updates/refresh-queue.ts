@@ -2,10 +2,10 @@ import { refreshDomainOf, type WorkspaceDataDomain } from '@orvelle/ai/data-doma
 import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 
 const BATCH_WINDOW_MS = 500;
-export const LIVE_MIN_REFRESH_MS = 2000;
+const LIVE_MIN_REFRESH_MS = 2000;
 
 /** A field names a tool that has run ("t/…") or a domain ("d/…"). */
-export function liveFieldDomain(field: string): WorkspaceDataDomain | null {
+function liveFieldDomain(field: string): WorkspaceDataDomain | null {
   const name = field.slice(2);
   if (field.startsWith('t/')) return toolRefreshDomain(name);
   return field.startsWith('d/') ? refreshDomainOf(name) : null;

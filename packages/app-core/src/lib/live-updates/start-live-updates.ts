@@ -10,7 +10,7 @@ import { LIVE_ORIGIN_HEADER, liveOriginId } from './live-origin.ts';
 import { readVersionAnswer } from './live-versions.ts';
 import { refreshLiveDomains } from './refresh-live-domains.ts';
 
-export function liveTargetQuery({ organizationId, projectId }: LiveTarget): string {
+function liveTargetQuery({ organizationId, projectId }: LiveTarget): string {
   const query = new URLSearchParams();
   if (organizationId !== null) query.set('organizationId', organizationId);
   if (projectId !== null) query.set('projectId', projectId);

@@ -18,8 +18,8 @@ import { isDebt, isLive } from './holding-actions.ts';
 
 // The keys under which the service lists what a holding lacks.
 export const VALUE_KEY = 'value';
-export const ACQUIRED_KEY = 'acquired_on';
-export const COST_BASIS_KEY = 'cost_basis';
+const ACQUIRED_KEY = 'acquired_on';
+const COST_BASIS_KEY = 'cost_basis';
 
 export const YOUR_SHARE_KEY = 'your_share';
 const QUANTITY_KEY = 'quantity';
@@ -41,11 +41,11 @@ export interface FactRow {
 }
 
 /** Those on record in the service's order, then those still missing. */
-export function attributeKeys({ attributes, missing }: HoldingDetail): string[] {
+function attributeKeys({ attributes, missing }: HoldingDetail): string[] {
   return [...new Set([...Object.keys(attributes), ...missing.filter((key) => !OWN_ROW_KEYS.includes(key))])];
 }
 
-export function hintFor(kind: FactKind | undefined, dateHint: string): FactRow['hint'] {
+function hintFor(kind: FactKind | undefined, dateHint: string): FactRow['hint'] {
   if (kind === 'money' || kind === 'number') return undefined;
   return kind === 'date' ? dateHint : null;
 }

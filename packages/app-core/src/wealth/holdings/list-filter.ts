@@ -6,7 +6,7 @@ export const FILTERS = ['ALL', 'NEEDS_UPDATE', 'ARCHIVED'] as const;
 export type HoldingListFilter = (typeof FILTERS)[number];
 
 /** The words by which links, ours and an assistant's, ask for what needs an update. */
-export const NEEDS_UPDATE_PARAMS: readonly string[] = [
+const NEEDS_UPDATE_PARAMS: readonly string[] = [
   'needs-update',
   'needs-value',
   'needs_value',
@@ -39,7 +39,7 @@ const searchTextOf = oncePerRow(({ name, account, type }: HoldingListRow) =>
 );
 
 /** Whether a row answers to the typed text, whatever its case and accents. */
-export function matchesQuery(text: string): (row: HoldingListRow) => boolean {
+function matchesQuery(text: string): (row: HoldingListRow) => boolean {
   const wanted = fold(text.trim());
   return (row) => wanted === '' || searchTextOf(row).includes(wanted);
 }

@@ -7,11 +7,11 @@ import type { Side } from '@orvelle/wealth/vocab/record.ts';
 type Actions = readonly RecordAction[];
 
 /** On a hand-valued position each of them may need the value that remains. */
-export const CHANGES_HELD: Actions = ['sell', 'adjust', 'gift_out', 'write_off'];
+const CHANGES_HELD: Actions = ['sell', 'adjust', 'gift_out', 'write_off'];
 /** Entered as a quantity on a counted position, and as an amount on a balance. */
-export const MOVES_POSITION: Actions = ['buy', 'sell', 'deposit', 'withdraw', 'gift_in', 'gift_out'];
+const MOVES_POSITION: Actions = ['buy', 'sell', 'deposit', 'withdraw', 'gift_in', 'gift_out'];
 export const MOVES_OUT: Actions = ['sell', 'gift_out', 'write_off'];
-export const DEBT_ONLY: Actions = ['repay', 'borrow'];
+const DEBT_ONLY: Actions = ['repay', 'borrow'];
 
 export interface RecordHoldingFacts {
   side: Side;
@@ -22,7 +22,7 @@ export interface RecordHoldingFacts {
   handValued: boolean;
 }
 
-export type RecordFieldNeed = 'required' | 'optional' | 'absent';
+type RecordFieldNeed = 'required' | 'optional' | 'absent';
 
 export interface RecordActionShape {
   amount: RecordFieldNeed;

@@ -22,7 +22,7 @@ export const linkPrefix = (network: ProfileLinkId) =>
 export const profileUrl = (webUrl: string, handle: string) =>
   webUrl + profilePath(encodeURIComponent(handle));
 
-export function cardKindSegment(card: ShareCardKind): string {
+function cardKindSegment(card: ShareCardKind): string {
   if (card.kind === 'STREAK') return 'streak';
   if (card.kind === 'MILESTONE') return `milestone:${card.milestone}`;
   return `${card.kind === 'MONTH' ? 'month' : 'year'}:${card.period}`;

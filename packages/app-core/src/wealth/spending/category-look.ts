@@ -3,7 +3,7 @@ import { OTHER_CHART_VAR } from '../presentation.ts';
 const CHART_COLOURS = 5;
 
 // biome-ignore format: a table
-export const CATEGORY_ICON_KEYS = [
+const CATEGORY_ICON_KEYS = [
   'shopping-cart', 'utensils', 'car', 'fuel', 'shopping-bag', 'repeat', 'receipt', 'home', 'heart-pulse',
   'ticket', 'plane', 'graduation-cap', 'sparkles', 'gift', 'percent', 'banknote', 'trending-up', 'briefcase',
   'rotate-ccw', 'coins', 'arrow-left-right', 'users', 'circle-help', 'tag',

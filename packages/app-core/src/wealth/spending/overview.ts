@@ -8,7 +8,7 @@ import type {
 } from '@orvelle/wealth/wire/spending.ts';
 import { bucketLabel, isRunningPeriod, samePeriod } from './periods.ts';
 
-export const LITTLE_HISTORY_DAYS = 60;
+const LITTLE_HISTORY_DAYS = 60;
 
 export type SpendingComparison =
   | { kind: 'none' | 'same' }

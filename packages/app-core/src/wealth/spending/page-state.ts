@@ -4,7 +4,7 @@ export type SpendingPageState = 'unavailable' | 'loading' | 'error' | 'no_bank' 
 
 type Connection = Pick<BankConnection, 'status'> & { import: Pick<BankImport, 'status'> | null };
 
-export const isLive = ({ status }: Pick<Connection, 'status'>) => status !== 'DISCONNECTED';
+const isLive = ({ status }: Pick<Connection, 'status'>) => status !== 'DISCONNECTED';
 
 export const isImporting = (connection: Connection) =>
   isLive(connection) && connection.import?.status === 'RUNNING';

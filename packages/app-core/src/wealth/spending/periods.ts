@@ -59,7 +59,7 @@ export function switchGranularity(
   return granularity === 'custom' ? customPeriod(from, to) : periodFor(granularity, to > today ? today : to);
 }
 
-export const wholeUnit = (period: DaySpan) =>
+const wholeUnit = (period: DaySpan) =>
   (['year', 'month'] as const).find((unit) => samePeriod(period, periodBounds(unit, period.from))) ?? null;
 
 /** The period to open instead of an empty one that lies after all that is on record; null to stay. */
@@ -71,7 +71,7 @@ export function latestDataPeriod(
   return periodFor(calendarUnit(period), dataTo);
 }
 
-export const shortDay = (day: string, locale: string, withYear: boolean) =>
+const shortDay = (day: string, locale: string, withYear: boolean) =>
   withYear ? writeDay(day, locale, 'dayAndYear') : formatAxisDay(day, locale);
 
 export function periodLabel(period: SpendingPeriod, locale: string): string {

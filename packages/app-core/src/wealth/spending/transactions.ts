@@ -31,7 +31,7 @@ export const EMPTY_TRANSACTION_FILTERS: TransactionFilters = {
   uncategorized: false,
 };
 
-export function amountBound(text: string): string | null {
+function amountBound(text: string): string | null {
   const bound = text.trim().replace(',', '.');
   return /^\d+(\.\d+)?$/.test(bound) ? bound : null;
 }

@@ -56,7 +56,7 @@ export const resolveHistoryLabels = withDefaults(HISTORY_LABELS);
 export const resolveSwitcherLabels = withDefaults(SWITCHER_LABELS);
 
 /** `position` counts from 1. */
-export const defaultFormatCounter = (position: number, count: number) => `${position} of ${count}`;
+const defaultFormatCounter = (position: number, count: number) => `${position} of ${count}`;
 
 export function findCounterText(
   { query, position, count }: { query: string; position: number; count: number },

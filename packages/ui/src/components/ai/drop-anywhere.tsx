@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { AttachmentDropOverlay } from './attachment-drop-overlay.tsx';
 
 /** Marks a surface that answers drops itself, and draws its own frame. */
-export const OWN_DROP_SURFACE = '[data-drop-surface]';
+const OWN_DROP_SURFACE = '[data-drop-surface]';
 
 /** False for a dragged text, which must still be able to reach a field. */
 export const carriesFiles = (transfer: DataTransfer | null) => transfer?.types.includes('Files') ?? false;

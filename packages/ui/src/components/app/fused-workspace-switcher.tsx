@@ -33,7 +33,7 @@ const DEFAULT_LABELS = {
   newProject: 'New project',
 };
 
-export type FusedLabels = typeof DEFAULT_LABELS;
+type FusedLabels = typeof DEFAULT_LABELS;
 
 export interface FusedWorkspaceSwitcherProps {
   loading: boolean;

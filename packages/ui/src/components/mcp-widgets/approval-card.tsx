@@ -25,7 +25,7 @@ interface ApprovalCardProps {
 const ALERT_ACTIONS = 'col-start-2 mt-2 flex flex-wrap gap-2 text-foreground';
 
 /** The sentence of a failed step, without the code before it. */
-export function refusalReason(error: string): string {
+function refusalReason(error: string): string {
   return /^\s*[a-z_]+:(.*)$/s.exec(error)?.[1]?.trim() || error;
 }
 

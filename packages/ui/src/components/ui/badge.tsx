@@ -2,7 +2,7 @@ import { useRender } from '@base-ui/react/use-render';
 import { cva, type VariantProps } from 'class-variance-authority';
 import { cx } from '../../lib/cx.ts';
 
-export const badgeVariants = cva(
+const badgeVariants = cva(
   [
     'focus-ring inline-flex h-6 w-fit shrink-0 items-center justify-center gap-1.5 rounded-full px-2.5',
     'text-xs font-medium whitespace-nowrap [&>svg]:size-3.5 [&>svg]:shrink-0',

@@ -23,11 +23,11 @@ export function Dialog({ onOpenChange, ...props }: DialogPrimitive.Root.Props) {
   );
 }
 
-export function DialogPortal(props: DialogPrimitive.Portal.Props) {
+function DialogPortal(props: DialogPrimitive.Portal.Props) {
   return <DialogPrimitive.Portal data-slot="dialog-portal" {...props} />;
 }
 
-export function DialogOverlay({ className, ...props }: StyledProps<typeof DialogPrimitive.Backdrop>) {
+function DialogOverlay({ className, ...props }: StyledProps<typeof DialogPrimitive.Backdrop>) {
   return (
     <DialogPrimitive.Backdrop
       data-slot="dialog-overlay"

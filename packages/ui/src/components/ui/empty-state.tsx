@@ -114,7 +114,7 @@ function IconChip({ children }: { children: ReactNode }) {
 }
 
 /** Counts one view for as long as the surface stays empty. */
-export function EmptyStateReporter({ surface }: { surface: string }) {
+function EmptyStateReporter({ surface }: { surface: string }) {
   const { track } = useAnalyticsSeam();
   useEffect(() => {
     track('empty_state_viewed', { surface });

@@ -1,7 +1,7 @@
 import { hasMessage } from '@orvelle/i18n/lib/has-message.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 
-export const MESSAGE_KEY = /^\w+(\.\w+)+$/;
+const MESSAGE_KEY = /^\w+(\.\w+)+$/;
 
 export interface FieldFailure {
   /** The dotted path of the field. */

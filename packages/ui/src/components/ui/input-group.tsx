@@ -40,7 +40,7 @@ export function InputGroup({ className, variant, ...props }: InputGroupProps) {
   );
 }
 
-export const inputGroupAddonVariants = cva(
+const inputGroupAddonVariants = cva(
   'icons flex cursor-text items-center gap-2 whitespace-nowrap text-muted-foreground select-none group-data-[disabled=true]/input-group:opacity-50',
   {
     variants: {
@@ -75,7 +75,7 @@ export function InputGroupAddon({ className, align = 'inline-start', ...props }:
   );
 }
 
-export const inputGroupButtonVariants = cva('', {
+const inputGroupButtonVariants = cva('', {
   variants: {
     size: {
       xs: 'h-6 gap-1 px-2 text-xs [&_svg]:size-3.5',

@@ -31,7 +31,7 @@ export function ScrollArea({ className, children, ...props }: ScrollAreaProps) {
   );
 }
 
-export function ScrollBar({
+function ScrollBar({
   orientation = 'vertical',
   className,
   ...props

@@ -134,10 +134,7 @@ export function SelectItem({ className, children, ...props }: StyledProps<typeof
 const SCROLL_BUTTON_CLASS =
   'icons z-10 flex w-full cursor-default justify-center bg-popover py-1 text-muted-foreground';
 
-export function SelectScrollUpButton({
-  className,
-  ...props
-}: StyledProps<typeof SelectPrimitive.ScrollUpArrow>) {
+function SelectScrollUpButton({ className, ...props }: StyledProps<typeof SelectPrimitive.ScrollUpArrow>) {
   return (
     <SelectPrimitive.ScrollUpArrow
       data-slot="select-scroll-up-button"
@@ -149,7 +146,7 @@ export function SelectScrollUpButton({
   );
 }
 
-export function SelectScrollDownButton({
+function SelectScrollDownButton({
   className,
   ...props
 }: StyledProps<typeof SelectPrimitive.ScrollDownArrow>) {

@@ -9,11 +9,11 @@ export function Sheet(props: SheetPrimitive.Root.Props) {
   return <Dialog data-slot="sheet" {...props} />;
 }
 
-export function SheetPortal(props: SheetPrimitive.Portal.Props) {
+function SheetPortal(props: SheetPrimitive.Portal.Props) {
   return <SheetPrimitive.Portal data-slot="sheet-portal" {...props} />;
 }
 
-export function SheetOverlay({ className, ...props }: StyledProps<typeof SheetPrimitive.Backdrop>) {
+function SheetOverlay({ className, ...props }: StyledProps<typeof SheetPrimitive.Backdrop>) {
   return (
     <SheetPrimitive.Backdrop
       data-slot="sheet-overlay"

@@ -33,7 +33,7 @@ const ENTRY_CLASS = [
   'disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50',
 ];
 
-export const sidebarMenuButtonVariants = cva(
+const sidebarMenuButtonVariants = cva(
   [
     ENTRY_CLASS,
     'relative font-medium popup-open:bg-sidebar-accent/60 group-has-data-[sidebar=menu-action]/menu-item:pr-8',

@@ -14,12 +14,12 @@ import { useIsMobile } from '../../hooks/use-is-mobile.ts';
 import { cx } from '../../lib/cx.ts';
 import { TooltipProvider } from './tooltip.tsx';
 
-export const SIDEBAR_COOKIE_NAME = 'sidebar_state';
-export const SIDEBAR_COOKIE_MAX_AGE = 7 * 24 * 60 * 60;
-export const SIDEBAR_WIDTH = '16rem';
+const SIDEBAR_COOKIE_NAME = 'sidebar_state';
+const SIDEBAR_COOKIE_MAX_AGE = 7 * 24 * 60 * 60;
+const SIDEBAR_WIDTH = '16rem';
 export const SIDEBAR_WIDTH_MOBILE = '18rem';
-export const SIDEBAR_WIDTH_ICON = '3rem';
-export const SIDEBAR_KEYBOARD_SHORTCUT = 'b';
+const SIDEBAR_WIDTH_ICON = '3rem';
+const SIDEBAR_KEYBOARD_SHORTCUT = 'b';
 
 export interface SidebarState {
   /** Follows `open`, also while the window is narrow. */

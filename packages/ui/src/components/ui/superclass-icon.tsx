@@ -35,7 +35,7 @@ import {
 } from 'lucide-react';
 import { cx } from '../../lib/cx.ts';
 
-export const SUPERCLASS_ICONS: Record<SuperclassIconKey, LucideIcon> = {
+const SUPERCLASS_ICONS: Record<SuperclassIconKey, LucideIcon> = {
   wallet: Wallet,
   'scroll-text': ScrollText,
   'chart-up': TrendingUp,

@@ -20,7 +20,7 @@ export function Tabs({
   );
 }
 
-export const tabsListVariants = cva(
+const tabsListVariants = cva(
   'figures inline-flex h-fit w-fit max-w-full flex-wrap text-muted-foreground data-[orientation=vertical]:flex-col',
   {
     variants: { variant: { default: 'squircle bg-muted p-0.5 dark:bg-black/25', line: 'gap-1' } },

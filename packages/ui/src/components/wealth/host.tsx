@@ -9,7 +9,7 @@ import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { type ComponentProps, type ComponentType, createContext, type ReactNode } from 'react';
 
-export type RichValues = Record<string, TranslationValues[string] | ((chunks: ReactNode) => ReactNode)>;
+type RichValues = Record<string, TranslationValues[string] | ((chunks: ReactNode) => ReactNode)>;
 
 /** Takes full dotted keys. */
 export interface WealthTranslator {

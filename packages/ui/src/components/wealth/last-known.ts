@@ -4,7 +4,7 @@ import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import { useSessionUser, type WealthStorage } from './host.tsx';
 import { useWorkspace } from './workspace.ts';
 
-export const LAST_KNOWN_PREFIX = 'wealth.lastKnown.';
+const LAST_KNOWN_PREFIX = 'wealth.lastKnown.';
 
 /** Change it with the shape of any stored body: entries of another version are never restored. */
 export const LAST_KNOWN_VERSION = '2026-09-10-wave-c';

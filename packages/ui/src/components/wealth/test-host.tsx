@@ -27,7 +27,7 @@ interface TestHostOptions extends Partial<WealthHost> {
   role?: WorkspaceRole;
 }
 
-export function memoryWealthStorage(): WealthStorage {
+function memoryWealthStorage(): WealthStorage {
   const values = new Map<string, string>();
   return {
     read: (key) => values.get(key) ?? null,

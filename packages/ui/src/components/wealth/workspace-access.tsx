@@ -35,7 +35,7 @@ export function ReadOnlyNotice({ className }: { className?: string }) {
   );
 }
 
-export function AiOffNotice({ className }: { className?: string }) {
+function AiOffNotice({ className }: { className?: string }) {
   const t = useTranslations();
   return (
     <Notice

@@ -11,7 +11,7 @@ import { CommandBlock } from '../../components/ui/command-block.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../components/ui/tabs.tsx';
 import { cx } from '../../lib/cx.ts';
 
-export interface McpConnectLabels {
+interface McpConnectLabels {
   urlLabel: string;
   copy: string;
   copied: string;

@@ -17,7 +17,7 @@ import { SearchField } from '../../components/ui/search-field.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
 import { cx } from '../../lib/cx.ts';
 
-export interface CatalogProvider extends ProviderOption {
+interface CatalogProvider extends ProviderOption {
   /** A line under the name. */
   hint?: string;
   disabled?: boolean;

@@ -14,7 +14,7 @@ import type { ApprovalPrompt, DeviceAutomationRequest } from './approval-request
 import { GATING_VIEWPORT } from './gating-box.tsx';
 
 /** Keeps a click that was aimed at something else from approving. */
-export const APPROVAL_ARM_DELAY_MS = 1000;
+const APPROVAL_ARM_DELAY_MS = 1000;
 
 const APP_TOOL_COPY = ['title_app_tool', 'description_app_tool'] as const;
 

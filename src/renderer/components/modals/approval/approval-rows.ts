@@ -13,7 +13,7 @@ export interface ApprovalRow {
 }
 
 /** Runs of blanks can't push the rest of a value out of view, and nothing invisible is approved. */
-export const shownText = (text: string) =>
+const shownText = (text: string) =>
   revealHiddenCharacters(text.replace(/\n(?:[ \t]*\n){2,}/g, '\n\n').replace(/ {2,}/g, ' '));
 
 function cadenceLabel(t: T, cadence: Cadence) {

@@ -14,7 +14,7 @@ export interface CliCatalogRow {
 
 export type CliInstall = (toolId: string) => Promise<LocalCliInstallResult>;
 
-export interface CliInstallSummary {
+interface CliInstallSummary {
   installed: string[];
   userManaged: string[];
   failed: { name: string; reason: string }[];

@@ -16,11 +16,8 @@ export function applyTaskOverride(
 }
 
 /** Null without a document that was read: a write would then drop every other task's choice. */
-export const composeTaskOverridesWrite = (
-  state: TaskOverrides | null,
-  taskId: string,
-  next: LocalTaskOverride,
-) => state && applyTaskOverride(state, taskId, next);
+const composeTaskOverridesWrite = (state: TaskOverrides | null, taskId: string, next: LocalTaskOverride) =>
+  state && applyTaskOverride(state, taskId, next);
 
 let lastWrite: Promise<unknown> = Promise.resolve();
 

@@ -9,7 +9,7 @@ import type { Keys } from './keys.ts';
 import type { Vendor } from './vendor-wire.ts';
 
 export const HOUSE_MODEL_IDS = config.ai.builtinModels ?? [config.ai.titles.builtin];
-export const HOUSE_MODEL_KEY = makeModelKey(
+const HOUSE_MODEL_KEY = makeModelKey(
   BUILTIN_PROVIDER_ID,
   config.ai.defaults.model ?? config.ai.titles.builtin,
 );

@@ -26,7 +26,7 @@ export interface Holding extends Facts {
   shareChangedAt: string | null;
 }
 
-export const DEFAULT_FACTS: Omit<Facts, 'name' | 'type' | 'currency'> = {
+const DEFAULT_FACTS: Omit<Facts, 'name' | 'type' | 'currency'> = {
   sharePercent: '100',
   rate: null,
   reinvests: false,

@@ -4,7 +4,7 @@ import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
 import { dollarPrice } from './exchange-rates.ts';
 import { type Curve, priceOnCurve } from './price-curve.ts';
 
-export interface Instrument {
+interface Instrument {
   name: string;
   isin?: string;
   /** Its own curve, the rate of the currency with its ticker, or no daily price at all. */

@@ -25,7 +25,7 @@ import { type Acceptance, type MentionSource, useComposerSuggestions } from './u
 const COMPACT_BELOW_PX = 340;
 
 /** A row that has not been measured counts as roomy. */
-export const isCompactComposer = (rowWidth: number) => rowWidth > 0 && rowWidth < COMPACT_BELOW_PX;
+const isCompactComposer = (rowWidth: number) => rowWidth > 0 && rowWidth < COMPACT_BELOW_PX;
 
 export interface ComposerOptions extends CaretRequest, ComposerChoices, StarterOptions, QueueOptions {
   /** Keys the draft. */

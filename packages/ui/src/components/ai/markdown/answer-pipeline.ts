@@ -7,7 +7,7 @@ import { defaultRehypePlugins, defaultRemarkPlugins, type StreamdownProps } from
 type Steps = NonNullable<StreamdownProps['rehypePlugins']>;
 type StepWith<Settings> = [() => undefined, Settings];
 
-export const isLocalImageSource = (src: string) => /^(data|blob):/i.test(src.trim());
+const isLocalImageSource = (src: string) => /^(data|blob):/i.test(src.trim());
 
 function imageAsLink(image: Element) {
   const { src, alt } = image.properties;
@@ -18,7 +18,7 @@ function imageAsLink(image: Element) {
   image.children = [{ type: 'text', value: typeof alt === 'string' && alt ? alt : href }];
 }
 
-export const answerImagesAsLinks = () =>
+const answerImagesAsLinks = () =>
   function visit(parent: Root | Element) {
     for (const node of parent.children) {
       if (node.type !== 'element') continue;

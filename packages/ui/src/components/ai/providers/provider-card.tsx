@@ -10,7 +10,7 @@ const TONE_TEXT = {
   warning: 'text-warning',
 };
 
-export interface ProviderStatus {
+interface ProviderStatus {
   label: string;
   tone?: keyof typeof TONE_TEXT;
 }

@@ -23,7 +23,7 @@ export function Well({ className, ...props }: ComponentProps<'pre'>) {
 }
 
 /** Hands a block's text to the actions in its corner. */
-export const CodeBlockContext = createContext('');
+const CodeBlockContext = createContext('');
 
 type Run = Pick<ThemedToken, 'offset' | 'content' | 'color'>;
 

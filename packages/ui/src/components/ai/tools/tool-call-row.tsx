@@ -23,7 +23,7 @@ type Status = ToolCallView['status'];
 
 const DETAIL_HEADINGS = { error: 'error', done: 'summary', running: 'details' } as const;
 
-export function jsonPreview(value: unknown): string {
+function jsonPreview(value: unknown): string {
   try {
     return JSON.stringify(value, null, 2);
   } catch {

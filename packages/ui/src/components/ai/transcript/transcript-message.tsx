@@ -25,7 +25,7 @@ interface TranscriptMessageProps {
 }
 
 /** A recap is known by its tag alone, which survives every store. */
-export function compactionSummaryOf({ role, parts }: ChatViewMessage): string | null {
+function compactionSummaryOf({ role, parts }: ChatViewMessage): string | null {
   const text = parts.find((part) => part.kind === 'text')?.text ?? '';
   return role === 'assistant' && isSummaryText(text) ? summaryBody(text) : null;
 }

@@ -22,7 +22,7 @@ interface TranscriptProps {
 }
 
 /** From the send until the first of the answer. */
-export function awaitingFirstAssistantPart(busy: boolean, messages: Messages) {
+function awaitingFirstAssistantPart(busy: boolean, messages: Messages) {
   const last = messages.at(-1);
   return busy && (last?.role !== 'assistant' || last.parts.length === 0);
 }

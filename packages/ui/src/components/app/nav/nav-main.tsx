@@ -47,7 +47,7 @@ interface NavItemsProps extends NavSeams {
   groupScope?: string;
 }
 
-export function NavItems({ items, tooltip = true, ...row }: NavItemsProps) {
+function NavItems({ items, tooltip = true, ...row }: NavItemsProps) {
   return (
     <SidebarMenu>
       {items.map((item) => (
@@ -57,7 +57,7 @@ export function NavItems({ items, tooltip = true, ...row }: NavItemsProps) {
   );
 }
 
-export function NavRow(props: NavRowProps) {
+function NavRow(props: NavRowProps) {
   const { item, tooltip, resolveTitle, isActive } = props;
   if (item.items?.length) return <NavGroupRow {...props} />;
   if (!item.url) return null;

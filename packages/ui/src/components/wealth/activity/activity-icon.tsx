@@ -28,7 +28,7 @@ import {
 } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 
-export const ACTIVITY_ICONS: Readonly<Record<LedgerEventKind, LucideIcon>> = {
+const ACTIVITY_ICONS: Readonly<Record<LedgerEventKind, LucideIcon>> = {
   BUY: ShoppingBag,
   SELL: Handshake,
   DEPOSIT: ArrowDownToLine,

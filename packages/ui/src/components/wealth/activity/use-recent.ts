@@ -3,7 +3,7 @@ import type { RecentAnswer } from '@orvelle/wealth/wire/dashboard.ts';
 import { useWealthRead } from '../reads/use-wealth-read.ts';
 
 /** More than the dashboard shows, because its card skips bookkeeping and repeats. */
-export const RECENT_LIMIT = 20;
+const RECENT_LIMIT = 20;
 
 export function useRecent(initial?: RecentAnswer, limit = RECENT_LIMIT) {
   return useWealthRead({

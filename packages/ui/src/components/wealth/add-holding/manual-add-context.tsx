@@ -13,7 +13,7 @@ export interface ManualAddDialogHandle {
   close(): void;
 }
 
-export const ManualAddDialogContext = createContext<ManualAddDialogHandle | null>(null);
+const ManualAddDialogContext = createContext<ManualAddDialogHandle | null>(null);
 
 /** The form exists once, and every screen opens that one. */
 export function ManualAddDialogProvider({ children }: { children?: ReactNode }) {

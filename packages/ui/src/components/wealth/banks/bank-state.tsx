@@ -9,7 +9,7 @@ const RING = 'rounded-full border-2 border-warning';
 const TRIANGLE = 'bg-destructive [clip-path:polygon(50%_0,100%_100%,0_100%)]';
 
 /** The shapes are those of a holding's freshness. */
-export const STATE_DOT: Record<BankConnectionState, string> = {
+const STATE_DOT: Record<BankConnectionState, string> = {
   ACTIVE: 'rounded-full bg-primary',
   IMPORTING: 'animate-pulse rounded-full bg-primary',
   PAUSED: RING,

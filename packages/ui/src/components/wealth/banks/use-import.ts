@@ -6,7 +6,7 @@ import { useEffect } from 'react';
 import { useWealthApi } from '../api.ts';
 import { useWorkspace } from '../workspace.ts';
 
-export const BANK_IMPORT_POLL_MS = 2000;
+const BANK_IMPORT_POLL_MS = 2000;
 
 /** Follows an import on from where the overview saw it, for as long as it runs. A failed read changes nothing. */
 export function useImport(id: string, initial: BankImport, onSettled: () => unknown): BankImport {

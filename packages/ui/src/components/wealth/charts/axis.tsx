@@ -5,14 +5,14 @@ import { useIsMobile } from '../../../hooks/use-is-mobile.ts';
 import { textScale } from '../../../lib/text-scale.ts';
 import { CHART_X_AXIS, CHART_Y_AXIS } from '../../ui/chart-look.ts';
 
-export const AXIS_TICKS = 5;
-export const NARROW_AXIS_TICKS = 3;
+const AXIS_TICKS = 5;
+const NARROW_AXIS_TICKS = 3;
 
 /** A narrow window gets fewer labels, never smaller ones. */
-export const AXIS_TICK = { fontSize: '0.75rem' };
+const AXIS_TICK = { fontSize: '0.75rem' };
 
 /** Room for a compact amount. */
-export const Y_AXIS_WIDTH = 60;
+const Y_AXIS_WIDTH = 60;
 const X_AXIS_HEIGHT = 30;
 
 /** What the library leaves between the gutter's edge and a label. */

@@ -6,9 +6,9 @@ import { useWealthStorage } from '../storage.ts';
 export const CHART_MODES = ['MONEY', 'INDEX'] as const;
 export type ChartMode = (typeof CHART_MODES)[number];
 
-export const MODE_STORAGE_KEY = 'wealth.chart.mode';
+const MODE_STORAGE_KEY = 'wealth.chart.mode';
 
-export function storedMode(storage: WealthStorage): ChartMode {
+function storedMode(storage: WealthStorage): ChartMode {
   const stored = storage.read(MODE_STORAGE_KEY);
   return CHART_MODES.find((mode) => mode === stored) ?? 'MONEY';
 }

@@ -8,7 +8,7 @@ import { useLocale } from '../i18n.ts';
 import { DateAxis, useAxisTickCount, ValueAxis } from './axis.tsx';
 import { type Reading, ReadingTooltip } from './reading-tooltip.tsx';
 
-export interface CurvePoint extends Reading {
+interface CurvePoint extends Reading {
   value: number;
   /** Draws a ring on the line. */
   isMarked?: boolean;

@@ -3,9 +3,9 @@ import { useState } from 'react';
 import type { WealthStorage } from '../host.tsx';
 import { useWealthStorage } from '../storage.ts';
 
-export const RANGE_STORAGE_KEY = 'wealth.range';
+const RANGE_STORAGE_KEY = 'wealth.range';
 
-export function storedRange(storage: WealthStorage): GrowthRange {
+function storedRange(storage: WealthStorage): GrowthRange {
   const stored = storage.read(RANGE_STORAGE_KEY);
   return isGrowthRange(stored) ? stored : '1M';
 }

@@ -21,7 +21,7 @@ export function WealthInvestmentsScreen({ initial }: { initial?: InvestmentsSumm
 }
 
 /** The income that the stated rates promise, and the income that came. The two are never added up. */
-export function WealthInvestments({ investments }: { investments: Investments }) {
+function WealthInvestments({ investments }: { investments: Investments }) {
   const { data, isLoading, cachedAsOf, refresh } = investments;
   const t = useTranslations();
   const { mode, setMode } = useChartMode();

@@ -60,7 +60,7 @@ export function WealthScreen<Data>(props: WealthScreenProps<Data>) {
   return <PageContent className={cx(WEALTH_PAGE_CONTAINER, className)}>{content()}</PageContent>;
 }
 
-export function WealthScreenSkeleton() {
+function WealthScreenSkeleton() {
   return (
     <div aria-busy className="flex flex-col gap-6">
       <Skeleton className="h-28 rounded-xl" />

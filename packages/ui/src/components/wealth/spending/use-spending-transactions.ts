@@ -15,7 +15,7 @@ import { useLastKnownScope } from '../last-known.ts';
 import { useLastSettled } from '../workspace.ts';
 import { useStandingAnswer } from './use-standing-answer.ts';
 
-export const SEARCH_DEBOUNCE_MS = 300;
+const SEARCH_DEBOUNCE_MS = 300;
 const PAGE_SIZE = 50;
 
 /** Not among the reads of the books: every change to those would cut the list back to its first page. */

@@ -28,7 +28,7 @@ export function WealthSpendingScreen() {
 }
 
 /** What the banks booked, and nothing judged: that is left to the assistant. */
-export function WealthSpending({ spending }: { spending: SpendingReads }) {
+function WealthSpending({ spending }: { spending: SpendingReads }) {
   const { banks, overview } = spending;
   const list = useSpendingTransactions(spending.period, spending.accountIds);
   const onDoubt = useListRenewal(spending, list.reload);

@@ -21,7 +21,7 @@ export interface WriteOptions extends WriteSurface {
   closesInDoubt?: boolean;
 }
 
-export interface Landed<Answer> {
+interface Landed<Answer> {
   answer: Answer | null;
   /** The surface was closed or left while the write was on its way. */
   wasDismissed: boolean;

@@ -7,7 +7,7 @@ import { STANDING } from '../../../lib/standing-toast.ts';
 import { refusalKey, refusalMessage } from '../api.ts';
 import { tDynamic } from '../i18n.ts';
 
-export const SAVE_FAILED_KEY = 'wealth.holdings.save_failed';
+const SAVE_FAILED_KEY = 'wealth.holdings.save_failed';
 
 const SERVER_FAULT = 500;
 

@@ -8,7 +8,7 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '../../../components/ui/
 import { copyTextToClipboard } from '../../../lib/clipboard.ts';
 import { cx } from '../../../lib/cx.ts';
 
-export function actorLabel(actor: AuditActor, { t }: Translator) {
+function actorLabel(actor: AuditActor, { t }: Translator) {
   if (actor.kind === 'user') return actor.name;
   return t(
     actor.kind === 'deleted' ? 'screens.audit.actor.deleted_user' : 'screens.audit.actor_types.system',
@@ -47,7 +47,7 @@ export function AuditActorCell({ translator, actor, actorType, impersonator }: A
   );
 }
 
-export function CopyIdButton({ id, t }: { id: string; t: Translate }) {
+function CopyIdButton({ id, t }: { id: string; t: Translate }) {
   async function copy() {
     if (await copyTextToClipboard(id)) toast.success(t('screens.audit.actor.id_copied'));
     else toast.error(t('screens.audit.actor.copy_failed'));

@@ -1,5 +1,3 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 
 export const useFinanceT = () => useTranslations('screens.admin.dashboard');
-
-export type FinanceT = ReturnType<typeof useFinanceT>;

@@ -3,11 +3,11 @@ import { currencyMinorUnits } from '@orvelle/utils/helpers/money.ts';
 import { memoize } from '@orvelle/wealth/memoize.ts';
 
 /** Never the reader's, so that two operators read one figure alike. */
-export const FORMAT_LOCALE = 'en-US';
+const FORMAT_LOCALE = 'en-US';
 
 const formatOf = memoize((options: string) => new Intl.NumberFormat(FORMAT_LOCALE, JSON.parse(options)));
 
-export const numberFormat = (options: Intl.NumberFormatOptions) => formatOf(JSON.stringify(options));
+const numberFormat = (options: Intl.NumberFormatOptions) => formatOf(JSON.stringify(options));
 
 interface Signed {
   signed?: boolean;
@@ -15,12 +15,7 @@ interface Signed {
 
 const signOptions = (signed: boolean) => ({ signDisplay: signed ? 'exceptZero' : 'negative' }) as const;
 
-export function renderAmount(
-  value: number,
-  currency: string,
-  digits: { min: number; max: number },
-  signed = false,
-) {
+function renderAmount(value: number, currency: string, digits: { min: number; max: number }, signed = false) {
   try {
     return numberFormat({
       style: 'currency',
@@ -80,10 +75,10 @@ const dateFormatOf = memoize(
   (options: string) => new Intl.DateTimeFormat(FORMAT_LOCALE, JSON.parse(options)),
 );
 
-export const dateFormat = (options: Intl.DateTimeFormatOptions) => dateFormatOf(JSON.stringify(options));
+const dateFormat = (options: Intl.DateTimeFormatOptions) => dateFormatOf(JSON.stringify(options));
 
 /** West of Greenwich, a bucket's key in local time would name the day before. */
-export function renderUtcDate(value: string, parts: Intl.DateTimeFormatOptions) {
+function renderUtcDate(value: string, parts: Intl.DateTimeFormatOptions) {
   const instant = readInstant(value);
   return instant ? dateFormat({ ...parts, timeZone: 'UTC' }).format(instant) : value;
 }
@@ -103,7 +98,7 @@ const SHIPPED_FEATURE_LABELS = new Map([
   ['ai.mcp', 'MCP tools'],
 ]);
 
-export function prettifyFeature(feature: string) {
+function prettifyFeature(feature: string) {
   const words = feature.replace(/[._\s-]+/g, ' ').trim();
   return words ? words.charAt(0).toUpperCase() + words.slice(1) : feature;
 }

@@ -4,7 +4,7 @@ import { readInstant } from '@orvelle/utils/helpers/dates.ts';
 import { addDays, addMonths } from '@orvelle/wealth/calendar.ts';
 import { activeCurrencies, precedesCostTracking } from './money-rules.ts';
 
-export const COST_KEY = 'cost';
+const COST_KEY = 'cost';
 const MAX_MONTHS = 15;
 const MAX_DAYS = 371;
 

@@ -40,7 +40,7 @@ export function readProfit(kpis: FinanceKpis, { costTrackingSince, rangeFrom }: 
 export const isLedgerBalanced = ({ ledgerDelta, mismatches }: FinanceOverview['integrity']) =>
   ledgerDelta === 0 && mismatches.length === 0;
 
-export interface MoneyCheck {
+interface MoneyCheck {
   id: 'unexplained_balances' | 'usage_costs_more' | 'unmeasured_usage' | 'no_credit_rate';
   count?: number;
 }

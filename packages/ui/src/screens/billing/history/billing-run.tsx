@@ -16,7 +16,7 @@ import { LocalDate } from '../../_shared/table/local-date.tsx';
 
 type Run = NonNullable<BillingHistoryRow['run']>;
 
-export function billingRunLabel(t: Translate, feature: string | null, { title, stepCount: count }: Run) {
+function billingRunLabel(t: Translate, feature: string | null, { title, stepCount: count }: Run) {
   if (feature === 'ai.automation') return t('screens.billingHistory.run.automation', { count });
   if (feature !== 'ai.chat')
     return t('screens.billingHistory.run.other', { feature: billingFeatureLabel(t, feature ?? ''), count });

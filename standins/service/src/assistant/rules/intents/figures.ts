@@ -27,7 +27,7 @@ interface History {
 const EMPTY_BOOKS =
   'Your books are empty. Tell me something you own or owe, such as “I own a car worth 18k”.';
 
-export const dayInWords = (day: string) => formatCalendarDate(day, 'DAY', 'en');
+const dayInWords = (day: string) => formatCalendarDate(day, 'DAY', 'en');
 
 function* netWorth(): Plan {
   const portfolio = yield* call<Portfolio>('wealth_portfolio');

@@ -9,7 +9,7 @@ const PAGE_SIZE = 200;
 /** A run has only so many steps. */
 const MAX_PAGES = 4;
 
-export interface GroupTotal {
+interface GroupTotal {
   key: string;
   label: string;
   spent: string;
