@@ -3,30 +3,26 @@ import { browserBroadcast } from '../../lib/browser-broadcast.ts';
 import { pageStorage } from '../../lib/page-storage.ts';
 import { createChatPrefs } from './chat-prefs.ts';
 
+const prefs = createChatPrefs({ storage: pageStorage, broadcast: browserBroadcast() });
+
 export const {
   readChatModel,
   writeChatModel,
   clearChatModel,
-  /** @public */
-  readChatEffort,
-  /** @public */
-  writeChatEffort,
-  /** @public */
-  clearChatEffort,
   readChatWebSearch,
   writeChatWebSearch,
   notifyDefaultModelChanged,
   onDefaultModelChanged,
   notifyProvidersChanged,
   onProvidersChanged,
-} = createChatPrefs({ storage: pageStorage, broadcast: browserBroadcast() });
+} = prefs;
 
 /** Undefined stands for the model's own default. */
-export const readSlotEffort = (agentId: string) => readChatEffort(agentId) || undefined;
+export const readSlotEffort = (agentId: string) => prefs.readChatEffort(agentId) || undefined;
 
 /** Answers what the slot now holds. No level removes the old one. */
 export function persistSlotEffort(agentId: string, effort?: string | null): string | null {
-  if (effort) writeChatEffort(agentId, effort);
-  else clearChatEffort(agentId);
+  if (effort) prefs.writeChatEffort(agentId, effort);
+  else prefs.clearChatEffort(agentId);
   return effort || null;
 }
