@@ -1,3 +1,4 @@
+import { toError } from '@orvelle/utils/helpers/error-message.ts';
 import { type IpcMainEvent, ipcMain, type WebContents } from 'electron';
 import type { BridgeCalls, BridgeMessages, Reply } from '../../bridge/calls.ts';
 import { isOwnPage } from '../window/pages.ts';
@@ -18,7 +19,7 @@ export function handle<Channel extends keyof BridgeCalls, Input>(
       if (!isFromOwnPage(event)) throw new Error('Only the application’s own page may call the host');
       return { ok: true, value: await run(check(args, channel), event.sender) };
     } catch (error) {
-      const { name, message } = error instanceof Error ? error : new Error(String(error));
+      const { name, message } = toError(error);
       return { ok: false, error: { name, message } };
     }
   });

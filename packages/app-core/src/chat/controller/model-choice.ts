@@ -1,6 +1,8 @@
 // Which model the open conversation runs on, and its move when a pick belongs to the other lane.
+
 import type { ModelSelection } from '@orvelle/ai/model-option.ts';
 import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import { toError } from '@orvelle/utils/helpers/error-message.ts';
 import type { ChatLane } from '../lanes/chat-lane.ts';
 import type { ControllerCore } from './controller-core.ts';
 import type { Persistence } from './persistence.ts';
@@ -61,7 +63,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites }: Persis
       if (isStillOpen())
         core.set({
           sendQueuedNowId: null,
-          switchError: error instanceof Error ? error : new Error(String(error)),
+          switchError: toError(error),
         });
     } finally {
       core.set({ switchingLane: false });

@@ -1,4 +1,5 @@
 // A conversation on the service's chat route. The service keeps the thread: a request carries only what is new.
+
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import {
   applyCompaction,
@@ -8,6 +9,7 @@ import {
   splitForCompaction,
 } from '@orvelle/ai/compaction.ts';
 import { FALLBACK_MODEL_HEADER, type FilePart } from '@orvelle/ai/streamed-message.ts';
+import { toError } from '@orvelle/utils/helpers/error-message.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
 import { estimateContextUsage, latestReportedUsage, reportedContextUsage } from '../context-usage.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
@@ -135,8 +137,7 @@ export function createCloudLane(
     }
     const ended = follow(request, call.signal).then(
       () => end({}),
-      (error) =>
-        end({ status: 'error', lastError: error instanceof Error ? error : new Error(String(error)) }),
+      (error) => end({ status: 'error', lastError: toError(error) }),
     );
     run = { call, ended };
     set({ ...AT_REST, status: 'submitted', liveId: request.continuedId ?? null, transcript });

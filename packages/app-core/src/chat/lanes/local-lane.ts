@@ -1,9 +1,11 @@
 // A conversation on a coding CLI. The runtime keeps it under its id: a request carries only the new turn.
+
 import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
 import { reduceRun } from '@orvelle/ai/run-reducer.ts';
 import { emptyRun, type RunState, runToMessage, settleOpenTools } from '@orvelle/ai/run-transcript.ts';
 import type { LocalChatFrame, LocalChatRequest, QuestionReply } from '@orvelle/runner-protocol/local-api.ts';
 import { asRunEvent } from '@orvelle/runner-protocol/run-events.ts';
+import { toError } from '@orvelle/utils/helpers/error-message.ts';
 import {
   estimateTranscriptUsage,
   rememberSessionUsage,
@@ -44,8 +46,6 @@ interface Turn {
 }
 
 type LaneState = Pick<ChatBackend, 'messages' | 'status' | 'lastError'> & { usage: SessionUsage };
-
-const toError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));
 
 /** What the last run reported, else an estimate. */
 const resolveContextUsage = (

@@ -2,6 +2,7 @@ import type { ComposerTrigger } from '@orvelle/app-core/chat/composer-triggers.t
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { File, SquareSlash } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
+import { bringIntoView } from '../../../lib/motion.ts';
 import { MENU_ROW_CLASS } from '../../ui/popup.ts';
 import type { SuggestionRow } from './use-composer-suggestions.ts';
 
@@ -13,8 +14,6 @@ interface ComposerSuggestionsProps {
   onHover(index: number): void;
   onPick(index: number): void;
 }
-
-const bringIntoView = (row: HTMLElement | null) => void row?.scrollIntoView({ block: 'nearest' });
 
 /** In the page's flow, so that a narrow panel cannot push it off the screen. The keyboard stays in the draft. */
 export function ComposerSuggestions({

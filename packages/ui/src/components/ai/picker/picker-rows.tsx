@@ -3,11 +3,10 @@ import { pickerDescriptionId } from '@orvelle/app-core/chat/models/provider-pane
 import { Star } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
+import { bringIntoView } from '../../../lib/motion.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Badge } from '../../ui/badge.tsx';
 import { ProviderGlyph } from '../providers/provider-glyph.tsx';
-
-const bringIntoView = (row: HTMLElement | null) => void row?.scrollIntoView({ block: 'nearest' });
 
 const rowTone = (selected: boolean) => (selected ? 'bg-accent text-accent-foreground' : 'hover:bg-muted');
 
