@@ -51,6 +51,8 @@ export async function openScreen(target: string | ReactElement, options: ScreenO
   const main = await waitFor(() => {
     const frame = document.querySelector<HTMLElement>('[data-slot=sidebar-inset]');
     if (!frame) throw new Error('The application has not drawn its frame');
+    if (frame.querySelector('[data-slot=scroll-area][aria-busy]'))
+      throw new Error('The frame has no screen yet');
     return frame;
   });
   return { ...app, main: within(main) };

@@ -12,14 +12,18 @@ export function RoutedArea() {
   // The path of the screen that is drawn, which trails the location while the next screen loads.
   const shownPath = useMatches({ select: (matches) => matches.at(-1)?.pathname ?? '/' });
   const area = useRef<HTMLDivElement>(null);
-  const screen = useIsFramePainted() && <Outlet />;
+  const screen = useIsFramePainted() ? <Outlet /> : null;
 
   useLayoutEffect(() => {
     area.current?.querySelector('[data-slot=scroll-area-viewport]')?.scrollTo(0, 0);
   }, [shownPath]);
 
   return (
-    <AppScrollArea ref={area} className="@container/main min-w-0 flex-1">
+    <AppScrollArea
+      ref={area}
+      aria-busy={screen ? undefined : true}
+      className="@container/main min-w-0 flex-1"
+    >
       {/* Framed here and not by each screen, so that the rail keeps the focus from one page to the next. */}
       {isUnderPrefix('/settings', shownPath) ? <SettingsShell>{screen}</SettingsShell> : screen}
     </AppScrollArea>
