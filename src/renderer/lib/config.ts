@@ -1,7 +1,7 @@
 import { config } from '@orvelle/config/app-config.ts';
 import { desktopConfig } from '@orvelle/config/desktop.ts';
 import { getDefaultOrganizationName, organizationLimitOf } from '@orvelle/config/tenancy.ts';
-import { version } from '../../../package.json';
+import manifest from '../../../package.json' with { type: 'json' };
 
 // The host knows which service it calls: the build's, or in development one on this machine.
 const apiUrl = globalThis.window?.api?.backend?.apiUrl ?? `${desktopConfig.baseUrl}/api`;
@@ -18,7 +18,7 @@ export const clientConfig = {
   productName: desktopConfig.productName,
   displayName: desktopConfig.displayName,
   authBaseUrl: `${apiUrl}/auth`,
-  version,
+  version: manifest.version,
   webUrl,
   billingUrl: `${webUrl}${config.routes.settingsBilling}`,
   multiTenant,
