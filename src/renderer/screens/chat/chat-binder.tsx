@@ -1,3 +1,4 @@
+import { acceptsKind } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import {
   clearComposerInvitation,
@@ -8,11 +9,27 @@ import {
 } from '@orvelle/ui/components/wealth/composer-focus.ts';
 import { ChatAccessGate } from '@orvelle/ui/components/wealth/workspace-access.tsx';
 import { ChatScreen, type ChatVariant } from '@orvelle/ui/screens/chat/chat-screen.tsx';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useChatControllerStore } from '../../components/side-panel/chat-controller-context.ts';
 import { WorkspaceNotice } from '../../components/workspace-notice.tsx';
 import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { usePickerWords } from '../../lib/agents/picker-labels.ts';
 import { noteChatShown } from '../../lib/chat/chat-runtime.ts';
+
+/** A request for a screenshot waits for a model that takes one: before that there is no file picker. */
+function useHeldAttachSignal() {
+  const asked = useAttachSignal();
+  const isReady = useStore(
+    useChatControllerStore(),
+    (chat) => chat !== null && acceptsKind(chat.attachmentCapability, 'image'),
+  );
+  const [passed, setPassed] = useState(asked);
+  useEffect(() => {
+    if (isReady) setPassed(asked);
+  }, [isReady, asked]);
+  return passed;
+}
 
 /** The shared chat, with the requests that other screens raise for its composer. */
 export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant; hidden?: boolean }) {
@@ -20,7 +37,7 @@ export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant
   const { locale } = useLocale();
   const focusSignal = useFocusSignal();
   const invited = useComposerInvitation();
-  const attachSignal = useAttachSignal();
+  const attachSignal = useHeldAttachSignal();
   const pickerWords = usePickerWords();
   const isPage = variant === 'page';
   useEffect(noteChatShown, []);

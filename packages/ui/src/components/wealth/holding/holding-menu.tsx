@@ -33,7 +33,12 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
   const [isConfirming, setIsConfirming] = useState(false);
   const write = useWealthWrite({ open: isConfirming, onOpenChange: setIsConfirming });
   // A closing menu takes the focus back to its button, unless it is told that the focus goes elsewhere.
-  const leadsToReminder = useRef(false);
+  const leadsTo = useRef<'chat' | 'reminder' | null>(null);
+
+  function ask() {
+    leadsTo.current = 'chat';
+    chat.openWithDraft(t('wealth.holdings.ask_draft', { name }));
+  }
 
   function archive() {
     void write.run(archiveHolding(detail), ({ wasDismissed }) => {
@@ -45,10 +50,10 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
     <>
       <DropdownMenu
         onOpenChange={(open) => {
-          if (open) leadsToReminder.current = false;
+          if (open) leadsTo.current = null;
         }}
         onOpenChangeComplete={(open) => {
-          if (!open && leadsToReminder.current) onCadence();
+          if (!open && leadsTo.current === 'reminder') onCadence();
         }}
       >
         <DropdownMenuTrigger
@@ -57,9 +62,9 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
         >
           <Ellipsis aria-hidden />
         </DropdownMenuTrigger>
-        <DropdownMenuContent align="end" className="min-w-56" finalFocus={() => !leadsToReminder.current}>
+        <DropdownMenuContent align="end" className="min-w-56" finalFocus={() => leadsTo.current === null}>
           {offered.has('ask') && (
-            <DropdownMenuItem onClick={() => chat.openWithDraft(t('wealth.holdings.ask_draft', { name }))}>
+            <DropdownMenuItem onClick={ask}>
               <MessageCircle aria-hidden />
               {t('wealth.holdings.menu.ask')}
             </DropdownMenuItem>
@@ -67,7 +72,7 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
           {offered.has('setReminder') && (
             <DropdownMenuItem
               onClick={() => {
-                leadsToReminder.current = true;
+                leadsTo.current = 'reminder';
               }}
             >
               <CalendarClock aria-hidden />
