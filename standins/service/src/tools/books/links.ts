@@ -1,4 +1,5 @@
 import { routes } from '@orvelle/config/routes.ts';
+import { wealthConfig } from '@orvelle/config/wealth.ts';
 import { readingTool } from '../tool.ts';
 import { holdingFields } from './fields.ts';
 import { holdingNamed } from './find.ts';
@@ -8,7 +9,7 @@ const PAGES = {
   holdings: routes.holdings,
   investments: routes.investments,
   spending: routes.spending,
-  owners: routes.owners,
+  ...(wealthConfig.owners && { owners: routes.owners }),
   wealth_settings: routes.settingsWealth,
   workspace_settings: routes.settingsOrganization,
   models: routes.settingsModels,
