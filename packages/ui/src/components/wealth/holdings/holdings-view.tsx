@@ -5,12 +5,11 @@ import {
 import type { HoldingListSort } from '@orvelle/app-core/wealth/holdings/list-sort.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useState } from 'react';
-import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { FailureCard } from '../../ui/failure-card.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
-import { StaleFiguresNote } from '../figures/stale-figures-note.tsx';
+import { NoteRetryButton, StaleFiguresNote } from '../figures/stale-figures-note.tsx';
 import { FirstRunGuide } from '../frame/first-run-guide.tsx';
 import { useTDynamic, useTranslations } from '../i18n.ts';
 import { HoldingsHeader } from './holdings-header.tsx';
@@ -90,11 +89,7 @@ function ListSkeleton() {
 
 function RetryButton({ isLoading, refresh }: Holdings) {
   const t = useTranslations();
-  return (
-    <Button variant="secondary" size="sm" loading={isLoading} focusableWhenDisabled onClick={() => refresh()}>
-      {t('wealth.holdings.retry')}
-    </Button>
-  );
+  return <NoteRetryButton label={t('wealth.holdings.retry')} onRetry={refresh} isRetrying={isLoading} />;
 }
 
 function LoadFailed(holdings: Holdings) {

@@ -28,11 +28,7 @@ export function NeedsRateCard({ holdings, ...row }: RowProps & { holdings: reado
   return (
     <TitledCard
       title={title}
-      action={
-        <InfoControl label={title} className="mr-auto -ml-2">
-          {t('wealth.investments.needs_rate_caption')}
-        </InfoControl>
-      }
+      info={<InfoControl label={title}>{t('wealth.investments.needs_rate_caption')}</InfoControl>}
     >
       <FoldedList
         rows={rows.slice(0, MAX_UNRATED_ROWS)}

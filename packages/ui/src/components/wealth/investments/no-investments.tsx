@@ -2,10 +2,9 @@ import { ChartLine, Plus } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
-import { requestComposerFocus } from '../composer-focus.ts';
 import { useWealthHost } from '../host.tsx';
 import { useTranslations } from '../i18n.ts';
-import { useChatSurface } from '../use-chat-draft.ts';
+import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 
 export function NoInvestments() {
@@ -33,16 +32,10 @@ export function NoInvestments() {
 function useWayToAdd() {
   const { hasAssistant } = useWealthHost();
   const { readOnly, canUseAi } = useWorkspaceAccess();
-  const chat = useChatSurface();
+  const { openToTalk } = useChatDraftOpener();
   const { openDialog } = useManualAddDialog();
-
-  function inviteToChat() {
-    chat.setOpen(true);
-    // Where the chat is open already, the invitation is all that shows of the press.
-    requestComposerFocus({ invite: true });
-  }
 
   if (readOnly) return null;
   if (!hasAssistant) return () => openDialog();
-  return canUseAi ? inviteToChat : null;
+  return canUseAi ? openToTalk : null;
 }

@@ -2,8 +2,10 @@ import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useDebounced } from '@orvelle/app-core/hooks/use-debounced.ts';
 import { mergeCandidates, offerable } from '@orvelle/app-core/wealth/holding/relation-candidates.ts';
+import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { HoldingDetail, HoldingSearchResult } from '@orvelle/wealth/wire/holdings.ts';
-import { useEffect, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
 import { useDraft } from '../../../../hooks/use-draft.ts';
 import { useWealthApi } from '../../api.ts';
 import { useOpeningRead } from './use-opening-read.ts';
@@ -48,20 +50,16 @@ export function useInsideCandidates(
 /** The rows of all searches of one opening. An answer to an earlier query is dropped, and so is a failure. */
 function useFound(opening: string, query: string) {
   const api = useWealthApi();
-  const [found, setFound] = useState<Record<string, HoldingSearchResult[]>>({});
-
-  useEffect(() => {
-    if (query.length < MIN_SEARCH_LENGTH) return;
-    let isCurrent = true;
-    void search(api, query)
-      .catch(() => [])
-      .then((rows) => {
-        if (isCurrent) setFound((earlier) => ({ [opening]: [...(earlier[opening] ?? []), ...rows] }));
-      });
-    return () => {
-      isCurrent = false;
-    };
-  }, [api, opening, query]);
-
-  return found[opening] ?? [];
+  const { data } = useQuery({
+    queryKey: [WEALTH_QUERY_ROOT, 'opening', opening, query],
+    queryFn: () => search(api, query),
+    enabled: query.length >= MIN_SEARCH_LENGTH,
+    staleTime: 'static',
+    gcTime: 0,
+    retry: false,
+  });
+  const [found, setFound] = useState({ opening, answers: [] as HoldingSearchResult[][] });
+  const answers = found.opening === opening ? found.answers : [];
+  if (data && !answers.includes(data)) setFound({ opening, answers: [...answers, data] });
+  return answers.flat();
 }
