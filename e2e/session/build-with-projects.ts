@@ -20,6 +20,13 @@ const minutesOn: Plugin = {
     file.endsWith('/app-config.ts') ? code.replace(/(userAutomations: )false/, '$1true') : null,
 };
 
+const ownersOn: Plugin = {
+  name: 'owners-on',
+  enforce: 'pre',
+  transform: (code, file) =>
+    file.endsWith('/config/src/wealth.ts') ? code.replace(/(owners: )false/, '$1true') : null,
+};
+
 const TASKS = [
   { id: 'digest', label: 'Weekly digest', description: 'Sums up what has changed.' },
   { id: 'sorting', label: 'Sort receipts', surfaces: ['desktop'] },
@@ -43,7 +50,7 @@ export async function buildWithProjects(): Promise<string> {
   await build({
     configFile: join(root, 'src/renderer/vite.config.ts'),
     logLevel: 'error',
-    plugins: [projectsOn, minutesOn, tasksOn],
+    plugins: [projectsOn, minutesOn, ownersOn, tasksOn],
     build: { outDir: join(root, FOLDER, 'dist/renderer') },
   });
   return join(FOLDER, 'dist/main/index.cjs');

@@ -14,6 +14,7 @@ import {
   untilTerminalListens,
 } from '../agents/panel.ts';
 import { composer, log, untilReady } from '../chat/chat-page.ts';
+import { euros, hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
 import { button, card, signInAs, signOut, start, toasts } from '../harness/controls.ts';
 import { launch, launchWithoutPage } from '../harness/launch.ts';
 import { setStage } from '../harness/launch-signed-in.ts';
@@ -349,4 +350,42 @@ it('lets a CLI work in the connected folder, offers its files after "@", and kee
   await typeLine(page, 'Again');
   await screenOf(page).getByText('You said:').waitFor();
   expect(cli.starts('terminal')).toMatchObject([{ cwd: folder, prompt: 'Again' }]);
+});
+
+it('adds a co-owner once, and keeps the holder’s part in step with the net worth', async () => {
+  const { page, client, act } = await startWithProjects();
+  const link = (name: string) => page.getByRole('link', { name, exact: true });
+  const parties = page.locator('[data-slot=page-content]').getByRole('listitem');
+  const dialog = page.getByRole('dialog', { name: 'Add an owner' });
+  const lists = async (...others: string[]) => {
+    const worth = euros((await portfolioOf(client)).netWorth.base);
+    await expect
+      .poll(async () => (await parties.allInnerTexts()).map((text) => text.replace(/\s+/g, ' ').trim()))
+      .toEqual([`NL Nora Lindqvist You 100% share ${worth}`, ...others]);
+  };
+  await page.keyboard.press('Escape');
+  await showsNetWorthOf(page, client);
+  const before = await hero(page).innerText();
+
+  await link('Owners').click();
+  await lists();
+  await button(page, 'Add owner').click();
+  await dialog.getByRole('combobox', { name: 'Kind' }).click();
+  await page.getByRole('option', { name: 'Trust' }).click();
+  await dialog.getByLabel('Name').fill(' Lindqvist family trust ');
+  await lookAt(page, 'owners/add');
+  await dialog.getByRole('button', { name: 'Add owner' }).dblclick();
+  await lists('LF Lindqvist family trust Trust');
+  await lookAtBothSizes(page, 'owners/list');
+
+  act('open-url', 'orvelle://holdings/savings');
+  await button(page, /^Edit (your|this workspace's) share/).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('40');
+  await page.keyboard.press('Enter');
+  await card(page, 'Owners').getByText('40.0%').waitFor();
+  await link('Manage owners').scrollIntoViewIfNeeded();
+  await lookAt(page, 'owners/card');
+  await link('Manage owners').click();
+  await lists('LF Lindqvist family trust Trust');
+  expect(await parties.first().innerText()).not.toContain(before);
 });
