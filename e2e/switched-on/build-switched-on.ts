@@ -4,7 +4,7 @@ import { build, type Plugin } from 'vite';
 import { buildHost } from '../harness/build-host.ts';
 
 const root = join(import.meta.dirname, '../..');
-const FOLDER = '.data/with-projects';
+const FOLDER = '.data/switched-on';
 
 const projectsOn: Plugin = {
   name: 'projects-on',
@@ -41,7 +41,7 @@ const tasksOn: Plugin = {
 };
 
 /** Projects ship switched off. Builds the page and the host with them on, and answers that host. */
-export async function buildWithProjects(): Promise<string> {
+export async function buildSwitchedOn(): Promise<string> {
   for (const part of ['resources', 'package.json'])
     cpSync(join(root, part), join(root, FOLDER, part), { recursive: true });
   const host = await buildHost({ projects: true, background: true });

@@ -20,11 +20,11 @@ import { launch, launchWithoutPage } from '../harness/launch.ts';
 import { setStage } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { isRunning } from '../harness/start-runtime.ts';
-import { buildWithProjects } from './build-with-projects.ts';
+import { buildSwitchedOn } from './build-switched-on.ts';
 
 let main: string;
 beforeAll(async () => {
-  main = await buildWithProjects();
+  main = await buildSwitchedOn();
 }, 300_000);
 
 const row = (page: Page, name: string) => page.getByRole('menuitem', { name });
