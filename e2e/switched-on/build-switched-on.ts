@@ -6,41 +6,27 @@ import { buildHost } from '../harness/build-host.ts';
 const root = join(import.meta.dirname, '../..');
 const FOLDER = '.data/switched-on';
 
-const projectsOn: Plugin = {
-  name: 'projects-on',
-  enforce: 'pre',
-  transform: (code, file) =>
-    file.endsWith('/app-config.ts') ? code.replace(/(projects: \{\s*enabled: )false/, '$1true') : null,
-};
-
-const minutesOn: Plugin = {
-  name: 'minutes-on',
-  enforce: 'pre',
-  transform: (code, file) =>
-    file.endsWith('/app-config.ts') ? code.replace(/(userAutomations: )false/, '$1true') : null,
-};
-
-const ownersOn: Plugin = {
-  name: 'owners-on',
-  enforce: 'pre',
-  transform: (code, file) =>
-    file.endsWith('/config/src/wealth.ts') ? code.replace(/(owners: )false/, '$1true') : null,
-};
-
 const TASKS = [
   { id: 'digest', label: 'Weekly digest', description: 'Sums up what has changed.' },
   { id: 'sorting', label: 'Sort receipts', surfaces: ['desktop'] },
   { id: 'elsewhere', label: 'On the web', surfaces: ['web'] },
 ];
 
-const tasksOn: Plugin = {
-  name: 'tasks-on',
-  enforce: 'pre',
-  transform: (code, file) =>
-    file.endsWith('/ai-tasks.ts') ? code.replace('= [];', `= ${JSON.stringify(TASKS)};`) : null,
-};
+/** A module of the configuration, what it ships with, and what stands there in this build. */
+const SWITCHES: [file: string, shipped: RegExp, on: string][] = [
+  ['app-config.ts', /(projects: \{\s*enabled: )false/, '$1true'],
+  ['app-config.ts', /(userAutomations: )false/, '$1true'],
+  ['wealth.ts', /(owners: )false/, '$1true'],
+  ['ai-tasks.ts', /= \[\];/, `= ${JSON.stringify(TASKS)};`],
+];
 
-/** Projects ship switched off. Builds the page and the host with them on, and answers that host. */
+const switchOn = ([file, shipped, on]: (typeof SWITCHES)[number]): Plugin => ({
+  name: 'switch-on',
+  enforce: 'pre',
+  transform: (code, path) => (path.endsWith(`/config/src/${file}`) ? code.replace(shipped, on) : null),
+});
+
+/** Builds the page and the host with all on that ships switched off, and answers that host. */
 export async function buildSwitchedOn(): Promise<string> {
   for (const part of ['resources', 'package.json'])
     cpSync(join(root, part), join(root, FOLDER, part), { recursive: true });
@@ -50,7 +36,7 @@ export async function buildSwitchedOn(): Promise<string> {
   await build({
     configFile: join(root, 'src/renderer/vite.config.ts'),
     logLevel: 'error',
-    plugins: [projectsOn, minutesOn, ownersOn, tasksOn],
+    plugins: SWITCHES.map(switchOn),
     build: { outDir: join(root, FOLDER, 'dist/renderer') },
   });
   return join(FOLDER, 'dist/main/index.cjs');
