@@ -15,6 +15,9 @@ import { loginItemSettings, protocolClients } from './system-registration.ts';
 
 let prepare = async () => {};
 
+/** What else writes into the data folder. The process ends only when each has been closed. */
+export const closedAtExit = new Set<{ close(): Promise<void> }>();
+
 /** What must be there before the application hears `ready`. Said by a module that stands above this one. */
 export function beforeReady(task: () => Promise<void>) {
   prepare = task;
@@ -116,7 +119,7 @@ class App extends EventEmitter {
     for (const window of openWindows.all()) window.destroy();
     this.emit('quit', {}, exitCode);
     this.releaseSingleInstanceLock();
-    const closed = [...Chromium.running].map((chromium) => chromium.close());
+    const closed = [...Chromium.running, ...closedAtExit].map((browser) => browser.close());
     Promise.all(closed).then(() => process.exit(exitCode));
   }
 

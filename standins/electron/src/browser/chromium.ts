@@ -25,6 +25,14 @@ const EXIT_LIMIT_MS = 5_000;
 const NEVER_OPENED =
   'Chromium ended before it had opened a window. Another program may use the same data folder; STANDIN_VERBOSE=1 shows what it says.';
 
+/** Chromium writes its storage when it is told to close, so it isn't just killed. */
+export async function closeChromium(pipe: DevToolsPipe, exited: Promise<void>, kill: () => void) {
+  pipe.send('Browser.close').catch(() => {});
+  const timer = setTimeout(kill, EXIT_LIMIT_MS);
+  await exited;
+  clearTimeout(timer);
+}
+
 /** One running Chromium with a data folder of its own, and the pages in it. */
 export class Chromium {
   static readonly running = new Set<Chromium>();
@@ -108,12 +116,8 @@ export class Chromium {
     return arrival;
   }
 
-  /** Chromium writes its storage when it is told to close, so it isn't just killed. */
-  async close() {
-    this.pipe.send('Browser.close').catch(() => {});
-    const timer = setTimeout(() => this.#process?.kill('SIGKILL'), EXIT_LIMIT_MS);
-    await this.exited;
-    clearTimeout(timer);
+  close() {
+    return closeChromium(this.pipe, this.exited, () => this.#process?.kill('SIGKILL'));
   }
 
   #onTargetEvent(method: string, { sessionId, targetInfo, targetId }: Params) {
