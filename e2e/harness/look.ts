@@ -3,16 +3,19 @@ import type { Page } from 'playwright-core';
 import { seriousFindings } from './accessibility.ts';
 
 const PICTURES = join(import.meta.dirname, '../../.data/pictures');
-const FIRST_WINDOW = { width: 1280, height: 820 };
-const SMALLEST_WINDOW = { width: 800, height: 560 };
+export const FIRST_WINDOW = { width: 1280, height: 820 };
+export const SMALLEST_WINDOW = { width: 800, height: 560 };
 
 /** Takes the screen's picture in light and in dark, and fails on what axe finds serious in either. */
 export async function lookAt(page: Page, name: string) {
-  await inEachTheme(page, async (theme) => {
-    await takePicture(page, `${name}-${theme}`);
-    const findings = await lastingFindings(page);
-    if (findings.length > 0) throw new Error(`${name}, ${theme}:\n\n${findings.join('\n\n')}`);
-  });
+  await inEachTheme(page, (theme) => lookAtOnce(page, `${name}-${theme}`));
+}
+
+/** The same, in the theme that the page has. */
+export async function lookAtOnce(page: Page, name: string) {
+  await takePicture(page, name);
+  const findings = await lastingFindings(page);
+  if (findings.length > 0) throw new Error(`${name}:\n\n${findings.join('\n\n')}`);
 }
 
 /** A toast may begin to fade while axe reads it, so a finding counts when it is still there afterwards. */
