@@ -5,19 +5,9 @@ import { decideAtBank, landingIn, madeUpKey } from '@orvelle/service-standin/ban
 import { exchange } from '@orvelle/service-standin/test-client.ts';
 import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
 import { expect, it, onTestFinished } from 'vitest';
+import { continueToBank, saveOwnApp } from '../harness/bank-steps.ts';
 import { button, card, menuItem, routeOf, start, toasts } from '../harness/controls.ts';
-import type { SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
-
-/** Presses Continue, and answers the address that the application has opened. */
-async function continueToBank({ page, records }: SignedIn) {
-  const earlier = records.length;
-  await button(page, /^Continue to/).dblclick();
-  await page.getByText('Finish in your browser').waitFor();
-  const opened = () => records.slice(earlier).filter(({ what }) => what === 'open');
-  await expect.poll(opened).toHaveLength(1);
-  return JSON.stringify(opened()[0]?.detail).match(/http[^"]+/)![0];
-}
 
 const filesIn = (folder: string) =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
@@ -38,12 +28,7 @@ it('connects a first bank, merges, undoes, refreshes, reconnects and disconnects
   await lookAt(page, 'banks/none');
   await button(page, 'Set up bank connection').click();
   await lookAtBothSizes(page, 'banks/setup');
-  await page.getByLabel('App ID').fill(' my-app-1234 ');
-  const file = { name: 'app.pem', mimeType: 'text/plain', buffer: Buffer.from(key) };
-  await page.getByTestId('own-app-file').setInputFiles(file);
-  await page.getByText('Loaded app.pem').waitFor();
-  await button(page, 'Save app').click();
-  await toasts(page, 'Your app is set up.').waitFor();
+  await saveOwnApp(page, key);
 
   await page.getByRole('combobox', { name: 'Country' }).click();
   await page.getByRole('option', { name: 'Lithuania' }).click();

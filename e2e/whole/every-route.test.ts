@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it, onTestFinished } from 'vitest';
+import { panelButton } from '../agents/panel.ts';
 import { routeOf } from '../harness/controls.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { FIRST_WINDOW, lookAt, lookAtOnce, SMALLEST_WINDOW } from '../harness/look.ts';
@@ -51,11 +52,14 @@ describe.each([
     const picture = `routes/${role}/${route.slice(1).replaceAll(/\W+/g, '-')}`;
     await page.setViewportSize(FIRST_WINDOW);
     await openRoute(page, address);
+    // It is only a door to the side panel, which would stay open beside every later page.
+    const isDoor = route === '/terminal';
+    if (isDoor) onTestFinished(() => panelButton(page, 'Close chat').click());
 
     if (isForOperators(route) && role !== 'operator') {
       await expect.poll(() => routeOf(page)).toBe('/dashboard');
     } else {
-      expect(await routeOf(page)).toBe(address);
+      expect(await routeOf(page)).toBe(isDoor ? '/dashboard' : address);
       await lookAt(page, picture);
       expect.soft(await sidewaysOverflow(page), 'overflow').toBe(0);
       await page.setViewportSize(SMALLEST_WINDOW);
