@@ -27,7 +27,8 @@ function untilLoaded(page: Page) {
     (calm) => {
       const screen = document.querySelector<HTMLElement>('main');
       const isWaiting =
-        !screen?.innerText || screen.querySelector('[aria-busy=true], [data-slot=skeleton], [data-slot=spinner]');
+        !screen?.innerText ||
+        screen.querySelector('[aria-busy=true], [data-slot=skeleton], [data-slot=spinner]');
       calm.frames = isWaiting ? 0 : calm.frames + 1;
       return calm.frames > 5;
     },

@@ -1,17 +1,35 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, describe, expect, it, onTestFinished } from 'vitest';
+import { afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { panelButton } from '../agents/panel.ts';
-import { routeOf } from '../harness/controls.ts';
+import { write } from '../dashboard/dashboard-page.ts';
+import { button, routeOf } from '../harness/controls.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
-import { FIRST_WINDOW, lookAt, lookAtOnce, SMALLEST_WINDOW } from '../harness/look.ts';
+import { FIRST_WINDOW, lookAt, lookAtOnce, SMALLEST_WINDOW, settled } from '../harness/look.ts';
 import { isForOperators, openRoute, SCREEN_ROUTES } from '../harness/routes.ts';
 import { sidebarOf } from '../shell/frame.ts';
 
-/** By how much the window, or a region that scrolls only up and down, holds more than its width. */
-const sidewaysOverflow = (page: Page) =>
-  page
-    .locator('html, main, [data-slot=scroll-area-viewport], [data-slot=page-content]')
-    .evaluateAll((boxes) => Math.max(...boxes.map((box) => box.scrollWidth - box.clientWidth)));
+/** Only a door: it opens the side panel beside the dashboard. */
+const TERMINAL = '/terminal';
+
+/** A page scrolls only up and down, the window never, and the side panel's button lies on nothing. */
+const layoutFaults = (page: Page) =>
+  page.evaluate(() => {
+    const root = document.documentElement;
+    const regions = document.querySelectorAll<HTMLElement>(
+      'html, main, [data-slot=scroll-area-viewport], [data-slot=page-content]',
+    );
+    const floating = document.querySelector('[data-floats-over-page]')?.getBoundingClientRect();
+    const covered = floating ? document.elementsFromPoint(floating.x + 16, floating.bottom - 2) : [];
+    return [
+      ...[...regions]
+        .filter((box) => box.scrollWidth > box.clientWidth)
+        .map((box) => `${box.dataset.slot ?? box.localName} overflows sideways`),
+      ...(root.scrollHeight > root.clientHeight ? ['the window scrolls'] : []),
+      ...covered
+        .filter((part) => part.matches('[data-slot=page-content] :is(a, button, input, [data-slot=card])'))
+        .map((part) => `the panel's button covers "${part.textContent}"`),
+    ];
+  });
 
 /** Since the last call, or since the start. React writes what an error boundary catches to the console. */
 async function takeErrors(page: Page) {
@@ -37,36 +55,58 @@ describe.each([
   });
 
   async function addressOf(route: string) {
+    if (route === '/holdings/$id') {
+      // The operator's book is empty until now, so that the first routes show their empty states.
+      if (role !== 'operator') return '/holdings/world-fund';
+      const { holdingId } = await write(app.client, '/wealth/holdings', {
+        type: 'car',
+        name: 'Van',
+        value: '9000',
+      });
+      return `/holdings/${holdingId}`;
+    }
     if (route === '/notifications/$id') {
       await app.control.order('notify', { person, title: 'A statement is ready', message: 'For November.' });
       const { body } = await app.client.get<{ items: { id: string }[] }>('/notifications');
       return `/notifications/${body.items[0]!.id}`;
     }
-    // The operator's own book is empty, so this is a holding that is not there.
-    return route.replace('$id', 'world-fund');
+    return route;
   }
+
+  async function look(route: string) {
+    const { page } = app;
+    const picture = `routes/${role}/${route.slice(1).replaceAll(/\W+/g, '-')}`;
+    await lookAt(page, picture);
+    expect.soft(await layoutFaults(page), 'in the first window').toEqual([]);
+
+    await page.setViewportSize(SMALLEST_WINDOW);
+    await lookAtOnce(page, `${picture}-small`);
+    expect.soft(await layoutFaults(page), 'in the smallest window').toEqual([]);
+
+    // The panel yields to the chat's own page.
+    if (route === '/chat') return;
+    if (route !== TERMINAL) await button(page, 'Open panel').press('Enter');
+    await settled(page);
+    expect.soft(await layoutFaults(page), 'beside the panel').toEqual([]);
+  }
+
+  afterEach(async () => {
+    const close = panelButton(app.page, 'Close chat');
+    if (await close.isVisible()) await close.press('Enter');
+  });
 
   it.each(SCREEN_ROUTES)('%s opens without a fault', async (route) => {
     const { page } = app;
     const address = await addressOf(route);
-    const picture = `routes/${role}/${route.slice(1).replaceAll(/\W+/g, '-')}`;
+    const isRefused = isForOperators(route) && role !== 'operator';
     await page.setViewportSize(FIRST_WINDOW);
     await openRoute(page, address);
-    // It is only a door to the side panel, which would stay open beside every later page.
-    const isDoor = route === '/terminal';
-    if (isDoor) onTestFinished(() => panelButton(page, 'Close chat').click());
 
-    if (isForOperators(route) && role !== 'operator') {
-      await expect.poll(() => routeOf(page)).toBe('/dashboard');
-    } else {
-      expect(await routeOf(page)).toBe(isDoor ? '/dashboard' : address);
-      await lookAt(page, picture);
-      expect.soft(await sidewaysOverflow(page), 'overflow').toBe(0);
-      await page.setViewportSize(SMALLEST_WINDOW);
-      await lookAtOnce(page, `${picture}-small`);
-      expect.soft(await sidewaysOverflow(page), 'overflow in the smallest window').toBe(0);
-    }
-    expect.soft(await page.getByText(/Something went wrong|could not load/i).allInnerTexts()).toEqual([]);
+    await expect.poll(() => routeOf(page)).toBe(isRefused || route === TERMINAL ? '/dashboard' : address);
+    if (!isRefused) await look(route);
+    expect
+      .soft(await page.getByText(/Something went wrong|could not (be )?load/i).allInnerTexts())
+      .toEqual([]);
     expect(await takeErrors(page)).toEqual([]);
   });
 });

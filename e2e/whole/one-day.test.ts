@@ -183,7 +183,8 @@ stepAndCompare('connects a bank', async () => {
     thisMonth: flowsOf(accounts, '2026-12-01', TODAY),
     lastMonth: flowsOf(accounts, '2026-11-01', '2026-11-30'),
   };
-  for (const [name, cents] of Object.entries(day.bank.balances)) day.holdings[name] = { group: 'Cash', cents };
+  for (const [name, cents] of Object.entries(day.bank.balances))
+    day.holdings[name] = { group: 'Cash', cents };
 });
 
 step('reads last month’s spending, on its page and from the assistant', async () => {

@@ -31,7 +31,10 @@ const visit = (page: Page, name: string) => sidebarOf(page).getByRole('link', { 
 
 export async function askInNewChat(page: Page, day: Reckoning, words: string, steps: number) {
   await visit(page, 'Chat');
-  await page.getByRole('navigation', { name: 'Conversations' }).getByRole('button', { name: 'New chat' }).click();
+  await page
+    .getByRole('navigation', { name: 'Conversations' })
+    .getByRole('button', { name: 'New chat' })
+    .click();
   await say(page, words);
   // Naming the conversation is one more.
   day.steps += steps + 1;

@@ -40,10 +40,14 @@ const format = (cents: number, options?: Intl.NumberFormatOptions) =>
   }).format(`${cents}e-2` as Intl.StringNumericLiteral);
 
 export const exact = (cents: number) => format(cents);
-export const whole = (cents: number, currency = 'EUR') => format(cents, { currency, maximumFractionDigits: 0 });
+export const whole = (cents: number, currency = 'EUR') =>
+  format(cents, { currency, maximumFractionDigits: 0 });
 export const dollars = (cents: number) => format(cents, { currency: 'USD' });
 export const compact = (cents: number) =>
-  format(cents, { notation: 'compact', minimumFractionDigits: 0, maximumFractionDigits: 1 }).replace('K', 'k');
+  format(cents, { notation: 'compact', minimumFractionDigits: 0, maximumFractionDigits: 1 }).replace(
+    'K',
+    'k',
+  );
 
 /** In hundredths of a cent. */
 export const balanceOf = ({ paidIn, steps }: Reckoning) => paidIn * 10_000 - steps * 5;

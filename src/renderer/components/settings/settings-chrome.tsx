@@ -13,7 +13,7 @@ export function SettingsChrome({
 }) {
   const t = useTranslations('app');
   return (
-    <PageContent className={cx('flex flex-col gap-6', contentClassName)}>
+    <PageContent width="narrow" className={cx('flex flex-col gap-6', contentClassName)}>
       <PageHeader title={t('nav_settings')} />
       {children}
     </PageContent>

@@ -9,7 +9,7 @@ export function SettingsShell({ children }: { children: ReactNode }) {
 function SettingsRailLayout({ nav, children }: Record<'nav' | 'children', ReactNode>) {
   return (
     <div className="flex flex-1 flex-col @4xl/main:flex-row">
-      <div className="shrink-0 px-4 pt-4 md:px-6 @max-4xl/main:under-panel-button:pt-13 @4xl/main:w-56 @4xl/main:border-e @4xl/main:p-0">
+      <div className="shrink-0 px-4 pt-4 md:px-6 @max-2xs/main:px-3 @max-4xl/main:under-panel-button:pt-13 @4xl/main:w-56 @4xl/main:border-e @4xl/main:p-0">
         {nav}
       </div>
       <div className="flex min-w-0 flex-1 flex-col">{children}</div>

@@ -15,7 +15,7 @@ export function BillingSettingsScreen() {
   const translator = useAppTranslator();
   useFreshBalance();
   return (
-    <PageContent className="flex flex-col gap-6 *:max-w-3xl">
+    <PageContent width="narrow" className="flex flex-col gap-6">
       <BillingScreen
         key={useRepeatedLinkKey()}
         translator={translator}

@@ -4,7 +4,7 @@ import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 
 export function DevelopersSettingsScreen() {
   return (
-    <SettingsChrome>
+    <SettingsChrome contentClassName="*:max-w-none">
       <ApiKeysScreen translator={useAppTranslator()} chromeNamesSection />
     </SettingsChrome>
   );

@@ -24,10 +24,12 @@ export function SettingsScreen() {
 function GeneralSettings() {
   const t = useTranslations('app');
   return (
-    <div className="flex max-w-md flex-col gap-4">
+    <div className="flex flex-col gap-6">
       <SettingsCard
         title={t('appearance')}
-        control={<AppThemeSwitcher showLabel variant="outline" className="w-36 justify-start px-3" />}
+        control={
+          <AppThemeSwitcher showLabel variant="outline" className="w-40 max-w-full justify-start px-3" />
+        }
       />
       <SettingsCard title={t('language')} control={<LanguageSelect />} />
       {launchAtLoginVisible(desktopPlatform()) && <LoginItemCard item="app" copy="app" />}
@@ -42,7 +44,7 @@ function LanguageSelect() {
   return (
     <NativeSelect
       aria-label={t('language')}
-      wrapperClassName="w-36"
+      wrapperClassName="w-40 max-w-full"
       value={locale}
       onChange={(event) => setLocale(event.target.value)}
     >

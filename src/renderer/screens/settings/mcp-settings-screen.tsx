@@ -4,7 +4,7 @@ import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 
 export function McpSettingsScreen() {
   return (
-    <SettingsChrome contentClassName="*:max-w-3xl">
+    <SettingsChrome>
       <McpScreen translator={useAppTranslator()} chromeNamesSection />
     </SettingsChrome>
   );

@@ -12,8 +12,8 @@ export function SettingsCard({
   children?: ReactNode;
 }) {
   return (
-    <Card className="gap-1 py-4">
-      <CardContent className="flex min-h-9 items-center justify-between gap-4">
+    <Card className="gap-1 py-5">
+      <CardContent className="flex min-h-8 flex-wrap items-center justify-between gap-x-4 gap-y-2">
         <CardTitle role="heading" aria-level={2}>
           {title}
         </CardTitle>

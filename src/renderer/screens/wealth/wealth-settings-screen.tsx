@@ -10,7 +10,7 @@ export function WealthSettingsScreen() {
   return (
     <SettingsChrome>
       {/* Rows lay themselves out by this column, not by the page's whole area. */}
-      <div className="@container/main max-w-3xl">
+      <div className="@container/main">
         <Settings />
       </div>
     </SettingsChrome>

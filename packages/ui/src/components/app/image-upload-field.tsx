@@ -61,7 +61,7 @@ export function ImageUploadField(props: ImageUploadFieldProps) {
       <p id={id} className="font-medium">
         {labels.label}
       </p>
-      <div className="flex items-center gap-4">
+      <div className="flex flex-wrap items-center gap-4">
         <Avatar className={cx('size-16 items-center justify-center text-lg', isSquare && 'rounded-xl')}>
           {value && (
             <AvatarImage
@@ -74,7 +74,7 @@ export function ImageUploadField(props: ImageUploadFieldProps) {
             {fallback}
           </AvatarFallback>
         </Avatar>
-        <div className="flex min-w-0 grow flex-col items-start gap-1.5">
+        <div className="flex min-w-0 grow basis-36 flex-col items-start gap-1.5 wrap-anywhere">
           {config.storage.enabled ? (
             <Button
               variant="outline"

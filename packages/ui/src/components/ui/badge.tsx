@@ -10,7 +10,7 @@ const badgeVariants = cva(
   {
     variants: {
       variant: {
-        default: 'bg-primary text-primary-foreground',
+        default: 'bg-primary/10 text-primary inset-ring inset-ring-primary/30',
         secondary: 'bg-accent text-accent-foreground',
         muted: 'bg-muted text-muted-foreground',
         destructive: 'bg-destructive/10 text-destructive',

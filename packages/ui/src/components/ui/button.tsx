@@ -39,7 +39,11 @@ export const buttonVariants = cva(
         link: 'font-medium text-primary underline-offset-4 hover:underline',
       },
       size: {
-        default: 'h-9 gap-2 px-3.5',
+        default: [
+          'h-9 gap-2 px-3.5',
+          // Beside the panel of the smallest window a page is narrower than a long label.
+          '@max-2xs/main:h-auto @max-2xs/main:min-h-9 @max-2xs/main:max-w-full @max-2xs/main:whitespace-normal',
+        ],
         xs: 'h-6 gap-1 px-2 text-xs',
         sm: 'h-8 gap-1.5 px-3',
         lg: 'h-10 gap-2 px-5',

@@ -3,9 +3,20 @@ import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '../../lib/cx.ts';
 
 export const pageContentVariants = cva(
-  'mx-auto w-full p-(--page-edge) [--page-edge:1rem] md:[--page-edge:1.5rem]',
+  [
+    'mx-auto w-full p-(--page-edge) [--page-edge:1rem] md:[--page-edge:1.5rem] @max-2xs/main:[--page-edge:0.75rem]',
+    // A page that is one card, as when it is empty or has failed.
+    'under-panel-button:[&>[data-slot=card]:first-child]:mt-7',
+  ],
   {
-    variants: { width: { default: 'max-w-(--page-measure)', full: 'max-w-none' } },
+    variants: {
+      width: {
+        default: 'max-w-(--page-measure)',
+        /** For forms and cards. It keeps the left edge of the wide pages beside it. */
+        narrow: 'max-w-(--page-measure) *:max-w-3xl',
+        full: 'max-w-none',
+      },
+    },
     defaultVariants: { width: 'default' },
   },
 );

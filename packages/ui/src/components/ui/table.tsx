@@ -7,10 +7,24 @@ const CELL =
 
 const BODY_CELL = `${CELL} py-3`;
 
+/** Columns that are out of sight must be within reach of the arrow keys. A table that fits is no stop. */
+function focusableWhileScrolling(box: HTMLDivElement) {
+  const observer = new ResizeObserver(() => {
+    if (box.scrollWidth > box.clientWidth) box.tabIndex = 0;
+    else box.removeAttribute('tabindex');
+  });
+  for (const element of [box, ...box.children]) observer.observe(element);
+  return () => observer.disconnect();
+}
+
 export function Table({ className, ...props }: ComponentProps<'table'>) {
   return (
     // The padding keeps the focus rings at the table's edges from being cut off by the scrolling box.
-    <div data-slot="table-container" className="relative -m-1 overflow-x-auto p-1">
+    <div
+      ref={focusableWhileScrolling}
+      data-slot="table-container"
+      className="focus-ring relative -m-1 overflow-x-auto rounded-sm p-1"
+    >
       <table data-slot="table" className={cx('w-full caption-bottom text-sm', className)} {...props} />
     </div>
   );

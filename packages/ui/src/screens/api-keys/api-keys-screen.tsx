@@ -39,7 +39,7 @@ function ApiKeys({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
         <KeyTable />
       ) : (
         <p className="squircle grid justify-items-center gap-3 border p-8 text-center text-muted-foreground">
-          <KeyRound aria-hidden className="size-8 stroke-[1.25]" />
+          <KeyRound aria-hidden className="size-5" />
           {t('not_enabled')}
         </p>
       )}
@@ -85,7 +85,7 @@ function KeyTable() {
           ) : isLoading ? (
             <LoadingRow columnCount={columns.length} text={t('loading')} />
           ) : isError ? (
-            <EmptyRow columnCount={columns.length} icon={TriangleAlert} text={t('load_failed')}>
+            <EmptyRow columnCount={columns.length} icon={TriangleAlert} text={t('load_failed')} hasFailed>
               <div className="mt-2 text-foreground">{retryButton}</div>
             </EmptyRow>
           ) : (

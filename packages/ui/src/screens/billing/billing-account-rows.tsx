@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { Button, buttonVariants } from '../../components/ui/button.tsx';
 import { cx } from '../../lib/cx.ts';
 
-const ROW = 'flex items-center justify-between gap-4 py-3 font-medium';
+const ROW = 'flex flex-wrap items-center justify-between gap-x-4 gap-y-2 py-3 font-medium';
 
 interface BillingAccountRowsProps {
   extraRows?: ReactNode;

@@ -10,13 +10,15 @@ import { authKind } from '@orvelle/app-core/integrations/integration-model.ts';
 import type { IntegrationsClient } from '@orvelle/app-core/integrations/integrations-client.ts';
 import type { ScreenWorkspace } from '@orvelle/app-core/seams/seam-types.ts';
 import { useWorkspaceKeyChange } from '@orvelle/app-core/workspace/use-workspace-key-change.ts';
-import { Plug, Plus, TriangleAlert } from 'lucide-react';
+import { Plug, Plus } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Button } from '../../components/ui/button.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
+import { FailureCard } from '../../components/ui/failure-card.tsx';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
 import { Spinner } from '../../components/ui/spinner.tsx';
 import type { Opening } from '../../hooks/use-write.ts';
+import { cx } from '../../lib/cx.ts';
 import { IntegrationConnectDialog } from './integration-connect-dialog.tsx';
 import { IntegrationConnectionCard } from './integration-connection-card.tsx';
 import { IntegrationEditDialog } from './integration-edit-dialog.tsx';
@@ -88,6 +90,7 @@ export function IntegrationsManager(props: IntegrationsManagerProps) {
     if (isAwaited) props.onConnected();
   }
 
+  const offersAdding = catalog.length > 0 && connections?.length !== 0;
   const addButton = (
     <Button size="sm" onClick={() => setAdding({})}>
       <Plus />
@@ -96,26 +99,21 @@ export function IntegrationsManager(props: IntegrationsManagerProps) {
   );
 
   return (
-    <div className="@container flex min-w-0 flex-col gap-3">
-      <div className="flex h-8 items-center justify-end gap-3">
+    <div className="@container relative flex min-w-0 flex-col gap-3">
+      {/* Without its button the row takes no room. */}
+      <div
+        className={cx('flex h-8 items-center justify-end gap-3', !offersAdding && 'absolute top-2 right-4')}
+      >
         {isBusy && connections && <Spinner className="text-muted-foreground" />}
-        {catalog.length > 0 && connections?.length !== 0 && addButton}
+        {offersAdding && addButton}
       </div>
       <div aria-busy={isBusy} className="flex flex-col gap-3">
         {store.hasFailed ? (
-          <EmptyState
-            tone="destructive"
-            icon={TriangleAlert}
+          <FailureCard
             title={t('load_error_title')}
             description={t('load_error_description')}
             action={
-              <Button
-                size="sm"
-                variant="outline"
-                loading={isBusy}
-                focusableWhenDisabled
-                onClick={store.retry}
-              >
+              <Button variant="secondary" loading={isBusy} focusableWhenDisabled onClick={store.retry}>
                 {t('retry')}
               </Button>
             }

@@ -38,7 +38,12 @@ function NotificationDetail({ id }: { id: string }) {
 
   return (
     <PageContent className="flex max-w-3xl flex-col gap-6">
-      <Button variant="ghost" size="sm" onClick={showList} className="-mb-2 -ml-3 self-start">
+      <Button
+        variant="ghost"
+        size="sm"
+        onClick={showList}
+        className="-mt-1.5 -mb-2 -ml-3 self-start font-normal"
+      >
         <ArrowLeft />
         {t('screens.notifications.back_to_list')}
       </Button>

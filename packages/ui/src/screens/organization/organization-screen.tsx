@@ -57,7 +57,7 @@ function Organization({ children, ...choices }: HostChoices & { children?: React
   }
 
   return (
-    <PageContent className="flex flex-col gap-6">
+    <PageContent width="narrow" className="flex flex-col gap-6">
       {children}
       {!chromeDrawsTitle && <PageHeader title={t('title')} />}
       {content()}

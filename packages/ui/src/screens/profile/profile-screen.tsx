@@ -24,7 +24,7 @@ function Profile({ renderEmailAction, renderDangerZone, children }: ProfileScree
   const { user, refresh } = useAuthSeam().useSession();
 
   return (
-    <PageContent className="flex flex-col gap-6">
+    <PageContent width="narrow" className="flex flex-col gap-6">
       {children}
       {!chromeDrawsTitle && <PageHeader title={t('title')} />}
       {user && (

@@ -22,7 +22,7 @@ export const ProjectScreen = withTranslator(Project);
 function Project(props: ProjectScreenProps) {
   const t = useTranslations('screens.project');
   return (
-    <PageContent className="flex flex-col gap-6">
+    <PageContent width="narrow" className="flex flex-col gap-6">
       {!useHostSeam().chromeDrawsTitle && <PageHeader title={t('title')} />}
       <ProjectBody {...props} />
     </PageContent>

@@ -40,7 +40,7 @@ function Security({ renderCaptcha, children }: SecurityScreenProps) {
   }
 
   return (
-    <PageContent className="@container flex flex-col gap-6">
+    <PageContent width="narrow" className="@container flex flex-col gap-6">
       {children}
       {!chromeDrawsTitle && <PageHeader title={t('title')} />}
       <div className="grid grid-cols-1 gap-6 @min-[720px]:grid-cols-2">

@@ -53,7 +53,7 @@ export function WealthDashboard(props: WealthDashboardProps) {
 function LoadFailure({ portfolio, onRetry }: WealthDashboardProps) {
   return (
     <div className={DASHBOARD_COLUMN}>
-      <AddHoldingActions className="self-end" />
+      <AddHoldingActions className="self-end under-panel-button:mt-7" />
       <ReadFailedCard onRetry={onRetry} isRetrying={portfolio.isLoading} />
     </div>
   );

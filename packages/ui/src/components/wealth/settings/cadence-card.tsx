@@ -60,10 +60,10 @@ export function CadenceCard({ settings: { cadenceDefaults }, isSaving, onPatch }
       title={title}
       info={<InfoControl label={title}>{t('wealth.settings.cadence_description')}</InfoControl>}
     >
-      <div className="grid gap-x-12 gap-y-3 @min-[40rem]/main:grid-cols-2">
+      <div className="grid grid-cols-1 gap-x-12 gap-y-3 @min-[40rem]/main:grid-cols-2">
         {rows.map(({ id, label, superclasses, days }) => (
-          <div key={id} className="flex items-center justify-between gap-3">
-            <span className="min-w-0">{label}</span>
+          <div key={id} className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
+            <span className="min-w-0 grow basis-20">{label}</span>
             <SettingSelect
               label={t('wealth.settings.cadence_for', { class: label })}
               value={String(days)}

@@ -21,7 +21,7 @@ export function OneLineCard({
         {title}
       </CardTitle>
       {info}
-      <div className="ml-auto flex flex-wrap gap-2 pl-3">{children}</div>
+      <div className="ml-auto flex max-w-full flex-wrap gap-2">{children}</div>
     </Card>
   );
 }

@@ -39,7 +39,10 @@ export function SettingSelect(props: SettingSelectProps) {
         size="sm"
         aria-label={label}
         aria-disabled={disabled || undefined}
-        className={cx('w-40 shrink-0 aria-disabled:pointer-events-none aria-disabled:opacity-50', className)}
+        className={cx(
+          'w-40 max-w-full shrink-0 aria-disabled:pointer-events-none aria-disabled:opacity-50',
+          className,
+        )}
       >
         <SelectValue className="text-foreground">{() => text ?? optionOf(value)?.label}</SelectValue>
       </SelectTrigger>

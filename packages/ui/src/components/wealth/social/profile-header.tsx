@@ -36,7 +36,7 @@ export function ProfileHeader({ profile, cards }: { profile: SocialProfile; card
           <Badge variant="outline">{t(`wealth.social.profile.visibility.${lowerCase(visibility)}`)}</Badge>
         </div>
       </div>
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <EditProfileLink>
           <Pencil aria-hidden />
           {t('wealth.social.profile.edit_action')}

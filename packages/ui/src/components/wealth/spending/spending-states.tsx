@@ -29,9 +29,7 @@ interface StateCardProps {
 function StateCard({ icon: Icon, title, body, testId, children }: StateCardProps) {
   return (
     <Card data-testid={testId} className="figures items-center gap-4 px-6 py-16 text-center text-balance">
-      <span className="squircle grid size-10 place-items-center bg-primary/10 text-primary">
-        <Icon aria-hidden className="size-5" />
-      </span>
+      <Icon aria-hidden className="size-5 text-muted-foreground" />
       <div className="flex max-w-md flex-col gap-1">
         <h2 className="text-base font-semibold">{title}</h2>
         <p className="text-muted-foreground">{body}</p>

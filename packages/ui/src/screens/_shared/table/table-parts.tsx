@@ -1,6 +1,7 @@
 import type { ComponentType, ReactNode } from 'react';
 import { Spinner } from '../../../components/ui/spinner.tsx';
 import { TableCell, TableHead, TableHeader, TableRow } from '../../../components/ui/table.tsx';
+import { cx } from '../../../lib/cx.ts';
 import { ColumnContent } from './column-content.tsx';
 import type { DataTable, DataTableRecord } from './data-table-features.ts';
 
@@ -44,15 +45,16 @@ export function LoadingRow({ columnCount, text }: NoticeProps) {
 
 interface EmptyRowProps extends NoticeProps {
   icon: ComponentType<{ className?: string }>;
+  hasFailed?: boolean;
   /** A hint, or a way on. */
   children?: ReactNode;
 }
 
 /** Says why there are no rows. */
-export function EmptyRow({ columnCount, icon: Icon, text, children }: EmptyRowProps) {
+export function EmptyRow({ columnCount, icon: Icon, text, hasFailed, children }: EmptyRowProps) {
   return (
     <NoticeRow columnCount={columnCount}>
-      <Icon className="mb-1 size-8 stroke-[1.25]" />
+      <Icon className={cx('mb-1 size-5', hasFailed && 'text-destructive')} />
       <p className="font-medium text-foreground">{text}</p>
       {children}
     </NoticeRow>
