@@ -14,7 +14,7 @@ export async function saveOwnApp(page: Page, key: string) {
 }
 
 /** Presses Continue, and answers the address that the application has opened. */
-export async function continueToBank({ page, records }: Launched) {
+export async function continueToBank({ page, records }: Pick<Launched, 'page' | 'records'>) {
   const earlier = records.length;
   await button(page, /^Continue to/).dblclick();
   await page.getByText('Finish in your browser').waitFor();

@@ -25,9 +25,9 @@ export async function openRoute(page: Page, address: string) {
 function untilLoaded(page: Page) {
   return page.waitForFunction(
     (calm) => {
-      const screen = document.querySelector<HTMLElement>('main');
+      const screen = document.querySelector('main');
       const isWaiting =
-        !screen?.innerText ||
+        !screen?.textContent ||
         screen.querySelector('[aria-busy=true], [data-slot=skeleton], [data-slot=spinner]');
       calm.frames = isWaiting ? 0 : calm.frames + 1;
       return calm.frames > 5;
