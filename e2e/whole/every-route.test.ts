@@ -76,23 +76,25 @@ describe.each([
   async function look(route: string) {
     const { page } = app;
     const picture = `routes/${role}/${route.slice(1).replaceAll(/\W+/g, '-')}`;
+    // A chart follows its box a moment later.
+    const fits = (message: string) => expect.poll(() => layoutFaults(page), { message }).toEqual([]);
     await lookAt(page, picture);
-    expect.soft(await layoutFaults(page), 'in the first window').toEqual([]);
+    await fits('in the first window');
 
     await page.setViewportSize(SMALLEST_WINDOW);
     await lookAtOnce(page, `${picture}-small`);
-    expect.soft(await layoutFaults(page), 'in the smallest window').toEqual([]);
+    await fits('in the smallest window');
 
     // The panel yields to the chat's own page.
     if (route === '/chat') return;
-    if (route !== TERMINAL) await button(page, 'Open panel').press('Enter');
+    if (route !== TERMINAL) await button(page, 'Open panel').click();
     await settled(page);
-    expect.soft(await layoutFaults(page), 'beside the panel').toEqual([]);
+    await fits('beside the panel');
   }
 
   afterEach(async () => {
     const close = panelButton(app.page, 'Close chat');
-    if (await close.isVisible()) await close.press('Enter');
+    if (await close.isVisible()) await close.click();
   });
 
   it.each(SCREEN_ROUTES)('%s opens without a fault', async (route) => {
