@@ -28,7 +28,7 @@ export function dollarPrice(currency: string, day: string): Dec | null {
   return curve ? priceOnCurve(currency, curve, day) : null;
 }
 
-const exchangeRate = memoize((from: string, to: string, day: string): Dec | null => {
+export const exchangeRate = memoize((from: string, to: string, day: string): Dec | null => {
   const divisor = dollarPrice(to, day);
   return (divisor && dollarPrice(from, day)?.div(divisor).toSignificantDigits(8)) ?? null;
 });
