@@ -71,7 +71,7 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
             onChange={(q) => setFilters({ ...filters, q })}
           />
         </div>
-        <div className="flex max-w-full grow gap-2 empty:hidden *:grow">
+        <div className="flex max-w-full grow flex-wrap gap-2 empty:hidden *:max-w-full *:grow">
           {(merchants.length > 0 || merchantId !== null) && (
             <FilterSelect
               label={t('wealth.spending.transactions.filter_merchant')}
