@@ -1,6 +1,6 @@
 // What makes a coding CLI's run read like a hosted turn. With nothing to change, the same list comes back.
+import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 import type { ChatViewMessage, ChatViewPart, ToolCallView } from './chat-view-message.ts';
-import type { TokenUsage } from './turn-usage.ts';
 
 export interface RunState {
   /** In the order of their arrival. */

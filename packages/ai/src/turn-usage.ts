@@ -17,11 +17,3 @@ export function readChatTurnUsage(metadata: unknown): ChatTurnUsage | null {
   // An older server that measured nothing sends two zeros.
   return inputTokens + outputTokens > 0 ? { inputTokens, outputTokens } : null;
 }
-
-/** What a run reports at its end. */
-export interface TokenUsage extends Partial<ChatTurnUsage> {
-  /** What the conversation now occupies in the window. */
-  contextTokens?: number;
-  /** The window against which the run was served. */
-  contextWindow?: number;
-}

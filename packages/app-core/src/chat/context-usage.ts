@@ -1,7 +1,8 @@
 import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
 import { estimateTokens, tokensOfChars } from '@orvelle/ai/compaction.ts';
 import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
-import { type ChatTurnUsage, readChatTurnUsage, type TokenUsage } from '@orvelle/ai/turn-usage.ts';
+import { type ChatTurnUsage, readChatTurnUsage } from '@orvelle/ai/turn-usage.ts';
+import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 
 /** How full a conversation's context is. */
 export interface ContextUsage {

@@ -1,6 +1,8 @@
+const PROJECT_ID_PATTERN = /^[a-z0-9]{9,64}$/i;
+
 /** A project's id names its data on this device, so nothing else may stand in it. */
 export const isValidProjectId = (value: unknown): value is string =>
-  typeof value === 'string' && /^[a-z0-9]{9,64}$/i.test(value);
+  typeof value === 'string' && PROJECT_ID_PATTERN.test(value);
 
 function assertProjectId(projectId: string) {
   if (!isValidProjectId(projectId)) throw new Error(`Invalid workspace project id: ${projectId}`);
