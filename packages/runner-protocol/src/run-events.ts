@@ -4,6 +4,9 @@ const RUN_TOOL_STATUSES = ['started', 'completed', 'failed'] as const;
 
 type RunToolStatus = (typeof RUN_TOOL_STATUSES)[number];
 
+/** How a tool event's detail begins when the call is only a preview, and writes nothing. */
+export const PREVIEW_DETAIL_START = '{"preview":true';
+
 export interface RunQuestion {
   question: string;
   options?: { label: string; description?: string }[];

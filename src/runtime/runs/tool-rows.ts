@@ -20,14 +20,19 @@ export function endEvent(row: ToolRow, { failed, text }: { failed: boolean; text
   if (isOurs(row)) return toolEvent(row, 'completed', pathOf(row));
   // A product tool refuses with an ordinary result. The row has no result to read, and would tell of a success.
   const result = parseJson(text);
-  if (!isRecord(result) || typeof result.error !== 'string') return toolEvent(row, 'completed', text);
+  if (!isRecord(result)) return toolEvent(row, 'completed', text);
+  if (typeof result.error !== 'string') return toolEvent(row, 'completed', asPreview(result) ?? text);
   return toolEvent(row, 'failed', (typeof result.message === 'string' && result.message) || result.error);
 }
 
 const isOurs = ({ name }: ToolRow) => name.startsWith(`mcp__${RUN_TOOLS_SERVER}__`);
 const pathOf = ({ input }: ToolRow) => (isRecord(input) && typeof input.path === 'string' ? input.path : '');
 const argumentsOf = ({ input }: ToolRow) =>
-  isRecord(input) && Object.keys(input).length > 0 ? JSON.stringify(input) : '';
+  isRecord(input) && Object.keys(input).length > 0 ? (asPreview(input) ?? JSON.stringify(input)) : '';
+
+/** With the flag first, where no cut reaches it and the row looks for it (`PREVIEW_DETAIL_START`). */
+const asPreview = (fields: Record<string, unknown>) =>
+  fields.preview === true ? JSON.stringify({ preview: true, ...fields }) : undefined;
 
 function toolEvent({ name }: ToolRow, status: 'started' | 'completed' | 'failed', text: string): RunEvent {
   const detail = clip(oneLine(text), status === 'failed' ? FAILURE_MAX : SUMMARY_MAX);

@@ -30,6 +30,11 @@ it.each<[string, Partial<ToolCallView>, string]>([
   ['wealth_record', { detail: 'interrupted' }, 'Could not record it - interrupted'],
   ['wealth_record', { status: 'error', detail: '{"a":1}' }, 'Could not record it'],
   ['wealth_record', { output: { preview: true } }, 'Checked what would change - nothing was written'],
+  [
+    'wealth_record',
+    { detail: '{"preview":true,"ok":tr...' },
+    'Checked what would change - nothing was written',
+  ],
   ['wealth_upsert', { input: { name: 'Car', archive: true, restore: true } }, 'Archived Car'],
   ['wealth_get', { status: 'running', input: { holding: 'hld_9f2' } }, 'Opening one holding…'],
   ['wealth_get', { output: { name: 'eth_wallet' } }, 'Read eth_wallet'],

@@ -5,6 +5,7 @@ import { SETTLED_TOOL_STATUS } from '@orvelle/ai/run-transcript.ts';
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { isFailedToolResult, TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
 import { isQuestionTool, normalizeToolKey } from '@orvelle/ai/tool-name.ts';
+import { PREVIEW_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import { clip, toolDisplay } from './tool-display.ts';
 import { absentRows, isTrueAt, OUTCOMES, refusalOf, stringAt } from './tool-outcomes.ts';
@@ -122,9 +123,14 @@ function asPeriodCall(call: Call): Call {
   };
 }
 
-function sentenceSegment(tool: string, input: unknown, output: unknown): string {
+/** A coding CLI's row has only its summary to tell by. */
+const isPreview = ({ input, output, detail = '' }: Call) =>
+  isTrueAt(output, 'preview') || isTrueAt(input, 'preview') || detail.startsWith(PREVIEW_DETAIL_START);
+
+function sentenceSegment(tool: string, call: Call): string {
+  const { input, output } = call;
   if (!SENTENCE_TOOLS.has(tool)) return 'other';
-  if (isTrueAt(output, 'preview') || isTrueAt(input, 'preview')) return 'preview';
+  if (isPreview(call)) return 'preview';
   if (tool === 'wealth_upsert' && isTrueAt(input, 'archive')) return 'wealth_upsert.archive';
   if (tool === 'wealth_upsert' && isTrueAt(input, 'restore')) return 'wealth_upsert.restore';
   return tool === 'wealth_sync_positions' && absentRows(output) > 0 ? 'wealth_sync_positions.absent' : tool;
@@ -134,7 +140,8 @@ const flag = (value: unknown): Flag => (value === undefined ? 'no' : 'yes');
 
 /** `call` carries the status that the row shows: see `toolCallStatus`. */
 export function toolSentence(call: Call, locale = 'en'): ToolSentence {
-  const { name, status, input, output, detail } = asPeriodCall(call);
+  const read = asPeriodCall(call);
+  const { name, status, input, output, detail } = read;
   const tool = normalizeToolKey(name);
   const refusal = status === 'done' ? refusalOf(output) : undefined;
   const hasFailed = status === 'error' || refusal !== undefined;
@@ -142,7 +149,7 @@ export function toolSentence(call: Call, locale = 'en'): ToolSentence {
   const { what, count, periodDays } =
     (hasFailed ? undefined : OUTCOMES.get(tool)?.(input, output, locale)) ?? {};
   return {
-    key: `${SENTENCE_ROOT}.${sentenceSegment(tool, input, output)}.${hasFailed ? 'failed' : status}`,
+    key: `${SENTENCE_ROOT}.${sentenceSegment(tool, read)}.${hasFailed ? 'failed' : status}`,
     values: {
       name: toolDisplay(name).label,
       what: what ?? '',

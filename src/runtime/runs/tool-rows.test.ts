@@ -1,0 +1,12 @@
+import { PREVIEW_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
+import { expect, it } from 'vitest';
+import { endEvent, startEvent } from './tool-rows.ts';
+
+it.each([true, false])('tells a preview (%s) from a write, however late the flag stands', (preview) => {
+  const fields = { note: 'n'.repeat(200), preview };
+  const row = { name: 'mcp__orvelle__wealth_record', input: fields };
+  const events = [startEvent(row), endEvent(row, { failed: false, text: JSON.stringify(fields) })];
+  expect(
+    events.map((event) => event.type === 'tool' && event.detail?.startsWith(PREVIEW_DETAIL_START)),
+  ).toEqual([preview, preview]);
+});
