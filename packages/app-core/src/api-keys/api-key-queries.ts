@@ -5,7 +5,7 @@ import { isApiKeysKey, queryKeys } from '../query/query-keys.ts';
 import { readAgain } from '../query/read-again.ts';
 import { useRead } from '../query/use-read.ts';
 import { useIdentitySeam } from '../seams/seams.tsx';
-import { type ApiKeyRow, createApiKey, fetchApiKeys } from './api-keys.ts';
+import { type ApiKeyRow, createApiKey, fetchApiKeys, revokeApiKey } from './api-keys.ts';
 
 const NO_KEYS: readonly ApiKeyRow[] = [];
 
@@ -42,17 +42,12 @@ export function useCreateApiKey() {
   };
 }
 
-/** Answers whether the key is revoked, and never rejects. */
 export function useRevokeApiKey() {
   const client = useApiClient();
   const readKeysAgain = useReadKeysAgain();
   return async (id: string) => {
-    try {
-      const { ok } = await client['api-keys'][':id'].$delete({ param: { id } });
-      if (ok) readKeysAgain();
-      return ok;
-    } catch {
-      return false;
-    }
+    const outcome = await revokeApiKey(client, id);
+    if (outcome === 'revoked') readKeysAgain();
+    return outcome;
   };
 }

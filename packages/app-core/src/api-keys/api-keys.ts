@@ -1,7 +1,7 @@
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import type { ApiKeyAccess, ListedApiKey } from '../api/api-key-routes.ts';
 import type { ApiClient } from '../api/api-routes.ts';
-import { readErrorless } from '../api/read-answer.ts';
+import { isRefused, readErrorless, readRefusal } from '../api/read-answer.ts';
 
 const UNNAMED_KEY = 'API Key';
 
@@ -47,6 +47,20 @@ const toApiKeyRow = (key: ListedApiKey): ApiKeyRow => ({
 export async function fetchApiKeys(client: ApiClient): Promise<ApiKeyRow[]> {
   const { apiKeys } = await readErrorless('/api-keys', await client['api-keys'].$get());
   return apiKeys.map(toApiKeyRow);
+}
+
+/** Never rejects. Without an answer the list decides, and "in_doubt" is left when that can't be read either. */
+export async function revokeApiKey(
+  client: ApiClient,
+  id: string,
+): Promise<'revoked' | 'failed' | 'in_doubt'> {
+  const response = await client['api-keys'][':id'].$delete({ param: { id } }).catch(() => null);
+  if (response?.ok) return 'revoked';
+  if (response && isRefused(await readRefusal(response))) return 'failed';
+  const keys = await fetchApiKeys(client).catch(() => null);
+  if (!keys) return 'in_doubt';
+  // Only a key that is listed counts: by now the list may be another person's.
+  return keys.some((key) => key.id === id && !key.enabled) ? 'revoked' : 'failed';
 }
 
 function refusalCeiling(body: unknown): Ceiling | null {

@@ -1,5 +1,11 @@
 import type { ApiClient } from '../api/api-routes.ts';
-import type { ConnectionPatch, Credentials, NewConnection } from '../api/integration-routes.ts';
+import type {
+  ConnectionPatch,
+  Credentials,
+  IntegrationConnection,
+  NewConnection,
+} from '../api/integration-routes.ts';
+import { isRefused, readAnswer } from '../api/read-answer.ts';
 import type { ApiResponse } from '../api/route-tree.ts';
 
 export type IntegrationsApi = ApiClient['ai']['integrations'];
@@ -8,6 +14,16 @@ export type IntegrationsClient = ReturnType<typeof createIntegrationsClient>;
 export async function bodyOrNull<Answer>(call: Promise<ApiResponse<Answer>>) {
   const response = await call;
   return response.ok ? response.json() : null;
+}
+
+/** A server's fault rejects as a lost answer does: either way the write may have landed. */
+async function savedRow(call: Promise<ApiResponse<{ integration: IntegrationConnection }>>) {
+  try {
+    return (await readAnswer(call)).integration ?? null;
+  } catch (error) {
+    if (isRefused(error)) return null;
+    throw error;
+  }
 }
 
 /** Reads a dropped connection as a refusal. */
@@ -35,12 +51,10 @@ export function createIntegrationsClient(api: IntegrationsApi, surface: string, 
     validate: (integrationId: string, credentials: Credentials) =>
       bodyOrNull(api.validate.$post({ json: { integrationId, credentials } })),
     connect: (integrationId: string, connection: NewConnection) =>
-      memberOf(
-        'integration',
+      savedRow(
         api.$post({ json: { integrationId, ...connection, ...(connection.scope === 'project' && query) } }),
       ),
-    update: (id: string, json: ConnectionPatch) =>
-      memberOf('integration', one.$patch({ param: { id }, query, json })),
+    update: (id: string, json: ConnectionPatch) => savedRow(one.$patch({ param: { id }, query, json })),
     disconnect: async (id: string) => (await one.$delete({ param: { id }, query })).ok,
     recheck: (id: string) => memberOf('integration', one.health.$post({ param: { id }, query })),
   };

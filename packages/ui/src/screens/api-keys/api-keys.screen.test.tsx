@@ -110,6 +110,19 @@ it('lets a late revoke close no other dialog, and a late create still show its s
   (await dialog('API Key Created')).getByText(SECRET);
 });
 
+it('finds a revoke whose answer was lost in the list, and says so while it cannot look', async () => {
+  const app = await openKeys(withKey);
+  const { main, user, control } = app;
+  await main.findByText('Old script');
+  await control.fault({ method: 'DELETE', path: '/api-keys/*', effect: 'drop', times: 'always' });
+  await control.fault({ method: 'GET', path: '/api-keys', effect: 'disconnect' });
+  await revokeFirst(app);
+  await waitFor(() => expect(toasts()).toEqual([expect.stringMatching(/^We could not tell whether/)]));
+  await user.click((await dialog('Revoke API Key')).getByRole('button', { name: 'Revoke Key' }));
+  await main.findByRole('row', { name: /Revoked/ });
+  expect(toasts()).toContain('API key revoked');
+});
+
 it('shows no secret that arrives after the sign-out', async () => {
   const app = await openKeys();
   await app.control.fault({ method: 'POST', path: '/api-keys', effect: 'hold' });

@@ -18,7 +18,9 @@ function RevokeApiKey({ isOpen, onClose, data }: ModalProps<'revoke-api-key'>) {
   const confirm = () =>
     run(async ({ close }) => {
       if (!data?.keyId) return;
-      if (!(await revoke(data.keyId))) return toast.error(t('toasts.revoke_failed'));
+      const outcome = await revoke(data.keyId);
+      if (outcome === 'failed') return toast.error(t('toasts.revoke_failed'));
+      if (outcome === 'in_doubt') return toast.warning(t('toasts.revoke_in_doubt'));
       toast.success(t('toasts.revoked'));
       close();
       data.onRevokedAction?.();

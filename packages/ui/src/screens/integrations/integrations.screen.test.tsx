@@ -10,6 +10,7 @@ const ROUTE = '/settings/integrations';
 const BASE = '/ai/integrations';
 const HANDOFF = `${BASE}/oauth/quillfold/handoff`;
 const SIGNED_IN = 'Signed in successfully.';
+const IN_DOUBT = 'That may have been saved, but we could not make sure.';
 
 const open = (query = '', prepare?: (stage: Stage) => unknown) => openScreen(ROUTE + query, { prepare });
 const dialog = async (name: string) => within(await screen.findByRole('dialog', { name }));
@@ -118,12 +119,45 @@ it('makes one connection of a save whose answer was lost, and none of an older n
     await press(app, 'Save');
     await waitFor(() => expect(toastsMade().slice(toldBefore)).toHaveLength(tries));
   }
+  expect(toastsMade().slice(toldBefore)).toEqual([IN_DOUBT, IN_DOUBT]);
   await app.control.order('clear-faults');
   await app.user.type(form.getByLabelText('Label'), ' 2027');
   await press(app, 'Save');
   await untilNoDialog();
   const { body } = await app.client.get<{ integrations: { label: string }[] }>(BASE);
   expect(body.integrations.map(({ label }) => label)).toEqual(['Invoices', 'Invoices 2027']);
+});
+
+it('lets the list decide a save or an edit that got no answer, and a credential stay in doubt', async () => {
+  const app = await open('?connect=tallywren');
+  async function typeKey() {
+    await app.user.type(await screen.findByLabelText('API key'), 'k');
+    await press(app, 'Test credentials');
+    await screen.findByText(/^Verified/);
+  }
+  async function save(method: 'POST' | 'PATCH', effect: 'drop' | 'disconnect') {
+    await app.control.fault({ method, path: method === 'POST' ? BASE : `${BASE}/*`, effect });
+    const toldBefore = toastsMade().length;
+    await press(app, 'Save');
+    await waitFor(() => expect(toastsMade()).toHaveLength(toldBefore + 1));
+    return toastsMade().at(-1);
+  }
+  await typeKey();
+  expect(await save('POST', 'drop')).toBe('Integration connected.');
+  await untilNoDialog();
+
+  await choose(app, 'Tallywren', 'Edit');
+  await app.user.type(await screen.findByLabelText('Label'), ' 2027');
+  expect(await save('PATCH', 'disconnect')).toBe('Could not update the connection.');
+  expect(await save('PATCH', 'drop')).toBe('Connection updated.');
+  await untilNoDialog();
+  (await card(app, 'Tallywren')).getByText(/ 2027 ·/);
+
+  await choose(app, 'Tallywren', 'Edit');
+  await press(app, 'Replace credentials');
+  await typeKey();
+  expect(await save('PATCH', 'drop')).toBe(IN_DOUBT);
+  await dialog('Edit connection');
 });
 
 it.each(['adding', 'editing'])('lets no late verdict pass the next opening when %s', async (mode) => {

@@ -22,9 +22,13 @@ import { type Opening, useWrite } from '../../hooks/use-write.ts';
 /** Every visit reads afresh, and a failure is told at once. */
 const PER_VISIT = { staleTime: 0, gcTime: 0, retry: false };
 
+/** No answer came, and nothing that can be read tells whether the write landed. */
+const IN_DOUBT = 'in-doubt';
+
 /** A save that got no answer, and so may have landed. */
 interface Doubt extends Pick<NewConnection, 'label' | 'scope'> {
   opening: Opening;
+  integrationId: string;
   earlierIds: string[];
   landedId?: string;
 }
@@ -88,33 +92,52 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
     if (queryClient.isFetching({ queryKey: listKey }) > 0) void list.refresh();
   }
 
-  /** It may have landed all the same, with its answer lost. */
-  function reportFailed(text: string) {
-    toast.error(text);
+  /** What is stored, after a write that got no answer. The list of another workspace says nothing. */
+  async function storedRows() {
+    const rows = await answered(client.connections());
+    if (shownKey.current !== workspace.key) throw new Error('Another workspace is shown');
+    return rows;
+  }
+
+  function reportUnsaved(outcome: typeof IN_DOUBT | null, failedText: string) {
+    if (outcome === IN_DOUBT) toast.warning(t('in_doubt'));
+    else toast.error(failedText);
     if (shownKey.current === workspace.key) void readQuietly(queryClient, listKey, client.connections);
   }
 
   const doubt = useRef<Doubt>(null);
 
+  const madeBy = (tried: Doubt, rows: IntegrationConnection[]) =>
+    rows.find(
+      (row) =>
+        !tried.earlierIds.includes(row.id) &&
+        row.label === tried.label &&
+        row.integrationId === tried.integrationId &&
+        row.scope === tried.scope &&
+        row.connectedBy === user?.name,
+    );
+
   /** The route takes no key, so a form that is saved again first looks for what its last try has left. */
   async function save(entry: IntegrationCatalogEntry, connection: NewConnection, opening: Opening) {
     const { label, scope, credentials } = connection;
     const last = doubt.current?.opening.isShown() && doubt.current.scope === scope ? doubt.current : null;
-    const rows = last ? await answered(client.connections()) : (list.data ?? []);
-    const landed = rows.find(
-      (row) =>
-        last?.label === row.label &&
-        !last.earlierIds.includes(row.id) &&
-        row.integrationId === entry.id &&
-        row.scope === scope &&
-        row.connectedBy === user?.name,
-    );
-    if (last) last.landedId ??= landed?.id;
+    const rows = last ? await storedRows() : (list.data ?? []);
+    if (last) last.landedId ??= madeBy(last, rows)?.id;
     // The form may have changed since.
     if (last?.landedId) return client.update(last.landedId, { label, credentials });
-    doubt.current = { opening, label, scope, earlierIds: rows.map(({ id }) => id) };
-    return client.connect(entry.id, connection);
+    return client.connect(entry.id, connection).catch(async () => {
+      const tried = { opening, integrationId: entry.id, label, scope, earlierIds: rows.map(({ id }) => id) };
+      if (opening.isShown()) doubt.current = tried;
+      return madeBy(tried, await storedRows()) ?? null;
+    });
   }
+
+  const edit = (id: string, patch: ConnectionPatch) =>
+    client.update(id, patch).catch(async () => {
+      // No read shows a credential.
+      if (patch.credentials) return IN_DOUBT;
+      return (await storedRows()).find((row) => row.id === id && row.label === patch.label) ?? null;
+    });
 
   return {
     catalog: catalog.data ?? [],
@@ -137,29 +160,29 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
       settle(() => client.validate(entry.id, credentials), null),
 
     async connect(entry: IntegrationCatalogEntry, connection: NewConnection, opening: Opening) {
-      const row = await settle(() => save(entry, connection, opening), null);
-      if (row) toast.success(t('connected'));
-      else reportFailed(t('connect_failed'));
-      return row !== null;
+      const row = await settle(() => save(entry, connection, opening), IN_DOUBT);
+      const isSaved = row !== null && row !== IN_DOUBT;
+      if (isSaved) toast.success(t('connected'));
+      else reportUnsaved(row, t('connect_failed'));
+      return isSaved;
     },
 
     async update({ id }: IntegrationConnection, patch: ConnectionPatch) {
-      const row = await settle(() => client.update(id, patch), null);
-      if (row) {
+      const row = await settle(() => edit(id, patch), IN_DOUBT);
+      const isSaved = row !== null && row !== IN_DOUBT;
+      if (isSaved) {
         toast.success(t('updated'));
         replaceRow(row);
-      } else reportFailed(t('update_failed'));
-      return row !== null;
+      } else reportUnsaved(row, t('update_failed'));
+      return isSaved;
     },
 
     disconnect: (id: string) =>
       write.run(async () => {
         // Without an answer, the list tells whether it is gone.
-        const isGone = async () =>
-          (await answered(client.connections())).every((row) => row.id !== id) &&
-          shownKey.current === workspace.key;
+        const isGone = async () => (await storedRows()).every((row) => row.id !== id);
         const isDone = await settle(() => client.disconnect(id).catch(isGone), false);
-        if (!isDone) return reportFailed(t('disconnect_failed'));
+        if (!isDone) return reportUnsaved(null, t('disconnect_failed'));
         toast.success(t('disconnected'));
         await refresh();
       }, `disconnect:${id}`),
