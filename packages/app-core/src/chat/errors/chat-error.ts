@@ -47,19 +47,26 @@ export const isAlreadySent = (error: ChatError | null) =>
 const isCreditShortfall = (value: unknown): value is CreditShortfall =>
   CREDIT_SHORTFALLS.some((shortfall) => shortfall === value);
 
+function structuredShortfall(error: ChatError): CreditShortfall | null {
+  const { reason } = chatErrorFields(error);
+  return isCreditShortfall(reason) ? reason : null;
+}
+
 /** For an error that is known to be about credits. Null when nothing in it says which. */
 function creditShortfall(error: ChatError, body: string): CreditShortfall | null {
-  const { reason } = chatErrorFields(error);
-  const named = isCreditShortfall(reason) ? reason : wordedShortfall(body);
+  const named = structuredShortfall(error) ?? wordedShortfall(body);
   if (named) return named;
   const balance = BILLING_SHORTFALL_PATTERN.exec(body)?.[1];
   if (balance === undefined) return null;
   return Number(balance) > 0 ? 'call_too_large' : 'exhausted';
 }
 
-function concurrentRuns(error: ChatError, body: string): number | null {
+function structuredConcurrentRuns(error: ChatError): number | null {
   const { code, inFlight } = chatErrorFields(error);
-  if (code === TOO_MANY_RUNS_CODE && typeof inFlight === 'number') return inFlight;
+  return code === TOO_MANY_RUNS_CODE && typeof inFlight === 'number' ? inFlight : null;
+}
+
+function wordedConcurrentRuns(body: string): number | null {
   const count = CONCURRENT_RUNS_PATTERN.exec(body)?.[1];
   return count === undefined ? null : Number(count);
 }
@@ -73,7 +80,7 @@ export function classifyChatError(error: ChatError): ChatErrorClass {
   }
   if (says('no_provider_key') || (says('Missing ') && says('provider'))) return { kind: 'no_provider_key' };
   if (says('AI not enabled') || says('AI is not enabled')) return { kind: 'ai_disabled' };
-  const inFlight = concurrentRuns(error, body);
+  const inFlight = structuredConcurrentRuns(error) ?? wordedConcurrentRuns(body);
   if (inFlight !== null) return { kind: 'too_many_runs', inFlight };
   return body ? { kind: 'verbatim', message: body } : { kind: 'generic' };
 }
