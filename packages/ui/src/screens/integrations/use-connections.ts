@@ -23,7 +23,7 @@ import { type Opening, useWrite } from '../../hooks/use-write.ts';
 const PER_VISIT = { staleTime: 0, gcTime: 0, retry: false };
 
 /** No answer came, and nothing that can be read tells whether the write landed. */
-const IN_DOUBT = 'in-doubt';
+const IN_DOUBT = 'in-doubt' as const;
 
 /** A save that got no answer, and so may have landed. */
 interface Doubt extends Pick<NewConnection, 'label' | 'scope'> {
