@@ -6,7 +6,6 @@ import { join } from 'node:path';
 import { text as readText } from 'node:stream/consumers';
 import { stripVTControlCharacters } from 'node:util';
 import { spawn as spawnPty } from '@lydell/node-pty';
-import { parseJson } from '@orvelle/agent-core/json-file.ts';
 import {
   buildRuntimeEnv,
   DRIVE_HOST,
@@ -19,6 +18,7 @@ import { serveSwappableToolsOverHttp } from '@orvelle/agent-core/tool-server.ts'
 import type { SealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { LocalChatRequest, StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { onTestFinished } from 'vitest';
 import { until } from './attach.ts';
 
@@ -73,7 +73,7 @@ export async function startRuntime(machine: SealedMachine, config?: Partial<Stag
     const response = await open(...args);
     const text = await readText(response);
     // biome-ignore lint/suspicious/noExplicitAny: each test says what it expects
-    return { status: response.statusCode, text, body: parseJson(text) as any };
+    return { status: response.statusCode, text, body: safeJson(text) as any };
   }
 
   let sent = 0;

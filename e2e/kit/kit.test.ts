@@ -2,13 +2,12 @@ import { readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
-import { lookAt, settled, takePicture } from '../harness/look.ts';
+import { lookAt, SMALLEST_WINDOW, settled, takePicture } from '../harness/look.ts';
 import { type Kit, openKit } from '../harness/open-kit.ts';
 
 const SECTIONS = readdirSync(join(import.meta.dirname, '../../kit/sections')).map((file) =>
   basename(file, '.tsx'),
 );
-const SMALLEST_WINDOW = { width: 800, height: 560 };
 
 let kit: Kit;
 let page: Page;

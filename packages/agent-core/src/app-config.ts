@@ -1,6 +1,6 @@
 import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
-import { parseJson } from './json-file.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 
 type Rule = [wanted: string, holds: (value: unknown) => boolean];
 
@@ -29,7 +29,7 @@ const RULES: Record<keyof StagedAppConfig, Rule> = {
 
 /** Throws on a document that the runtime can't serve. `source` says in the error which one it was. */
 export function parseLocalAppConfig(json: string, source: string): StagedAppConfig {
-  const document = parseJson(json);
+  const document = safeJson(json);
   if (!isRecord(document)) throw new Error(`the app config (${source}) is not a JSON object`);
   for (const [name, [wanted, holds]] of Object.entries(RULES)) {
     if (!holds(document[name])) throw new Error(`the app config (${source}): ${name} must be ${wanted}`);

@@ -1,22 +1,14 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
-
-/** Nothing for a text that is no JSON. The parser's own error would quote the text. */
-export function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 
 export const errorCode = (error: unknown) => (isObjectLike(error) ? error.code : undefined);
 
 /** Nothing for a file that is missing or damaged. One that can't be read throws, so that it is not overwritten. */
 export function readJsonFile(path: string): unknown {
   try {
-    return parseJson(readFileSync(path, 'utf8'));
+    return safeJson(readFileSync(path, 'utf8'));
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return undefined;
     throw error;

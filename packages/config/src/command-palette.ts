@@ -15,7 +15,8 @@ const requirementsMet = (
   isFeatureEnabled: NavGateOptions['isFeatureEnabled'],
 ) => requires?.every((flag) => isFeatureEnabled(flag)) ?? true;
 
-const admits = <Role>(roles: readonly Role[] | undefined, role: Role | undefined) =>
+/** A gate that names no role lets everybody pass. */
+export const admits = <Role>(roles: readonly Role[] | undefined, role: Role | undefined) =>
   !roles?.length || (role !== undefined && roles.includes(role));
 
 const appRoleAllowed = admits<NavUserRole>;

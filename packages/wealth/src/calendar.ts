@@ -1,6 +1,9 @@
 // A day is a "YYYY-MM-DD" text without time or zone. Such texts sort in date order.
 
-const DAY_MS = 86_400_000;
+export const DAY_MS = 86_400_000;
+
+/** Written as a day. Whether the calendar has it is another question. */
+export const isDayText = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text);
 
 export function dateParts(date: string): { year: number; month: number; day: number } {
   return { year: Number(date.slice(0, 4)), month: Number(date.slice(5, 7)), day: Number(date.slice(8, 10)) };

@@ -5,7 +5,8 @@ import { writeJsonFile } from '@orvelle/agent-core/json-file.ts';
 import { APP_CONFIG_NAME } from '@orvelle/agent-core/runtime-paths.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, isRecord, textOf } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { app } from 'electron';
 import { log } from '../log.ts';
 
@@ -69,10 +70,5 @@ export function stagedProductId(): string | null {
 
 /** The file may be cut off, empty or edited by hand. */
 function parseStagedProductId(text: string): string | null {
-  try {
-    const staged: unknown = JSON.parse(text);
-    return (isRecord(staged) && typeof staged.productId === 'string' && staged.productId) || null;
-  } catch {
-    return null;
-  }
+  return textOf(fieldsOf(safeJson(text)).productId) || null;
 }

@@ -1,3 +1,4 @@
+import { clamp } from '@orvelle/utils/helpers/clamp.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import type { Rectangle, Size } from 'electron';
 
@@ -24,9 +25,6 @@ export function parseBounds(value: unknown): WindowBounds {
   if (!isFiniteNumber(width) || !isFiniteNumber(height)) return DEFAULT_BOUNDS;
   return { width, height, ...(isFiniteNumber(x) && { x }), ...(isFiniteNumber(y) && { y }) };
 }
-
-/** Where the two limits cross, the upper one holds. */
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
 export function clampToArea({ x, y, ...size }: WindowBounds, area: Rectangle): WindowBounds {
   const width = clamp(size.width, MIN_WINDOW_SIZE.width, area.width);

@@ -1,4 +1,5 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { getToken, signInGeneration } from './backend/bearer.ts';
 import { clientConfig } from './config.ts';
 import { nativeApi } from './native-api.ts';
@@ -6,14 +7,8 @@ import { nativeApi } from './native-api.ts';
 const uploadPath = () => `${new URL(clientConfig.apiUrl).pathname.replace(/\/+$/, '')}/storage/upload`;
 
 function parseUploadBody(text: string): { url?: string; error?: string } {
-  try {
-    const body: unknown = JSON.parse(text);
-    if (!isRecord(body)) return {};
-    const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);
-    return { url: textOf(body.url), error: textOf(body.error) };
-  } catch {
-    return {};
-  }
+  const { url, error } = fieldsOf(safeJson(text));
+  return { url: textOf(url) ?? undefined, error: textOf(error) ?? undefined };
 }
 
 /** Answers the stored image's address. It is public, because an image element carries no bearer. */

@@ -1,8 +1,8 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
-import { parseJson } from '@orvelle/agent-core/json-file.ts';
 import { messageOf } from '@orvelle/agent-core/message-of.ts';
 import { DRIVE_HOST } from '@orvelle/agent-core/runtime-launch.ts';
 import { isSameSecret } from '@orvelle/agent-core/secret-token.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type { ZodType } from 'zod';
 import { log } from '../log.ts';
 
@@ -104,7 +104,7 @@ async function readJson(request: IncomingMessage, maxBytes: number) {
     if (size <= maxBytes) chunks.push(chunk);
   }
   if (size > maxBytes) throw new Refusal(413, 'The request is too large');
-  return parseJson(Buffer.concat(chunks).toString());
+  return safeJson(Buffer.concat(chunks).toString());
 }
 
 function refuse(response: ServerResponse, error: unknown) {

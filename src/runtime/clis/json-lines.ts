@@ -1,4 +1,4 @@
-import { parseJson } from '@orvelle/agent-core/json-file.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type { Cli, Command } from './adapter.ts';
 import { withProcess } from './cli-process.ts';
 
@@ -31,7 +31,7 @@ export function withLines<Line, Result>(
       rest = complete.pop()!;
       try {
         for (const text of complete) {
-          const line = text.startsWith('{') && parseJson(text);
+          const line = text.startsWith('{') && safeJson(text);
           if (line && !isOver && !cli.signal?.aborted) lines.onLine(line as Line);
         }
       } catch {

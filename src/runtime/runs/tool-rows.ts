@@ -1,7 +1,7 @@
-import { parseJson } from '@orvelle/agent-core/json-file.ts';
 import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
 import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { RUN_TOOLS_SERVER } from './run-tools.ts';
 
 const SUMMARY_MAX = 120;
@@ -19,7 +19,7 @@ export function endEvent(row: ToolRow, { failed, text }: { failed: boolean; text
   if (failed) return toolEvent(row, 'failed', text);
   if (isOurs(row)) return toolEvent(row, 'completed', pathOf(row));
   // A product tool refuses with an ordinary result. The row has no result to read, and would tell of a success.
-  const result = parseJson(text);
+  const result = safeJson(text);
   if (!isRecord(result)) return toolEvent(row, 'completed', text);
   if (typeof result.error !== 'string') return toolEvent(row, 'completed', asPreview(result) ?? text);
   return toolEvent(row, 'failed', (typeof result.message === 'string' && result.message) || result.error);

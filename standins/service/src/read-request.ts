@@ -1,3 +1,4 @@
+import { orFallback } from '@orvelle/utils/helpers/or-fallback.ts';
 import type { Context } from 'hono';
 import type { z } from 'zod';
 import { wealthRefusal } from './refusal.ts';
@@ -9,6 +10,9 @@ export async function readJson<Schema extends z.ZodType>(c: Context, schema: Sch
   });
   return checked(schema, body);
 }
+
+/** The body, unchecked and from a copy: for a request that a library has yet to read. */
+export const peekAtBody = (c: Context): Promise<unknown> => orFallback(() => c.req.raw.clone().json(), null);
 
 export const readQuery = <Schema extends z.ZodType>(c: Context, schema: Schema) =>
   checked(schema, c.req.query());

@@ -1,4 +1,4 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { isRecord, textOf } from '@orvelle/utils/helpers/records.ts';
 import type { ApiKeyAccess, ListedApiKey } from '../api/api-key-routes.ts';
 import type { ApiClient } from '../api/api-routes.ts';
 import { isRefused, readErrorless, readRefusal } from '../api/read-answer.ts';
@@ -27,8 +27,6 @@ const CEILINGS = new Map<unknown, Ceiling['outcome']>([
   ['API_KEY_LIMIT', 'limit'],
   ['API_KEY_DAILY_LIMIT', 'daily_limit'],
 ]);
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
 
 const maskedKeyPrefix = (start: string | null, prefix: string | null) =>
   start ? `${start}...` : (prefix ?? '');

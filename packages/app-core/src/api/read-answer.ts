@@ -1,4 +1,4 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, hasText } from '@orvelle/utils/helpers/records.ts';
 import type { ApiResponse } from './route-tree.ts';
 
 const NOT_FOUND = 404;
@@ -17,16 +17,16 @@ export class RefusalError extends Error {
 
   constructor(status: number, body?: unknown, request = 'The service') {
     super(`${request} answered ${status}`);
-    const { code, error, message, details } = isRecord(body) ? body : {};
+    const { code, error, message, details } = fieldsOf(body);
     this.status = status;
     this.reason = textOf(error);
     this.code = textOf(code) ?? this.reason;
     this.sentence = textOf(message);
-    this.details = isRecord(details) ? details : {};
+    this.details = fieldsOf(details);
   }
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' && value.trim() !== '' ? value : null);
+const textOf = (value: unknown) => (hasText(value) ? value : null);
 
 /** Never rejects, and reads a copy, so the body stays the caller's. */
 export async function readRefusal(response: Response, request?: string): Promise<RefusalError> {
@@ -44,6 +44,12 @@ export async function readAnswer<Answer>(
   const response = await call;
   if (!response.ok) throw await readRefusal(response);
   return response.json();
+}
+
+/** Null for a refusal. No answer at all still rejects. */
+export async function readIfServed<Answer>(call: Promise<ApiResponse<Answer>>) {
+  const response = await call;
+  return response.ok ? response.json() : null;
 }
 
 /** An error fails the read whatever its status, so that it never takes the place of good figures. */

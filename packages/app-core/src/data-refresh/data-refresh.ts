@@ -4,7 +4,7 @@ import { useEffect } from 'react';
 import { useLatestRef } from '../hooks/use-latest-ref.ts';
 
 // One for the page: publishers and listeners share no part of the component tree.
-const emitters = new Map<WorkspaceDataDomain, ReturnType<typeof createEmitter>>();
+const emitters = new Map<WorkspaceDataDomain, ReturnType<typeof createEmitter<void>>>();
 
 export function subscribeDataRefresh(domain: WorkspaceDataDomain, listener: () => void): () => void {
   const emitter = emitters.get(domain) ?? createEmitter();

@@ -1,3 +1,4 @@
+import { orFallback } from '@orvelle/utils/helpers/or-fallback.ts';
 import type { ApiClient } from '../api/api-routes.ts';
 import type {
   ConnectionPatch,
@@ -5,16 +6,11 @@ import type {
   IntegrationConnection,
   NewConnection,
 } from '../api/integration-routes.ts';
-import { isRefused, readAnswer } from '../api/read-answer.ts';
+import { isRefused, readAnswer, readIfServed } from '../api/read-answer.ts';
 import type { ApiResponse } from '../api/route-tree.ts';
 
 export type IntegrationsApi = ApiClient['ai']['integrations'];
 export type IntegrationsClient = ReturnType<typeof createIntegrationsClient>;
-
-export async function bodyOrNull<Answer>(call: Promise<ApiResponse<Answer>>) {
-  const response = await call;
-  return response.ok ? response.json() : null;
-}
 
 /** A server's fault rejects as a lost answer does: either way the write may have landed. */
 async function savedRow(call: Promise<ApiResponse<{ integration: IntegrationConnection }>>) {
@@ -27,13 +23,7 @@ async function savedRow(call: Promise<ApiResponse<{ integration: IntegrationConn
 }
 
 /** Reads a dropped connection as a refusal. */
-export async function settle<Answer, Fallback>(call: () => Promise<Answer>, fallback: Fallback) {
-  try {
-    return await call();
-  } catch {
-    return fallback;
-  }
-}
+export const settle = orFallback;
 
 /** A refusal answers null, or false; no answer at all rejects. Plain calls, so that no cache sees a credential. */
 export function createIntegrationsClient(api: IntegrationsApi, surface: string, projectId: string | null) {
@@ -42,14 +32,14 @@ export function createIntegrationsClient(api: IntegrationsApi, surface: string, 
   const memberOf = async <Answer, Name extends keyof Answer>(
     name: Name,
     call: Promise<ApiResponse<Answer>>,
-  ) => (await bodyOrNull(call))?.[name] ?? null;
+  ) => (await readIfServed(call))?.[name] ?? null;
 
   return {
     catalog: () => memberOf('catalog', api.catalog.$get({ query: { surface } })),
     connections: () => memberOf('integrations', api.$get({ query })),
     oauthStatus: () => memberOf('connected', api.oauth.status.$get({ query })),
     validate: (integrationId: string, credentials: Credentials) =>
-      bodyOrNull(api.validate.$post({ json: { integrationId, credentials } })),
+      readIfServed(api.validate.$post({ json: { integrationId, credentials } })),
     connect: (integrationId: string, connection: NewConnection) =>
       savedRow(
         api.$post({ json: { integrationId, ...connection, ...(connection.scope === 'project' && query) } }),

@@ -2,7 +2,8 @@
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { encodeSegment } from '../api/create-api-client.ts';
 import type { IntegrationScope, OAuthLoopback, OAuthOutcome } from '../api/integration-routes.ts';
-import { bodyOrNull, type IntegrationsApi, settle } from './integrations-client.ts';
+import { readIfServed } from '../api/read-answer.ts';
+import { type IntegrationsApi, settle } from './integrations-client.ts';
 
 /** Where the connection is filed. */
 export interface OAuthStart {
@@ -57,7 +58,7 @@ export async function requestOAuthHandoff(
 }
 
 export async function pollOAuthHandoff(api: IntegrationsApi, provider: string, pollId: string) {
-  const answer = await bodyOrNull(handoffOf(api).poll.$post({ param: { provider }, json: { pollId } }));
+  const answer = await readIfServed(handoffOf(api).poll.$post({ param: { provider }, json: { pollId } }));
   return answer?.status === 'ready' ? (answer.code ?? null) : null;
 }
 

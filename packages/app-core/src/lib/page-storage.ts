@@ -1,3 +1,5 @@
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
+
 export interface KeyValueStorage {
   getItem(key: string): string | null;
   setItem(key: string, value: string): void;
@@ -42,14 +44,8 @@ export function readStoredJson<T>(
   fallback: T,
   storage = pageStorage,
 ): T {
-  const text = storage.getItem(key);
-  if (text === null) return fallback;
-  try {
-    const value: unknown = JSON.parse(text);
-    return accepts(value) ? value : fallback;
-  } catch {
-    return fallback;
-  }
+  const value = safeJson(storage.getItem(key) ?? '');
+  return value !== undefined && accepts(value) ? value : fallback;
 }
 
 export function writeStoredJson(key: string, value: unknown, storage = pageStorage) {

@@ -1,6 +1,6 @@
 import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 import { config } from '@orvelle/config/app-config.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import { useApiClient } from '../api/use-api-client.ts';
@@ -112,7 +112,7 @@ export function useInAppWidgetView(
     () => ({
       status: 'ready',
       toolName: name,
-      input: isRecord(input) ? input : {},
+      input: fieldsOf(input),
       result: readResult({ ok: true, result: output }),
       theme,
       locale,

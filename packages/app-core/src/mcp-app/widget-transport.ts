@@ -1,7 +1,8 @@
 import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
 import { isToolApprovalPreview } from '@orvelle/ai/tool-approval.ts';
 import { isFailedToolResult, TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
+import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 import type { QueryClient } from '@tanstack/react-query';
 import type { ApiClient } from '../api/api-routes.ts';
 import { readRefusal } from '../api/read-answer.ts';
@@ -22,7 +23,7 @@ export type WidgetLinks = Record<string, string>;
 /** Thrown, so that the cache does not keep it. */
 class WidgetReadFailure extends Error {}
 
-const failureOf = (error: unknown) => ({ error: error instanceof Error ? error.message : String(error) });
+const failureOf = (error: unknown) => ({ error: errorMessage(error) });
 
 export async function fetchWidgetLinks(client: ApiClient): Promise<WidgetLinks> {
   const response = await client.ai.widgets.links.$get();
@@ -53,7 +54,7 @@ export function readResult(body: unknown): WidgetToolResult {
 }
 
 function heldCallOf(value: unknown): HeldWidgetCall | null {
-  const { runId, toolCallId, toolName, preview } = isRecord(value) ? value : {};
+  const { runId, toolCallId, toolName, preview } = fieldsOf(value);
   const isHeld = isText(runId) && isText(toolCallId) && isText(toolName) && isToolApprovalPreview(preview);
   return isHeld ? { runId, toolCallId, toolName, preview } : null;
 }

@@ -1,4 +1,5 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { isRecord, isStringArray } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 
 /** The ids of the groups that the user opened, and of those the user closed. */
 export interface SidebarGroupsState {
@@ -20,17 +21,10 @@ export function toGroupsState(decisions: GroupDecisions): SidebarGroupsState {
   return { open: ids.filter((id) => decisions.get(id)), closed: ids.filter((id) => !decisions.get(id)) };
 }
 
-const isStringArray = (value: unknown): value is string[] =>
-  Array.isArray(value) && value.every((member) => typeof member === 'string');
-
 /** A damaged list is dropped alone; the other one stands. */
 export function parseSidebarGroups(value: string | null): SidebarGroupsState {
-  try {
-    const stored: unknown = JSON.parse(value ?? '');
-    if (!isRecord(stored)) return EMPTY_SIDEBAR_GROUPS;
-    const { open, closed } = stored;
-    return { open: isStringArray(open) ? open : [], closed: isStringArray(closed) ? closed : [] };
-  } catch {
-    return EMPTY_SIDEBAR_GROUPS;
-  }
+  const stored = safeJson(value ?? '');
+  if (!isRecord(stored)) return EMPTY_SIDEBAR_GROUPS;
+  const { open, closed } = stored;
+  return { open: isStringArray(open) ? open : [], closed: isStringArray(closed) ? closed : [] };
 }

@@ -1,4 +1,5 @@
 import { bankNavAccess, normalizeAddress, spendingInBuild } from '@orvelle/config/bank-access.ts';
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
@@ -29,12 +30,11 @@ export const probeBanks = (api: ApiClient): Promise<BanksAnswer> =>
 
 const accessKey = (address: string | null) => queryKeys.account.spendingAccess(queryKeys.scope(address));
 
-const listeners = new Set<(isOffered: boolean) => void>();
+const offers = createEmitter<boolean>();
 
 /** For a screen that has read the overview itself: the navigation follows without a read of its own. */
 export function noteBanksOverview(overview: BanksAnswer) {
-  const isOffered = spendingOfferedBy(overview);
-  for (const listener of listeners) listener(isOffered);
+  offers.publish(spendingOfferedBy(overview));
 }
 
 /** The build's answer at once, then the service's. After a failure the next mount asks again. */
@@ -51,9 +51,7 @@ export function useSpendingNavAccess(email: string | undefined, probe: () => Pro
 
   useEffect(() => {
     if (address === null) return;
-    const listener = (isOffered: boolean) => queryClient.setQueryData(accessKey(address), isOffered);
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
+    return offers.subscribe((isOffered) => queryClient.setQueryData(accessKey(address), isOffered));
   }, [queryClient, address]);
 
   return data ?? bankNavAccess(email);

@@ -11,6 +11,9 @@ globalThis.document?.addEventListener('click', noteClick, { capture: true });
 /** Whether the second click of a double click, or a later one, is being handled right now. */
 export const isRepeatedClick = () => Boolean(lastClick?.currentTarget && lastClick.detail > 1);
 
+/** For a button that may have taken another's place: the rest of a double click was not meant for it. */
+export const onFirstClick = (press: () => unknown) => () => void (isRepeatedClick() || press());
+
 function dropHeldEnter(event: KeyboardEvent) {
   const { target } = event;
   const takesLines =

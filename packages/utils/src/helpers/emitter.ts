@@ -1,13 +1,13 @@
-/** A signal without a payload. `subscribe` has the shape that `useSyncExternalStore` asks for. */
-export function createEmitter() {
-  const listeners = new Set<() => void>();
+/** Without a payload, `subscribe` has the shape that `useSyncExternalStore` asks for. */
+export function createEmitter<Payload = void>() {
+  const listeners = new Set<(payload: Payload) => void>();
   return {
-    subscribe(listener: () => void): () => void {
+    subscribe(listener: (payload: Payload) => void): () => void {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    publish() {
-      for (const listener of listeners) listener();
+    publish(payload: Payload) {
+      for (const listener of listeners) listener(payload);
     },
   };
 }

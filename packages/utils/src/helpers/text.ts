@@ -21,3 +21,8 @@ export function stripHtml(html: string): string {
     .replaceAll('&nbsp;', ' ')
     .trim();
 }
+
+/** The last step of a path from any platform. A root is its own name. */
+export const basename = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? path;
+
+export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

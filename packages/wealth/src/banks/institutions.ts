@@ -1,14 +1,13 @@
+import { folded } from '../normalize.ts';
 import type { CustomerType } from '../vocab/banks.ts';
-
-const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().trim();
 
 /** "societe generale" finds Société Générale. */
 export function filterInstitutions<Bank extends { name: string }>(
   list: readonly Bank[],
   query: string,
 ): Bank[] {
-  const needle = fold(query);
-  return list.filter(({ name }) => fold(name).includes(needle));
+  const needle = folded(query).trim();
+  return list.filter(({ name }) => folded(name).includes(needle));
 }
 
 /**

@@ -7,7 +7,7 @@ import {
 } from '@orvelle/agent-core/protected-folders.ts';
 import { resolveExistingFolder } from '@orvelle/agent-core/real-paths.ts';
 import { isValidProjectId } from '@orvelle/utils/helpers/project-id.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type {
   ConnectedFolderErrorCode,
@@ -112,10 +112,7 @@ function grantPath(projectId: string) {
 
 const refusal = (code: ConnectedFolderErrorCode): FolderRefusal => ({ ok: false, code });
 
-function bodyOf({ body }: Answer): Record<string, unknown> {
-  const parsed = safeJson(body);
-  return isRecord(parsed) ? parsed : {};
-}
+const bodyOf = ({ body }: Answer) => fieldsOf(safeJson(body));
 
 export const projectFolders = createProjectFolders({
   pick: showFolderDialog,

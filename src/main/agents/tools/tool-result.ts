@@ -1,11 +1,11 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 import { isSuccess } from '../../backend/backend-call.ts';
 import type { ToolsAnswer } from './tool-lane.ts';
 
 export function readAnswer({ status, text }: ToolsAnswer): Record<string, unknown> {
   if (!isSuccess(status)) throw new Error(`Tool call failed (${status}).`);
   const body: unknown = JSON.parse(text);
-  return isRecord(body) ? body : {};
+  return fieldsOf(body);
 }
 
 export function readToolResult(value: unknown): unknown {

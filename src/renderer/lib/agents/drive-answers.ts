@@ -11,9 +11,8 @@ import type {
   LocalTaskOverride,
   RuntimeHealth,
 } from '@orvelle/runner-protocol/local-api.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 
-const membersOf = (value: unknown) => (isRecord(value) ? value : {});
 const isFlag = (value: unknown) => typeof value === 'boolean';
 
 function malformed(what: string): never {
@@ -21,11 +20,11 @@ function malformed(what: string): never {
 }
 
 function entriesOf<T>(list: unknown, what: string, read: (entry: Record<string, unknown>) => T | null): T[] {
-  return Array.isArray(list) ? list.flatMap((entry) => read(membersOf(entry)) ?? []) : malformed(what);
+  return Array.isArray(list) ? list.flatMap((entry) => read(fieldsOf(entry)) ?? []) : malformed(what);
 }
 
 export function parseHealth(body: unknown): RuntimeHealth {
-  const { ok, version, productId, productName, lifecycle, configUnreadable } = membersOf(body);
+  const { ok, version, productId, productName, lifecycle, configUnreadable } = fieldsOf(body);
   if (!isFlag(ok) || !isText(version) || !isText(productId) || !isText(productName)) {
     malformed('health response');
   }
@@ -45,12 +44,12 @@ const abilitiesOf = ({ images, documents }: Record<string, unknown>) => ({
 });
 
 export const parseTools = (body: unknown): LocalCliTool[] =>
-  entriesOf(membersOf(body).tools, 'tools response', ({ toolId, authHealth, ...rest }) =>
+  entriesOf(fieldsOf(body).tools, 'tools response', ({ toolId, authHealth, ...rest }) =>
     isText(toolId) && isText(authHealth) ? { toolId, authHealth, ...abilitiesOf(rest) } : null,
   );
 
 export const parseCatalog = (body: unknown): LocalCliCatalogEntry[] =>
-  entriesOf(membersOf(body).tools, 'catalog response', (entry) => {
+  entriesOf(fieldsOf(body).tools, 'catalog response', (entry) => {
     const { toolId, displayName, installed, authenticated, connected } = entry;
     if (!isText(toolId) || !isText(displayName)) return null;
     if (!isFlag(installed) || !isFlag(authenticated) || !isFlag(connected)) return null;
@@ -58,7 +57,7 @@ export const parseCatalog = (body: unknown): LocalCliCatalogEntry[] =>
   });
 
 export function parseConnectResult(body: unknown): LocalCliConnectResult {
-  const { status, authHealth, guidance, reason } = membersOf(body);
+  const { status, authHealth, guidance, reason } = fieldsOf(body);
   if (status === 'connected' && isText(authHealth)) return { status, authHealth };
   if (status === 'needs-login') return { status };
   if (status === 'not-installed') return { status, ...(isText(guidance) && { guidance }) };
@@ -67,21 +66,21 @@ export function parseConnectResult(body: unknown): LocalCliConnectResult {
 }
 
 function readInstallResult(value: unknown): LocalCliInstallResult | null {
-  const { status, path, reason } = membersOf(value);
+  const { status, path, reason } = fieldsOf(value);
   if (status === 'installed') return { status };
   if (status === 'user-managed' && isText(path)) return { status, path };
   return status === 'failed' ? { status, reason: isText(reason) ? reason : 'install failed' } : null;
 }
 
 export function parseInstallFrame(value: unknown): LocalInstallFrame | null {
-  const { type, line, result: sent } = membersOf(value);
+  const { type, line, result: sent } = fieldsOf(value);
   if (type === 'install.progress' && isText(line)) return { type, line };
   const result = readInstallResult(sent);
   return type === 'install.result' && result ? { type, result } : null;
 }
 
 export function parseFrame(value: unknown): LocalChatFrame | null {
-  const { type, runId, event, conversationId } = membersOf(value);
+  const { type, runId, event, conversationId } = fieldsOf(value);
   if (!isText(runId)) return null;
   if (type === 'run.started') return { type, runId };
   if (type === 'run.event' && event !== undefined) return { type, runId, event };
@@ -96,19 +95,19 @@ function readChat(value: unknown): StoredChatSession | null {
 
 export const parseChat = (body: unknown) => readChat(body) ?? malformed('chat session');
 
-export const parseChats = (body: unknown) => entriesOf(membersOf(body).chats, 'chats list', readChat);
+export const parseChats = (body: unknown) => entriesOf(fieldsOf(body).chats, 'chats list', readChat);
 
 export function parseTitle(body: unknown): { text: string | null } {
-  const { text } = membersOf(body);
+  const { text } = fieldsOf(body);
   return { text: isText(text) ? text : null };
 }
 
 export function parseTaskOverrides(body: unknown): Record<string, LocalTaskOverride> {
-  const { overrides } = membersOf(body);
+  const { overrides } = fieldsOf(body);
   if (!isRecord(overrides)) malformed('task overrides response');
   return Object.fromEntries(
     Object.entries(overrides).flatMap(([taskId, entry]) => {
-      const { modelKey, effort } = membersOf(entry);
+      const { modelKey, effort } = fieldsOf(entry);
       const kept = { ...(isText(modelKey) && { modelKey }), ...(isText(effort) && { effort }) };
       return Object.keys(kept).length > 0 ? [[taskId, kept]] : [];
     }),

@@ -1,11 +1,11 @@
+import { basename } from '@orvelle/utils/helpers/text.ts';
 import { clientConfig } from '../config.ts';
 import { nativeApi } from '../native-api.ts';
 import { createConnectedFolderStore } from './create-connected-folder-store.ts';
 
 export const connectedFolderStore = createConnectedFolderStore(() => nativeApi.projects);
 
-/** Of a path from any platform. A root is its own name. */
-export const folderBasename = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? path;
+export const folderBasename = basename;
 
 /** Takes a deleted project's folder away from it. It needs only the agents, since it grants nothing. */
 export async function releaseProjectFolder(projectId: string) {

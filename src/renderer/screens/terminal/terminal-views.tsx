@@ -1,7 +1,7 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
-import { isRepeatedClick } from '@orvelle/ui/lib/repeated-press.ts';
+import { onFirstClick } from '@orvelle/ui/lib/repeated-press.ts';
 import type { Terminal } from '@xterm/xterm';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { TerminalOpenRequest, TerminalSessionRow } from '../../../bridge/payloads/agents.ts';
@@ -107,17 +107,14 @@ export function TerminalSessionView({ row, followsLaunch, onReplayed, isShown, .
   );
 }
 
-/** The next tab's buttons may come to stand in the same place. */
-const once = (act: () => void) => () => isRepeatedClick() || act();
-
 function WaysOn({ onRestart, onDismiss, children }: Ways & { children: ReactNode }) {
   const t = useTranslations('agents.terminal');
   return (
     <div className="flex gap-2">
-      <Button variant="outline" size="sm" onClick={once(onRestart)}>
+      <Button variant="outline" size="sm" onClick={onFirstClick(onRestart)}>
         {t('restart')}
       </Button>
-      <Button variant="ghost" size="sm" onClick={once(onDismiss)}>
+      <Button variant="ghost" size="sm" onClick={onFirstClick(onDismiss)}>
         {children}
       </Button>
     </div>

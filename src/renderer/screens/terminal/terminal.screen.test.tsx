@@ -1,6 +1,6 @@
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { Terminal } from '@xterm/xterm';
 import { afterEach, expect, it, vi } from 'vitest';
-import { hostPush } from '../../../../screen-tests/host-push.ts';
 import { bridged } from '../../../../screen-tests/page-bridge.ts';
 import type { NativeApi } from '../../../bridge/native-api.ts';
 import type { TerminalDataPayload, TerminalExitPayload } from '../../../bridge/payloads/agents.ts';
@@ -23,8 +23,8 @@ afterEach(() => {
 });
 
 function playHost() {
-  const output = hostPush<TerminalDataPayload>();
-  const exits = hostPush<TerminalExitPayload>();
+  const output = createEmitter<TerminalDataPayload>();
+  const exits = createEmitter<TerminalExitPayload>();
   const terminal = {
     open: vi.fn(async () => 'id'),
     write: vi.fn(async (_id: string, _data: string) => {}),

@@ -1,8 +1,8 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import type { Database } from '../database.ts';
-import { readJson } from '../read-request.ts';
+import { peekAtBody, readJson } from '../read-request.ts';
 import { Refusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import { isOperatorRole, noSuchAccount } from './operators.ts';
@@ -42,11 +42,7 @@ export function accountOperations(deps: RemovalDeps) {
 
 /** Read as loosely as the library will read it, from a copy. */
 async function askedIn(c: Context) {
-  const body: unknown = await c.req.raw
-    .clone()
-    .json()
-    .catch(() => null);
-  const { userId, role, data, banReason, banExpiresIn } = isRecord(body) ? body : {};
+  const { userId, role, data, banReason, banExpiresIn } = fieldsOf(await peekAtBody(c));
   const wanted = c.req.path.endsWith('/update-user') && isRecord(data) ? data.role : role;
   return {
     userId: String(userId),

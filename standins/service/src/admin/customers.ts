@@ -1,7 +1,6 @@
 import { personalSlug } from '@orvelle/utils/helpers/slugs.ts';
+import { DAY_MS } from '@orvelle/wealth/calendar.ts';
 import type { Deps } from '../request-context.ts';
-
-const DAY_MS = 86_400_000;
 
 const customer = (name: string, sinceDays: number, currency: 'USD' | 'EUR') => {
   const handle = name.toLowerCase().replace(' ', '.');

@@ -2,7 +2,7 @@ import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { makeSignature } from 'better-auth/crypto';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
-import { checked } from '../read-request.ts';
+import { checked, peekAtBody } from '../read-request.ts';
 import { Refusal, unauthorized, wealthRefusal } from '../refusal.ts';
 import type { Deps, RequestContext } from '../request-context.ts';
 import type { Members } from '../workspaces/members.ts';
@@ -24,7 +24,7 @@ export function authRoutes(auth: Auth, { database }: Deps, members: Members) {
       .post('/device/token', async (c) => auth.handler(await asJson(c.req.raw)))
       // The library hands these fields to the database whatever they hold.
       .post('/update-user', async (c, next) => {
-        checked(profileChange, await bodyOf(c));
+        checked(profileChange, await peekAtBody(c));
         await next();
       })
       // The library would take a cookie too, which the checks below know nothing of.
@@ -79,15 +79,8 @@ export function authRoutes(auth: Auth, { database }: Deps, members: Members) {
   );
 }
 
-/** From a copy, since the library has yet to read it. */
-const bodyOf = (c: Context): Promise<unknown> =>
-  c.req.raw
-    .clone()
-    .json()
-    .catch(() => null);
-
 async function askedIn(c: Context, field: string) {
-  const body = await bodyOf(c);
+  const body = await peekAtBody(c);
   return isRecord(body) && typeof body[field] === 'string' ? body[field] : '';
 }
 

@@ -1,11 +1,11 @@
 import { config } from '@orvelle/config/app-config.ts';
+import { DAY_MS } from '@orvelle/wealth/calendar.ts';
 import { type Dec, type DecimalString, dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { Clock } from '../clock.ts';
 import { people } from '../people.ts';
 import type { Credits } from './credits.ts';
 import { purchaseOf } from './purchase.ts';
 
-const DAY_MS = 86_400_000;
 const STEP_MS = 23_000;
 const COST_SHARE = '0.8';
 const TOKENS_A_CREDIT = 80_000;

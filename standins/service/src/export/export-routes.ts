@@ -1,4 +1,5 @@
 import { product } from '@orvelle/config/product.ts';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import type { WealthExportRequest } from '@orvelle/wealth/wire/settings.ts';
 import { Hono } from 'hono';
 import { z } from 'zod';
@@ -15,11 +16,7 @@ export const exportRoutes = (sources: RecordSources) =>
     const { format } = readQuery(c, exportQuery);
     const { id, name } = c.var.workspace;
     const record = wholeRecordOf(sources, id);
-    const fileName = `${product.name}-${name}-${record.exportedOn}`
-      .normalize('NFD')
-      .replace(/\p{M}/gu, '')
-      .toLowerCase()
-      .replace(/[^a-z0-9]+/g, '-');
+    const fileName = folded(`${product.name}-${name}-${record.exportedOn}`).replace(/[^a-z0-9]+/g, '-');
     const body =
       format === 'csv' ? recordAsCsv(record) : JSON.stringify({ workspace: name, ...record }, null, 2);
     return c.body(body, 200, {

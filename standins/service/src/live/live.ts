@@ -1,3 +1,4 @@
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import type { Database } from '../database.ts';
 
 /** "d/" and a domain of data, or "t/" and the name of the tool that wrote. */
@@ -21,24 +22,21 @@ export function createLive({ sqlite }: Database) {
     'INSERT INTO live_version VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET version = version + 1',
   );
   const read = sqlite.prepare('SELECT field, version FROM live_version WHERE workspace_id = ?');
-  const listeners = new Set<(change: LiveChange) => void>();
+  const changes = createEmitter<LiveChange>();
 
   return {
     /** Call it once a write has landed. `origin` is the request's `liveOrigin`. */
     publish(workspaceId: string, field: LiveField, origin?: string) {
       raise.run(workspaceId, field);
-      for (const listener of listeners) listener({ workspaceId, field, origin });
+      changes.publish({ workspaceId, field, origin });
     },
     /** The workspace is deleted. Its streams learn of that with their next change, so they get one. */
     end(workspaceId: string) {
-      for (const listener of listeners) listener({ workspaceId, field: 'd/wealth', origin: undefined });
+      changes.publish({ workspaceId, field: 'd/wealth', origin: undefined });
       sqlite.prepare('DELETE FROM live_version WHERE workspace_id = ?').run(workspaceId);
     },
     versions: (workspaceId: string): Record<string, number> =>
       Object.fromEntries(read.all(workspaceId).map(({ field, version }) => [field, version])),
-    subscribe(listener: (change: LiveChange) => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: changes.subscribe,
   };
 }

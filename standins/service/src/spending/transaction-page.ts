@@ -1,4 +1,5 @@
 import { type DecimalString, dec } from '@orvelle/wealth/decimal.ts';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import type { MoneyDirection } from '@orvelle/wealth/vocab/spending.ts';
 import type { TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { wealthRefusal } from '../refusal.ts';
@@ -21,19 +22,17 @@ export interface PageRequest {
   limit: number;
 }
 
-const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
-
 const isAmong = (ids: string[], id?: string | null) => ids.length === 0 || ids.includes(id ?? '');
 
 /** Without its sign, and as booked where there is no rate. */
 const sizeOf = ({ base, amount }: Row) => (base ?? dec(amount)).abs();
 
 function matching({ from, to, q, category, merchant, min, max, direction, uncategorized }: PageRequest) {
-  const words = fold(q ?? '')
+  const words = folded(q ?? '')
     .split(/\s+/)
     .filter(Boolean);
   function hasWords(row: Row) {
-    const text = fold([row.merchant?.name, row.counterpartyName, row.description, row.note].join(' '));
+    const text = folded([row.merchant?.name, row.counterpartyName, row.description, row.note].join(' '));
     return words.every((word) => text.includes(word));
   }
   return (row: Row) =>

@@ -1,4 +1,4 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 import type { ApiClient } from '../../api/api-routes.ts';
 import type { AdminUserRow, UserEconomics } from '../admin-rows.ts';
 import {
@@ -30,7 +30,7 @@ function economicsOf(served: unknown): UserEconomics | null {
 }
 
 export function toAdminUserRow(served: unknown): AdminUserRow {
-  const user = isRecord(served) ? served : {};
+  const user = fieldsOf(served);
   return {
     id: stringAt(user, 'id') ?? '',
     name: stringAt(user, 'name'),

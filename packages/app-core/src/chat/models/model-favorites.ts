@@ -1,16 +1,14 @@
 // The models a person has starred, on this device. They order a list and select nothing.
 import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import { isStringArray } from '@orvelle/utils/helpers/records.ts';
 import { readStoredJson, writeStoredJson } from '../../lib/page-storage.ts';
 
 const storageKey = (namespace: string) => (namespace.trim() ? `model_favorites:${namespace.trim()}` : null);
 
-const isKeyList = (value: unknown): value is ModelKey[] =>
-  Array.isArray(value) && value.every((key) => typeof key === 'string');
-
 /** The newest first. */
 export function listFavorites(namespace: string): ModelKey[] {
   const key = storageKey(namespace);
-  return key ? [...new Set(readStoredJson(key, isKeyList, []))] : [];
+  return key ? [...new Set(readStoredJson(key, isStringArray, []))] : [];
 }
 
 function writeFavorites(namespace: string, list: readonly ModelKey[]) {

@@ -13,7 +13,7 @@ import type {
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { makeRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
 import { CONNECTABLE_TOOL_IDS } from '@orvelle/runner-protocol/vocabulary.ts';
-import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { hasText, isObjectLike, listOf } from '@orvelle/utils/helpers/records.ts';
 
 function runnerPane(id: DesktopCliId): ProviderOption {
   const { name, effort } = DESKTOP_CLI_META[id];
@@ -75,8 +75,6 @@ export function buildRunnerModels(
   }));
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const isLevel = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 const isWindow = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value) && value > 0;
 
@@ -86,13 +84,13 @@ export const parseRunnerCliModels = (value: unknown): RunnerCliModel[] =>
     .filter(isObjectLike)
     .flatMap(({ id, name, recommended, effortLevels, defaultEffort, contextWindow }) => {
       if (typeof id !== 'string' || typeof name !== 'string') return [];
-      const levels = listOf(effortLevels).filter(isLevel);
+      const levels = listOf(effortLevels).filter(hasText);
       return {
         id,
         name,
         ...(recommended === true && { recommended }),
         ...(levels.length > 0 && { effortLevels: levels }),
-        ...(isLevel(defaultEffort) && { defaultEffort }),
+        ...(hasText(defaultEffort) && { defaultEffort }),
         ...(isWindow(contextWindow) && { contextWindow }),
       };
     });

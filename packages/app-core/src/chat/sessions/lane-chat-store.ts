@@ -6,6 +6,7 @@ import {
   continuationHistoryFrom,
 } from '@orvelle/runner-protocol/continuation.ts';
 import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import { orFallback } from '@orvelle/utils/helpers/or-fallback.ts';
 import type { ChatLane } from '../lanes/chat-lane.ts';
 import { type ChatSessionStore, newestFirst } from './chat-session-store.ts';
 
@@ -35,14 +36,6 @@ function mergeNewestFirst<Store>(lists: readonly { store: Store; sessions: reado
     }
   }
   return { sessions: newestFirst([...kept.values()]), owners };
-}
-
-async function orFallback<Value>(run: () => Promise<Value>, fallback: Value): Promise<Value> {
-  try {
-    return await run();
-  } catch {
-    return fallback;
-  }
 }
 
 /** Two stores as one. It remembers which of them listed each conversation. */

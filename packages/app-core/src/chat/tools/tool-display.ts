@@ -1,7 +1,8 @@
 // A tool row's label, and the one argument that says what the call was about.
 import { MAX_DETAIL, normalizeToolKey, toolTitle } from '@orvelle/ai/tool-name.ts';
 import { oneLine } from '@orvelle/runner-protocol/continuation.ts';
-import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { hasText, isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { basename } from '@orvelle/utils/helpers/text.ts';
 import { TOOL_REGISTRY } from './tool-registry.ts';
 
 const FALLBACK_DETAIL_KEYS = [
@@ -29,10 +30,8 @@ const PLACEHOLDER_VALUES = new Set(['null', 'undefined', 'none', '*', 'all', 'an
 export const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const OPAQUE_ID = /^(?=.*\d)[a-z0-9]{20,}$/i;
 
-const hasContent = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
-
 function pickString(input: unknown, keys: readonly string[] = []): string | undefined {
-  return (isObjectLike(input) ? keys.map((key) => input[key]) : [input]).find(hasContent);
+  return (isObjectLike(input) ? keys.map((key) => input[key]) : [input]).find(hasText);
 }
 
 function isPlaceholder(value: unknown): boolean {
@@ -56,8 +55,6 @@ export function clip(value: string, max = MAX_DETAIL): string | undefined {
   const line = oneLine(value);
   return line.length > max ? `${line.slice(0, max - 3)}...` : line || undefined;
 }
-
-const basename = (value: string) => value.split(/[/\\]/).findLast(Boolean) ?? value;
 
 export function toolDisplay(name: string, input?: unknown): { label: string; detail?: string } {
   const entry = TOOL_REGISTRY.get(normalizeToolKey(name));

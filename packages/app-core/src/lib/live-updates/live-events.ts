@@ -1,4 +1,5 @@
-import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { isObjectLike, textsOf } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 
 export interface LiveChangeEvent {
   fields: string[];
@@ -32,16 +33,11 @@ function readEvent(block: string): LiveEvent | null {
 }
 
 function readChange(data: string): LiveChangeEvent | null {
-  let body: unknown;
-  try {
-    body = JSON.parse(data);
-  } catch {
-    return null;
-  }
+  const body = safeJson(data);
   if (!isObjectLike(body)) return null;
   const { fields, scope, version } = body;
   return {
-    fields: Array.isArray(fields) ? fields.filter((field) => typeof field === 'string') : [],
+    fields: textsOf(fields),
     ...(typeof scope === 'string' && { scope }),
     ...(typeof version === 'number' && { version }),
   };

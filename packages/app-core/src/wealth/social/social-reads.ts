@@ -1,16 +1,9 @@
 import type { ApiClient } from '../../api/api-routes.ts';
-import { readAnswer } from '../../api/read-answer.ts';
-import type { ApiResponse } from '../../api/route-tree.ts';
+import { readAnswer, readIfServed } from '../../api/read-answer.ts';
 import { WEALTH_QUERY_ROOT } from '../stale-reads.ts';
 
 export const SOCIAL_KEY = [WEALTH_QUERY_ROOT, 'social'] as const;
 export const SOCIAL_PROFILE_KEY = [...SOCIAL_KEY, 'profile'] as const;
-
-/** Null for a refusal. No answer at all still rejects. */
-async function readIfServed<Answer>(call: Promise<ApiResponse<Answer>>) {
-  const response = await call;
-  return response.ok ? response.json() : null;
-}
 
 export async function readProfilePage({ wealth: { social } }: ApiClient) {
   const [profile, earned] = await Promise.all([

@@ -1,7 +1,7 @@
 import type { WritePhase } from '@orvelle/app-core/mcp-app/use-preview-confirm.ts';
 import { CircleCheck } from 'lucide-react';
 import { use } from 'react';
-import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { onFirstClick } from '../../lib/repeated-press.ts';
 import { ChangeList } from '../ai/cards/change-list.tsx';
 import { Alert, AlertTitle } from '../ui/alert.tsx';
 import { Button } from '../ui/button.tsx';
@@ -29,14 +29,16 @@ function refusalReason(error: string): string {
   return /^\s*[a-z_]+:(.*)$/s.exec(error)?.[1]?.trim() || error;
 }
 
-/** One state takes another's place, and the rest of a double click was not meant for it. */
-const once = (press: () => unknown) => () => void (isRepeatedClick() || press());
-
 /** Where a widget's write stands. */
 export function ApprovalCard({ state, t, onConfirm, onCancel, onRetry, onSettled }: ApprovalCardProps) {
   const slot = use(InAppApproval);
   const leave = (label: string) => (
-    <Button variant="outline" size="sm" disabled={state.phase === 'confirming'} onClick={once(onCancel)}>
+    <Button
+      variant="outline"
+      size="sm"
+      disabled={state.phase === 'confirming'}
+      onClick={onFirstClick(onCancel)}
+    >
       {label}
     </Button>
   );
@@ -51,7 +53,7 @@ export function ApprovalCard({ state, t, onConfirm, onCancel, onRetry, onSettled
       >
         <div className={ALERT_ACTIONS}>
           {changed && onRetry && (
-            <Button size="sm" onClick={once(onRetry)}>
+            <Button size="sm" onClick={onFirstClick(onRetry)}>
               {t('approval.retry')}
             </Button>
           )}
@@ -96,7 +98,7 @@ export function ApprovalCard({ state, t, onConfirm, onCancel, onRetry, onSettled
             size="sm"
             disabled={!preview}
             loading={state.phase === 'confirming'}
-            onClick={once(onConfirm)}
+            onClick={onFirstClick(onConfirm)}
           >
             {t('approval.confirm')}
           </Button>

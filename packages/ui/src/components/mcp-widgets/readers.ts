@@ -1,6 +1,7 @@
 // A tool's answer is outside data. A field of the wrong type is absent: never zero, never a crash.
 import type { ToolArguments } from '@orvelle/app-core/mcp-app/view.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, hasText, isRecord, listOf, textOf, textsOf } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { type DatePrecision, isDatePrecision } from '@orvelle/wealth/vocab/record.ts';
 
@@ -8,18 +9,9 @@ export type Fields = Record<string, unknown>;
 
 export const recordOf = (value: unknown) => (isRecord(value) ? value : null);
 
-/** For a record that may be left out. */
-export const fieldsOf = (value: unknown): Fields => recordOf(value) ?? {};
-
-export const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
-
 export const numberOf = (value: unknown) => (Number.isFinite(value) ? (value as number) : null);
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-
 export const recordsOf = (value: unknown) => listOf(value).filter(isRecord);
-
-export const textsOf = (value: unknown) => listOf(value).filter((each) => typeof each === 'string');
 
 export function decimalOf(value: unknown): DecimalString | null {
   const text = textOf(value)?.trim() ?? '';
@@ -30,18 +22,14 @@ export const precisionOf = (value: unknown): DatePrecision => (isDatePrecision(v
 
 /** The sentence of a wealth tool's refusal. */
 export function refusalMessage(error: string): string | null {
-  try {
-    const message = textOf(fieldsOf(JSON.parse(error)).message);
-    return message?.trim() ? message : null;
-  } catch {
-    return null;
-  }
+  const { message } = fieldsOf(safeJson(error));
+  return hasText(message) ? message : null;
 }
 
 /** What keeps a further read in the workspace of the opening call. */
 export function sameWorkspace(input: ToolArguments | undefined): { workspace?: string } {
-  const workspace = textOf(input?.workspace);
-  return workspace?.trim() ? { workspace } : {};
+  const workspace = input?.workspace;
+  return hasText(workspace) ? { workspace } : {};
 }
 
 /** Out of an answer of `wealth_app_links`. */

@@ -1,8 +1,9 @@
 import { usePreviewConfirm } from '@orvelle/app-core/mcp-app/use-preview-confirm.ts';
 import type { ToolArguments } from '@orvelle/app-core/mcp-app/view.ts';
+import { textOf } from '@orvelle/utils/helpers/records.ts';
 import { useState } from 'react';
 import { ApprovalCard } from './approval-card.tsx';
-import { type Fields, textOf } from './readers.ts';
+import type { Fields } from './readers.ts';
 import { readTool } from './use-follow-up.ts';
 import type { WidgetProps } from './wording.ts';
 

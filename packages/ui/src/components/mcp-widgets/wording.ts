@@ -3,6 +3,7 @@ import type { McpAppView } from '@orvelle/app-core/mcp-app/view.ts';
 import { formatDated, type MoneyFormatOptions, type UnitLabels } from '@orvelle/app-core/wealth/format.ts';
 import { activityLabelKey, positionUnitLabels } from '@orvelle/app-core/wealth/presentation.ts';
 import type { KeyIn, MessageKey } from '@orvelle/i18n/lib/message-key.ts';
+import { isDayText } from '@orvelle/wealth/calendar.ts';
 import { type DatePrecision, isLedgerEventKind, type Side } from '@orvelle/wealth/vocab/record.ts';
 import { useMemo } from 'react';
 
@@ -38,8 +39,6 @@ export function useWording({ view: { locale }, t }: WidgetProps): Wording {
   return useMemo(() => ({ t, money: moneyOptions(t, locale), units: positionUnitLabels(t) }), [t, locale]);
 }
 
-const DAY = /^\d{4}-\d\d-\d\d$/;
-
 /** A bare day is the same everywhere; a moment is written in the reader's time zone. */
 export function formatDate(iso: string, locale?: string): string {
   const date = new Date(iso);
@@ -47,7 +46,7 @@ export function formatDate(iso: string, locale?: string): string {
   try {
     return date.toLocaleDateString(locale, {
       dateStyle: 'medium',
-      timeZone: DAY.test(iso) ? 'UTC' : undefined,
+      timeZone: isDayText(iso) ? 'UTC' : undefined,
     });
   } catch {
     return date.toISOString().slice(0, 10);
@@ -60,7 +59,7 @@ export function dayText(
   { locale, dash }: MoneyFormatOptions,
   precision: DatePrecision = 'DAY',
 ) {
-  const isDay = day !== null && DAY.test(day) && !Number.isNaN(Date.parse(day));
+  const isDay = day !== null && isDayText(day) && !Number.isNaN(Date.parse(day));
   return formatDated(isDay ? day : null, precision, { locale, unknownLabel: dash });
 }
 

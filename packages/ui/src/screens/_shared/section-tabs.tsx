@@ -1,12 +1,10 @@
 import { useHostSeam, useLinkSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { admits } from '@orvelle/config/command-palette.ts';
 import { type SectionTab, sectionTabsConfig, type TabbedSection } from '@orvelle/config/section-tabs.ts';
 import { isSidebarFeatureEnabled } from '@orvelle/config/sidebar-flags.ts';
 import { useLayoutEffect, useRef } from 'react';
 import { SEGMENT, SEGMENT_TRACK, segmentTone } from '../../components/ui/segment-look.ts';
 import { cx } from '../../lib/cx.ts';
-
-const admits = <Role,>(roles: readonly Role[] | undefined, role: Role) =>
-  !roles?.length || roles.includes(role);
 
 const isActive = (tab: SectionTab, pathname: string) =>
   tab.match === 'exact' ? pathname === tab.url : pathname.startsWith(tab.url);

@@ -6,7 +6,7 @@ import { queryKeys } from '@orvelle/app-core/query/query-keys.ts';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
 import { isAiProvider } from '@orvelle/config/ai-providers.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
@@ -47,7 +47,7 @@ export function useProviderKeys(isOffered: boolean) {
       .$post({ param: { provider }, json: model ? { model } : {} })
       .then((response) => response.json())
       .catch(() => null);
-    const answer = isRecord(body) ? body : {};
+    const answer = fieldsOf(body);
     if (answer.ok === true) {
       const tried = typeof answer.model === 'string' && answer.model;
       toast.success(tried ? t('test_passed_model', { model: tried }) : t('test_passed'), shown);

@@ -1,6 +1,6 @@
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { act, screen, waitFor, within } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
-import { hostPush } from '../../../../../screen-tests/host-push.ts';
 import { openScreen } from '../../../../../screen-tests/open-screen.tsx';
 import type { ToolApprovalPrompt } from '../../../../bridge/payloads/agents.ts';
 import { session } from '../../../lib/session/session-store.ts';
@@ -10,8 +10,8 @@ const HELD = { action: 'app-tool', toolName: 'wealth_record', preview: PREVIEW }
 const SCHEDULE = { name: 'Digest', prompt: 'a\n\nb', cadence: { intervalMinutes: 5 }, enabled: true };
 
 async function openWithHost() {
-  const prompts = hostPush<ToolApprovalPrompt>();
-  const dismissals = hostPush<string>();
+  const prompts = createEmitter<ToolApprovalPrompt>();
+  const dismissals = createEmitter<string>();
   const answer = vi.fn(async (_id: string, _allow: boolean) => {});
   const automationApproval = { onRequest: prompts.subscribe, onDismiss: dismissals.subscribe, answer };
   const { user } = await openScreen(<p />, { bridge: { automationApproval } });

@@ -1,7 +1,7 @@
 import { isToolOutputPart } from '@orvelle/ai/display-parts.ts';
 import { isFilledText, isToolCallPart, type ToolCallPart } from '@orvelle/ai/streamed-message.ts';
 import { APPROVAL_DECLINED } from '@orvelle/ai/tool-failure.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { convertToModelMessages } from 'ai';
 import type { Message, Part } from '../message.ts';
 
@@ -18,7 +18,7 @@ export function isAttachment(part: Part) {
 }
 
 function replayedCall({ approval: _, ...call }: ToolCallPart): object[] {
-  const input = isRecord(call.input) ? call.input : {};
+  const input = fieldsOf(call.input);
   if (call.state === 'output-denied')
     return [{ ...call, input, state: 'output-error', errorText: `${APPROVAL_DECLINED}: The user said no.` }];
   // One call without a result would fail every later turn.

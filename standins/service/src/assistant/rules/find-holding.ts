@@ -1,4 +1,4 @@
-import { folded } from '../../wealth/reads/holding-list.ts';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import { ask, call, choose, Halt, MAX_OPTIONS, money, type Plan, plain } from './plan.ts';
 
 /** A row of `wealth_search`. */

@@ -1,5 +1,6 @@
 // Rules can't say what a text is about, so a title and a summary are its first words.
 import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
+import { capitalized } from '@orvelle/utils/helpers/text.ts';
 
 const MAX_TITLE = 48;
 const MAX_TURN = 160;
@@ -9,7 +10,7 @@ export function titleByRule(text: string) {
   const [sentence = ''] = oneLine(text).split(/(?<=[.!?]) /);
   const whole = sentence.replace(/[\s.:]+$/, '');
   const title = whole.length <= MAX_TITLE ? whole : clip(whole, MAX_TITLE).replace(/ \S*…$/, '…');
-  return title.charAt(0).toUpperCase() + title.slice(1);
+  return capitalized(title);
 }
 
 export function summaryByRule(transcript: string) {

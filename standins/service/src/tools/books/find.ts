@@ -1,7 +1,8 @@
+import { folded } from '@orvelle/wealth/normalize.ts';
 import { Refusal, wealthRefusal } from '../../refusal.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
-import { folded, holdingsMatching } from '../../wealth/reads/holding-list.ts';
+import { holdingsMatching } from '../../wealth/reads/holding-list.ts';
 import { activeHoldingIn } from '../../wealth/writes/desk.ts';
 import { InvalidInput } from '../read-input.ts';
 

@@ -1,10 +1,11 @@
 import { typeAnswersTo } from '@orvelle/wealth/match/type-answers-to.ts';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
 import { dueDayOf } from '../../wealth/ledger/freshness.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { detailOf } from '../../wealth/reads/holding-detail.ts';
-import { cursorOf, folded, holdingsMatching, listItemOf } from '../../wealth/reads/holding-list.ts';
+import { cursorOf, holdingsMatching, listItemOf } from '../../wealth/reads/holding-list.ts';
 import { InvalidInput } from '../read-input.ts';
 import { readingTool } from '../tool.ts';
 import { cursor, flag, holdingFields, limit, text } from './fields.ts';

@@ -1,7 +1,7 @@
+import { folded } from '@orvelle/wealth/normalize.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { matchInstrument } from '../../wealth/market/instruments.ts';
-import { folded } from '../../wealth/reads/holding-list.ts';
 
 export interface RowIdentity {
   name: string;

@@ -1,11 +1,11 @@
 import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
 import { wealthConfig } from '@orvelle/config/wealth.ts';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import { isSuperclass, SUPERCLASSES } from '@orvelle/wealth/vocab/superclasses.ts';
 import { z } from 'zod';
 import { wealthRefusal } from '../../refusal.ts';
 import { cadenceOf, classCadence } from '../../wealth/ledger/freshness.ts';
 import { accountsOf } from '../../wealth/reads/accounts.ts';
-import { folded } from '../../wealth/reads/holding-list.ts';
 import { periodDays } from '../../wealth/routes/fields.ts';
 import { demandSettingsOwner, refuseViewer } from '../../wealth/routes/ledger-access.ts';
 import { invalid } from '../../wealth/typed/figures.ts';

@@ -1,3 +1,4 @@
+import { folded } from '@orvelle/wealth/normalize.ts';
 import type { HoldingChange } from '@orvelle/wealth/wire/holding-writes.ts';
 import { z } from 'zod';
 import { wealthRefusal } from '../../refusal.ts';
@@ -5,7 +6,6 @@ import type { Book } from '../../wealth/ledger/book.ts';
 import type { Draft } from '../../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { bookWith, holdingWith } from '../../wealth/reads/as-if.ts';
-import { folded } from '../../wealth/reads/holding-list.ts';
 import { periodDays } from '../../wealth/routes/fields.ts';
 import { atEndOf, readDate } from '../../wealth/typed/dates.ts';
 import { invalid, readNumber } from '../../wealth/typed/figures.ts';

@@ -1,3 +1,4 @@
+import { folded } from '@orvelle/wealth/normalize.ts';
 import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingListItem, HoldingListPage, HoldingSearchAnswer } from '@orvelle/wealth/wire/holdings.ts';
 import type { Book } from '../ledger/book.ts';
@@ -74,9 +75,6 @@ export function listPageOf(
     hasArchived: !book.holdings.every(isActive),
   };
 }
-
-/** Without case or accents. */
-export const folded = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 export function holdingsMatching(holdings: Holding[], query: string): Holding[] {
   const wanted = folded(query);

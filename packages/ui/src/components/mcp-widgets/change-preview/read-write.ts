@@ -1,18 +1,10 @@
 import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
 import type { ToolArguments } from '@orvelle/app-core/mcp-app/view.ts';
 import { formatMoney, formatQuantity } from '@orvelle/app-core/wealth/format.ts';
+import { fieldsOf, textOf, textsOf } from '@orvelle/utils/helpers/records.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
 import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
-import {
-  decimalOf,
-  type Fields,
-  fieldsOf,
-  precisionOf,
-  recordOf,
-  recordsOf,
-  textOf,
-  textsOf,
-} from '../readers.ts';
+import { decimalOf, type Fields, precisionOf, recordOf, recordsOf } from '../readers.ts';
 import { dayText, kindLabel, type Wording } from '../wording.ts';
 
 const PREVIEWED_WRITES = ['wealth_record', 'wealth_upsert'] as const;

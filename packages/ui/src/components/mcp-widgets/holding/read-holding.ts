@@ -1,6 +1,7 @@
+import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
 import { dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
-import { decimalOf, fieldsOf, precisionOf, recordOf, recordsOf, textOf } from '../readers.ts';
+import { decimalOf, precisionOf, recordOf, recordsOf } from '../readers.ts';
 
 const FRESHNESS = ['fresh', 'due', 'overdue'] as const;
 

@@ -1,5 +1,6 @@
+import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
 import { Button } from '../../ui/button.tsx';
-import { fieldsOf, recordsOf, textOf } from '../readers.ts';
+import { recordsOf } from '../readers.ts';
 import { readInvitationTerms, useInvitationWrite } from '../use-invitation-write.tsx';
 import {
   Muted,

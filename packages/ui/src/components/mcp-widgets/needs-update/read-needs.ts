@@ -1,6 +1,7 @@
 import { absentReasonKey } from '@orvelle/app-core/wealth/presentation.ts';
 import { routes } from '@orvelle/config/routes.ts';
-import { type Fields, fieldsOf, numberOf, recordsOf, textOf, textsOf } from '../readers.ts';
+import { fieldsOf, textOf, textsOf } from '@orvelle/utils/helpers/records.ts';
+import { type Fields, numberOf, recordsOf } from '../readers.ts';
 import { dayText, dotted, type Wording } from '../wording.ts';
 
 const WORDED_REASONS = [

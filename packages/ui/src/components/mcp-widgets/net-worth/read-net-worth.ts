@@ -1,7 +1,8 @@
 import { formatChange, type MoneyFormatOptions } from '@orvelle/app-core/wealth/format.ts';
+import { fieldsOf, textOf, textsOf } from '@orvelle/utils/helpers/records.ts';
 import { type DecimalString, dec } from '@orvelle/wealth/decimal.ts';
 import { type GrowthRange, isGrowthRange } from '@orvelle/wealth/ranges.ts';
-import { decimalOf, fieldsOf, numberOf, recordOf, recordsOf, textOf, textsOf } from '../readers.ts';
+import { decimalOf, numberOf, recordOf, recordsOf } from '../readers.ts';
 
 export type NetWorthTotals = NonNullable<ReturnType<typeof readPortfolio>>;
 export type NetWorthWindow = NonNullable<ReturnType<typeof readHistory>>;

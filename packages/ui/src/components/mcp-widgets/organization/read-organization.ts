@@ -1,4 +1,5 @@
-import { type Fields, fieldsOf, numberOf, recordsOf, textOf } from '../readers.ts';
+import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
+import { type Fields, numberOf, recordsOf } from '../readers.ts';
 import { readInvitationTerms } from '../use-invitation-write.tsx';
 import { hasRole } from '../wording.ts';
 

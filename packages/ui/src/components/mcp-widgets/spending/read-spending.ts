@@ -1,5 +1,6 @@
 import type { ToolArguments } from '@orvelle/app-core/mcp-app/view.ts';
-import { decimalOf, fieldsOf, recordOf, recordsOf, textOf } from '../readers.ts';
+import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
+import { decimalOf, recordOf, recordsOf } from '../readers.ts';
 
 /** What makes a further read cover the same period, accounts and workspace. */
 const PERIOD_ARGUMENTS = ['granularity', 'anchor', 'from', 'to', 'accounts', 'workspace'];

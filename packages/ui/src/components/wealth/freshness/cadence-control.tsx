@@ -1,7 +1,8 @@
 import { cadenceOptions } from '@orvelle/app-core/wealth/cadence-options.ts';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/select.tsx';
+import { Select, SelectContent, SelectTrigger, SelectValue } from '../../ui/select.tsx';
+import { SelectOptions } from '../../ui/select-field.tsx';
 import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
@@ -54,11 +55,7 @@ export function CadenceControl({ holdingId, cadence, superclass, onChanged }: Ca
         <SelectValue className="whitespace-normal" />
       </SelectTrigger>
       <SelectContent align="end">
-        {options.map(({ value, label }) => (
-          <SelectItem key={value} value={value}>
-            {label}
-          </SelectItem>
-        ))}
+        <SelectOptions options={options} />
       </SelectContent>
     </Select>
   );

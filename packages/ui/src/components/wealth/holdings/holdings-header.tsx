@@ -10,7 +10,8 @@ import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { Search } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/select.tsx';
+import { Select, SelectContent, SelectTrigger, SelectValue } from '../../ui/select.tsx';
+import { SelectOptions } from '../../ui/select-field.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
 import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
@@ -168,11 +169,7 @@ function SortSelect({ sort, onSortChange }: SortProps) {
         <SelectValue />
       </SelectTrigger>
       <SelectContent align="end">
-        {items.map(({ value, label }) => (
-          <SelectItem key={value} value={value}>
-            {label}
-          </SelectItem>
-        ))}
+        <SelectOptions options={items} />
       </SelectContent>
     </Select>
   );

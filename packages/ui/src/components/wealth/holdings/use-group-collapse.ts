@@ -1,3 +1,4 @@
+import { textsOf } from '@orvelle/utils/helpers/records.ts';
 import { useState } from 'react';
 import type { WealthStorage } from '../host.tsx';
 import { useWealthStorage } from '../storage.ts';
@@ -7,8 +8,7 @@ const storageKey = (organizationId: string) => `wealth.groups.${organizationId}`
 function readFolded(storage: WealthStorage, organizationId: string | null): string[] {
   if (organizationId === null) return [];
   try {
-    const stored: unknown = JSON.parse(storage.read(storageKey(organizationId)) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((name) => typeof name === 'string') : [];
+    return textsOf(JSON.parse(storage.read(storageKey(organizationId)) ?? '[]'));
   } catch {
     return [];
   }

@@ -1,3 +1,4 @@
+import { clamp } from '@orvelle/utils/helpers/clamp.ts';
 import { useLayoutEffect, useState } from 'react';
 import { textScale, USUAL_REM_PX } from '../../../lib/text-scale.ts';
 
@@ -37,8 +38,6 @@ function scrollParentOf(element: Element): HTMLElement | null {
   }
   return null;
 }
-
-const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 function measureSlice(anchor: HTMLElement, scroller: HTMLElement | null, count: number) {
   const rowHeight = HOLDINGS_ROW_HEIGHT * textScale();

@@ -1,3 +1,4 @@
+import { isDayText } from '@orvelle/wealth/calendar.ts';
 import { EARLIEST_DAY } from '@orvelle/wealth/spending-period.ts';
 import type { DaySpan } from '@orvelle/wealth/wire/spending.ts';
 import { Calendar } from 'lucide-react';
@@ -7,8 +8,6 @@ import { Button } from '../../ui/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { TextField } from '../../ui/text-field.tsx';
 import { useTranslations } from '../i18n.ts';
-
-const WHOLE_DAY = /^\d{4}-\d\d-\d\d$/;
 
 interface CustomRangeProps {
   period: DaySpan;
@@ -24,7 +23,7 @@ export function CustomRange({ period, today, onApply }: CustomRangeProps) {
     from: period.from,
     to: period.to > today ? today : period.to,
   }));
-  const isWhole = WHOLE_DAY.test(from) && WHOLE_DAY.test(to);
+  const isWhole = isDayText(from) && isDayText(to);
   const title = t('wealth.spending.period.custom');
   // A year that is still being typed, such as 0202, makes a whole day too.
   const dayField = { type: 'date', min: EARLIEST_DAY, max: today, className: 'figures' };

@@ -5,13 +5,8 @@ import { Badge } from '../../../components/ui/badge.tsx';
 import { Button } from '../../../components/ui/button.tsx';
 import { Label } from '../../../components/ui/label.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../../components/ui/popover.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from '../../../components/ui/select.tsx';
+import { Select, SelectContent, SelectTrigger, SelectValue } from '../../../components/ui/select.tsx';
+import { SelectOptions } from '../../../components/ui/select-field.tsx';
 import { Separator } from '../../../components/ui/separator.tsx';
 
 export interface DataTableFilter {
@@ -108,11 +103,7 @@ function FilterSelect({ filter, value, onChange }: FilterSelectProps) {
           <SelectValue />
         </SelectTrigger>
         <SelectContent>
-          {filter.options.map((option) => (
-            <SelectItem key={option.value} value={option.value}>
-              {option.label}
-            </SelectItem>
-          ))}
+          <SelectOptions options={filter.options} />
         </SelectContent>
       </Select>
     </div>

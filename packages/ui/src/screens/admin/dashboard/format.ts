@@ -1,5 +1,6 @@
 import { readInstant } from '@orvelle/utils/helpers/dates.ts';
 import { currencyMinorUnits } from '@orvelle/utils/helpers/money.ts';
+import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import { memoize } from '@orvelle/wealth/memoize.ts';
 
 /** Never the reader's, so that two operators read one figure alike. */
@@ -100,7 +101,7 @@ const SHIPPED_FEATURE_LABELS = new Map([
 
 function prettifyFeature(feature: string) {
   const words = feature.replace(/[._\s-]+/g, ' ').trim();
-  return words ? words.charAt(0).toUpperCase() + words.slice(1) : feature;
+  return words ? capitalized(words) : feature;
 }
 
 export const featureLabel = (feature: string | null, untaggedLabel: string) =>

@@ -5,6 +5,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthAdmin } from '@orvelle/app-core/seams/seams.tsx';
 import { parseQuantity } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
 import { formatBillingCredits } from '@orvelle/utils/helpers/credits.ts';
+import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import type { ReactNode } from 'react';
 import { FormDialog } from '../../../components/ui/form-dialog.tsx';
 import { SelectField } from '../../../components/ui/select-field.tsx';
@@ -117,8 +118,6 @@ export function AdminBanUserModal({ onBanned, ...dialog }: AccountDialogProps & 
     </AccountForm>
   );
 }
-
-const capitalized = (role: string) => role.charAt(0).toUpperCase() + role.slice(1);
 
 interface ChangeUserRoleProps extends AccountDialogProps {
   currentRole: string | null;

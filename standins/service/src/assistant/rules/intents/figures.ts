@@ -1,10 +1,19 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
-import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
 import { readDate } from '../../../wealth/typed/dates.ts';
 import { type Found, holdingNamed } from '../find-holding.ts';
 import { DATES, NAME, question } from '../grammar.ts';
-import { bullets, call, type Intent, money, type Plan, paragraphs, plain, type Words } from '../plan.ts';
+import {
+  bullets,
+  call,
+  dayInWords,
+  type Intent,
+  money,
+  type Plan,
+  paragraphs,
+  plain,
+  type Words,
+} from '../plan.ts';
 
 type Figure = { base: string | null };
 
@@ -26,8 +35,6 @@ interface History {
 
 const EMPTY_BOOKS =
   'Your books are empty. Tell me something you own or owe, such as “I own a car worth 18k”.';
-
-const dayInWords = (day: string) => formatCalendarDate(day, 'DAY', 'en');
 
 function* netWorth(): Plan {
   const portfolio = yield* call<Portfolio>('wealth_portfolio');

@@ -1,3 +1,4 @@
+import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import { findInstrument } from '../../../wealth/market/instruments.ts';
 import { askAmount } from '../amounts.ts';
 import { AMOUNT, currencyIn, NEW_NAME, statement, WHEN } from '../grammar.ts';
@@ -94,7 +95,7 @@ function* typeOf({ name, kind, side, amount, quantity, isPurchase }: Described):
 
 export function* openHolding(described: Described): Plan {
   const { date, isPurchase } = described;
-  const name = described.name.charAt(0).toUpperCase() + described.name.slice(1);
+  const name = capitalized(described.name);
   const type = yield* typeOf(described);
   const isMoney = type.unit === 'CUR';
   // "I have 5000 cash" counts money.

@@ -4,8 +4,8 @@ import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import { UNFILED } from '../../../../spending/overview.ts';
 import { toMinorUnits } from '../../../../wealth/ledger/money.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
-import { bullets, money, type Plan, paragraphs, plain } from '../../plan.ts';
-import { asBooked, dayInWords, paymentsOf, spanInWords, type Totals, totalsOf } from './reads.ts';
+import { bullets, dayInWords, money, type Plan, paragraphs, plain } from '../../plan.ts';
+import { asBooked, paymentsOf, spanInWords, type Totals, totalsOf } from './reads.ts';
 
 const TYPICAL_MONTHS = 6;
 const REASONS = 3;

@@ -1,6 +1,6 @@
 import { addDays } from '@orvelle/wealth/calendar.ts';
-import { bullets, type Plan, paragraphs } from '../../plan.ts';
-import { asBooked, dayInWords, paymentsOf, spanInWords, type Totals } from './reads.ts';
+import { bullets, dayInWords, type Plan, paragraphs } from '../../plan.ts';
+import { asBooked, paymentsOf, spanInWords, type Totals } from './reads.ts';
 import { repeatingCharges, riseInWords } from './repeating.ts';
 
 const DAYS = 45;

@@ -1,9 +1,8 @@
 import { type Dec, dec } from '@orvelle/wealth/decimal.ts';
-import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import { paymentName } from '@orvelle/wealth/payment-name.ts';
 import type { DaySpan, SpendingTransaction, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
-import { call, Halt, type Plan, plain } from '../../plan.ts';
+import { call, dayInWords, Halt, type Plan, plain } from '../../plan.ts';
 
 const PAGE_SIZE = 200;
 /** A run has only so many steps. */
@@ -75,8 +74,6 @@ export function* paymentsOf(filter: object): Plan<Payment[]> {
   } while (cursor);
   return payments;
 }
-
-export const dayInWords = (day: string) => formatCalendarDate(day, 'DAY', 'en');
 
 export const spanInWords = ({ from, to }: DaySpan) => `${dayInWords(from)} to ${dayInWords(to)}`;
 

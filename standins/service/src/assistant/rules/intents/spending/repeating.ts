@@ -1,16 +1,8 @@
 import { addDays, addMonths, wholeDays } from '@orvelle/wealth/calendar.ts';
 import { type Dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
-import { bullets, type Plan, paragraphs } from '../../plan.ts';
-import {
-  asBooked,
-  dayInWords,
-  type Payment,
-  paymentsOf,
-  spanInWords,
-  type Totals,
-  totalsOf,
-} from './reads.ts';
+import { bullets, dayInWords, type Plan, paragraphs } from '../../plan.ts';
+import { asBooked, type Payment, paymentsOf, spanInWords, type Totals, totalsOf } from './reads.ts';
 
 const MONTHS = 6;
 const LEAST_CHARGES = 3;
