@@ -11,13 +11,8 @@ import {
   useFormField,
 } from '@orvelle/ui/components/ui/form.tsx';
 import { Input } from '@orvelle/ui/components/ui/input.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from '@orvelle/ui/components/ui/select.tsx';
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@orvelle/ui/components/ui/select.tsx';
+import { SelectOptions } from '@orvelle/ui/components/ui/select-field.tsx';
 import type { ComponentProps, ReactNode } from 'react';
 
 interface Wording {
@@ -88,11 +83,7 @@ export function SelectField({ name, items, placeholder, onPicked, ...wording }: 
               </SelectTrigger>
             </FormControl>
             <SelectContent align="start" className="max-h-[min(20rem,var(--available-height))]">
-              {items.map(({ value, label }) => (
-                <SelectItem key={value} value={value}>
-                  {label}
-                </SelectItem>
-              ))}
+              <SelectOptions options={items} />
             </SelectContent>
           </Select>
         </Labelled>
