@@ -71,7 +71,12 @@ application.on('exit', async (code) => {
   process.exit(code ?? 1);
 });
 
-if (isUnseen) await drawFirstScreen();
+if (isUnseen) {
+  await drawFirstScreen().catch((error) => {
+    // Ctrl+C before the picture is taken is no failure.
+    if (!application.killed) throw error;
+  });
+}
 
 /** A start that was killed leaves its note behind, so the service is asked. */
 async function isRunning() {
