@@ -31,12 +31,7 @@ export function hostStages(switches?: HostSwitches) {
       const application = await launch({ ...stage, machine, main });
       onTestFinished(async () => void (await application.close()));
       await listen(application.page);
-      async function willPick(path: string) {
-        application.act('answer', { filePaths: [path] });
-        // A call of the page goes another way and can overtake the answer. This question can't.
-        await application.windows();
-      }
-      return { ...application, ...bridgeOf(application.page), willPick };
+      return { ...application, ...bridgeOf(application.page) };
     }
     const runtimePid = (): number => JSON.parse(read('agent-runtime/runtime/runtime.pid')).pid;
     return { ...stage, machine, main: built.main, cli: fakeCli(machine), read, runtimePid, start };

@@ -21,12 +21,12 @@ const PALETTE = [30, 90].map((first) =>
 const LINK = '\x1b]8;;https://example.com/\x07A link\x1b]8;;\x07';
 
 it('runs a CLI beside the dashboard, whose figures follow it, and finds it again after a reload', async () => {
-  const { page, cli, client, act, machine, records } = await startWithCli();
+  const { page, cli, client, willPick, machine, records } = await startWithCli();
   const tabs = panelButton(page, /^Terminal sessions/);
   await openPanel(page, 'Terminal');
   await panelButton(page, 'Connect').first().waitFor();
   await lookAtBothSizes(page, 'agents/launcher');
-  act('answer', { filePaths: [machine.bin] });
+  await willPick(machine.bin);
   await panelButton(page, 'Session settings').click();
   await panelButton(page, 'Choose a folder...').click();
   await panelButton(page, machine.bin).waitFor();

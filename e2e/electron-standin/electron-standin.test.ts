@@ -216,7 +216,7 @@ it('asks the host before a person closes its window', async () => {
 it('answers dialogs as the test says, else as cancelled', async () => {
   const choose = `dialog.showOpenDialog({ properties: ['openFile'] })`;
   expect(await inHost(choose)).toEqual({ canceled: true, filePaths: [] });
-  application.act('answer', { filePaths: ['/some/file'] });
+  await application.willPick('/some/file');
   expect(await inHost(choose)).toEqual({ canceled: false, filePaths: ['/some/file'] });
 });
 

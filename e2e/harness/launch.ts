@@ -67,6 +67,16 @@ export async function launch({
   });
   const { browser, page } = await Promise.race([attach(data, document), endedEarly]);
 
+  /** The windows as a person would see them now. */
+  async function windows() {
+    const earlier = records.length;
+    host.send({ what: 'windows' });
+    const seen = await until('the windows', () =>
+      records.slice(earlier).find(({ what }) => what === 'windows'),
+    );
+    return seen.detail as WindowView[];
+  }
+
   return {
     host,
     browser,
@@ -75,16 +85,14 @@ export async function launch({
     dataFolder: data,
     records,
     exited,
-    /** Plays the person where no page is: chooses a menu item, answers a dialog, quits. */
+    /** Plays the person where no page is: chooses a menu item, follows a link, quits. */
     act: (what: string, detail?: unknown) => void host.send({ what, detail }),
-    /** The windows as a person would see them now. */
-    async windows() {
-      const earlier = records.length;
-      host.send({ what: 'windows' });
-      const seen = await until('the windows', () =>
-        records.slice(earlier).find(({ what }) => what === 'windows'),
-      );
-      return seen.detail as WindowView[];
+    windows,
+    /** Has the next file dialog answered with this path. */
+    async willPick(path: string) {
+      host.send({ what: 'answer', detail: { filePaths: [path] } });
+      // A call of the page goes another way and can overtake the answer. This question can't.
+      await windows();
     },
     async close() {
       if (host.connected) host.send({ what: 'quit' });

@@ -55,6 +55,7 @@ it('delivers links of the first launch, of later ones, of the system and of the 
   await expectHeard('/holdings/h7?record=1');
 
   act('window', 'minimize');
+  await expect.poll(windows).toMatchObject([{ isMinimized: true }]);
   expect(await launchAgain(dataFolder)).toBe(0);
   await expect.poll(windows).toMatchObject([{ isMinimized: false, isFocused: true }]);
   expect(read('logs/main.log')).toContain('desktop: another instance is already running; exiting this one.');
@@ -73,6 +74,7 @@ it('keeps a link that comes while the page reloads for the new page', async () =
   const reloaded = page.reload();
   const letPageCome = await asked;
   act('window', 'minimize');
+  await expect.poll(windows).toMatchObject([{ isMinimized: true }]);
   await launchAgain(dataFolder, 'orvelle://chat');
   await expect.poll(windows).toMatchObject([{ isMinimized: false }]);
   letPageCome();

@@ -38,10 +38,10 @@ async function startWithProjects() {
   await stage.client.post('/projects', { name: 'Cabin' });
   const machine = sealedMachine();
   onTestFinished(machine.remove);
-  const { page, act, close, windows } = await launch({ ...stage, main, machine });
+  const { page, act, close, willPick } = await launch({ ...stage, main, machine });
   onTestFinished(async () => void (await close()));
   await button(page, 'Town house Lindqvist household').click();
-  return { ...stage, page, act, machine, close, windows };
+  return { ...stage, page, act, machine, close, willPick };
 }
 
 it('as shipped, asks for no projects and stores none', async () => {
@@ -197,14 +197,14 @@ it('makes one project of a create whose answer was lost, and learns of a delete 
 });
 
 it('connects a folder in the project’s settings, but not one that holds credentials', async () => {
-  const { page, act, machine } = await startWithProjects();
+  const { page, act, machine, willPick } = await startWithProjects();
   await page.keyboard.press('Escape');
   act('open-url', 'orvelle://settings/project');
   const folder = card(page, 'Connected folder');
   async function connect(folderName: string) {
     const path = join(machine.home, folderName);
     mkdirSync(path, { recursive: true });
-    act('answer', { filePaths: [path] });
+    await willPick(path);
     await folder.getByRole('button', { name: 'Connect folder' }).click();
     return path;
   }
@@ -306,7 +306,7 @@ it('keeps the model of a task in the runtime, for each project its own', async (
 });
 
 it('lets a CLI work in the connected folder, offers its files after "@", and keeps terminals by project', async () => {
-  const { page, act, machine, windows } = await startWithProjects();
+  const { page, machine, willPick } = await startWithProjects();
   const cli = fakeCli(machine);
   const folder = join(machine.home, 'Papers');
   mkdirSync(join(folder, 'bank'), { recursive: true });
@@ -314,8 +314,7 @@ it('lets a CLI work in the connected folder, offers its files after "@", and kee
   writeFileSync(join(folder, 'deed.txt'), '');
   await page.keyboard.press('Escape');
   await chatWith(page, 'claude-code');
-  act('answer', { filePaths: [folder] });
-  await windows(); // so that the press can't overtake the answer
+  await willPick(folder);
   await button(page, 'Connect folder').click();
   await page.getByRole('link', { name: folder }).waitFor();
 
