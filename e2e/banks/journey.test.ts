@@ -1,7 +1,12 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
-import { decideAtBank, landingIn, madeUpKey } from '@orvelle/service-standin/banks/test-banks.ts';
+import {
+  connectBank,
+  decideAtBank,
+  landingIn,
+  madeUpKey,
+} from '@orvelle/service-standin/banks/test-banks.ts';
 import { exchange } from '@orvelle/service-standin/test-client.ts';
 import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
 import { expect, it, onTestFinished } from 'vitest';
@@ -14,14 +19,12 @@ const filesIn = (folder: string) =>
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name));
 
-it('connects a first bank, merges, undoes, refreshes, reconnects and disconnects it', async () => {
+it('connects a first bank, and keeps its key nowhere on the device', async () => {
   const app = await start('emil', { bankImportMs: 3_600_000 });
-  const { page, client, control, goTo, act } = app;
-  const books = booksOf(client);
+  const { page, control, goTo, act } = app;
   const banks = card(page, 'Connected banks');
   const dialog = page.getByRole('dialog');
   const key = madeUpKey();
-  await books.add('checking-account', { name: 'Kept by hand', value: '700' });
   goTo('/settings/wealth');
 
   await button(page, 'Set up bank connection').scrollIntoViewIfNeeded();
@@ -44,6 +47,32 @@ it('connects a first bank, merges, undoes, refreshes, reconnects and disconnects
   await control.order('banks', { importMs: 400 });
   await banks.getByText('Up to date').waitFor();
   expect(await banks.getByText(/^Imported [\d,]+ transactions back to/).count()).toBe(2);
+
+  const secret = key.split('\n')[1]!;
+  const holdsKey = (path: string) =>
+    existsSync(path) &&
+    ['latin1', 'utf16le'].some((form) => readFileSync(path).includes(secret, form as 'latin1'));
+  expect(filesIn(app.dataFolder).filter(holdsKey)).toEqual([]);
+  expect(await page.content()).not.toContain(secret);
+  // The browser writes its storage to disk only some seconds later.
+  expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toContain(secret);
+});
+
+it('merges an imported account, undoes that, refreshes, reconnects and disconnects its bank', async () => {
+  const app = await start('emil', {
+    bankImportMs: 400,
+    async prepare({ client }) {
+      await booksOf(client).add('checking-account', { name: 'Kept by hand', value: '700' });
+      await client.put('/wealth/banks/own-app', { applicationId: 'my-app-1234', privateKey: madeUpKey() });
+      await connectBank(client);
+    },
+  });
+  const { page, client, control, goTo, act } = app;
+  const books = booksOf(client);
+  const banks = card(page, 'Connected banks');
+  const dialog = page.getByRole('dialog');
+  goTo('/settings/wealth');
+  await banks.getByText('Up to date').scrollIntoViewIfNeeded();
   await lookAtBothSizes(page, 'banks/imported');
 
   const apart = Number(await books.netWorth());
@@ -81,21 +110,10 @@ it('connects a first bank, merges, undoes, refreshes, reconnects and disconnects
   await dialog.getByRole('button', { name: 'Disconnect' }).click();
   await page.getByTestId('connected-banks-empty').waitFor();
   expect(await books.netWorth()).toBe(merged);
+});
 
-  const secret = key.split('\n')[1]!;
-  const holdsKey = (path: string) =>
-    existsSync(path) &&
-    ['latin1', 'utf16le'].some((form) => readFileSync(path).includes(secret, form as 'latin1'));
-  expect(filesIn(app.dataFolder).filter(holdsKey)).toEqual([]);
-  expect(await page.content()).not.toContain(secret);
-}, 240_000);
-
-it('says that a consent was cancelled or has expired, takes settings from the keyboard, and saves both exports', async () => {
-  const machine = sealedMachine();
-  onTestFinished(machine.remove);
-  const downloads = join(machine.home, 'Downloads');
-  mkdirSync(downloads);
-  const app = await start('nora', { machine });
+it('says that a consent was cancelled or has expired', async () => {
+  const app = await start('nora');
   const { page, control, service, goTo, act } = app;
   const alert = page.getByTestId('bank-landing-alert');
   async function leaveForBank() {
@@ -104,6 +122,25 @@ it('says that a consent was cancelled or has expired, takes settings from the ke
     await page.getByTestId('bank-institution').click();
     return continueToBank(app);
   }
+  goTo('/settings/wealth');
+
+  act('open-url', await decideAtBank(await leaveForBank(), 'cancel'));
+  await alert.getByText('You cancelled at the bank.').waitFor();
+  const late = await leaveForBank();
+  await control.order('clock', { now: new Date(service.clock.now().getTime() + 3_600_000).toISOString() });
+  act('open-url', landingIn((await exchange<string>(late)).body));
+  await alert.getByText('That link expired.').waitFor();
+  await control.order('bank-condition', { condition: 'ending' });
+  await button(page, 'Reconnect').waitFor();
+  await lookAtBothSizes(page, 'banks/expired-and-ending');
+});
+
+it('takes settings from the keyboard, and saves both exports', async () => {
+  const machine = sealedMachine();
+  onTestFinished(machine.remove);
+  const downloads = join(machine.home, 'Downloads');
+  mkdirSync(downloads);
+  const { page, service, goTo } = await start('nora', { machine });
   goTo('/settings/wealth');
   await card(page, 'Recent activity').waitFor();
   await page.setViewportSize({ width: 1280, height: 3400 });
@@ -117,16 +154,6 @@ it('says that a consent was cancelled or has expired, takes settings from the ke
   await page.getByRole('option', { name: 'Weekly' }).press('Enter');
   await expect.poll(() => crypto.innerText()).toBe('Weekly');
   await crypto.and(page.locator(':focus')).waitFor();
-
-  act('open-url', await decideAtBank(await leaveForBank(), 'cancel'));
-  await alert.getByText('You cancelled at the bank.').waitFor();
-  const late = await leaveForBank();
-  await control.order('clock', { now: new Date(service.clock.now().getTime() + 3_600_000).toISOString() });
-  act('open-url', landingIn((await exchange<string>(late)).body));
-  await alert.getByText('That link expired.').waitFor();
-  await control.order('bank-condition', { condition: 'ending' });
-  await button(page, 'Reconnect').waitFor();
-  await lookAtBothSizes(page, 'banks/expired-and-ending');
 
   await button(page, 'Manage Fuel').click();
   await menuItem(page, 'Rename').click();
@@ -156,4 +183,4 @@ it('says that a consent was cancelled or has expired, takes settings from the ke
   const rows = table.split('\r\n').filter((line) => line.startsWith('transaction,'));
   expect(rows).toHaveLength(record.transactions.length);
   expect(rows.join()).toContain('Bäckerei Korn');
-}, 240_000);
+});

@@ -56,7 +56,7 @@ it('draws an ordinary holding, and keeps the longest names and amounts in their 
     await takePicture(app.page, `holding/${name}`);
     expect(await overflowing(app), name).toEqual([]);
   }
-}, 120_000);
+});
 
 it('shows a viewer the holding and nothing that writes, whatever the link asks for', async () => {
   const app = await launchHoldingPage('maja');

@@ -3,7 +3,7 @@ import { startFakeRegistry } from '@orvelle/cli-standin/fake-registry.ts';
 import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import type { Locator, Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
-import { card, menuItem, start, toasts } from '../harness/controls.ts';
+import { button, card, menuItem, start, toasts } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { fakeMachine } from '../runtime/fake-machine.ts';
 
@@ -13,14 +13,19 @@ const control = (where: Page | Locator, name: string) => where.getByRole('button
 const provider = (page: Page, name: string) => page.getByRole('listitem', { name });
 const focused = (locator: Locator) => locator.and(locator.page().locator(':focus')).waitFor();
 
-it('takes an own key, tells a wrong one, and chats on the model that is picked', async () => {
+async function startWithVendor({ hasKey }: { hasKey: boolean }) {
   const vendor = await startFakeVendor();
   onTestFinished(vendor.close);
   vendor.models = ['fake-model', 'fake-large', 'fake-small'].map((id) => ({ id }));
-  const { page, goTo } = await start('nora');
-  const dialog = page.getByRole('dialog');
+  const { page, goTo } = await start('nora', {
+    prepare: ({ client }) => hasKey && client.put('/ai/keys', vendor.connection),
+  });
   const chat = page.locator('[data-slot=chat-view]:visible');
+  return { vendor, page, goTo, chat, dialog: page.getByRole('dialog') };
+}
 
+it('takes an own key, tells a wrong one, and offers the models of the right one', async () => {
+  const { vendor, page, goTo, chat, dialog } = await startWithVendor({ hasKey: false });
   await goTo('/chat');
   await control(chat, 'Orvelle Assistant').click();
   await control(dialog, VENDOR).click();
@@ -49,8 +54,19 @@ it('takes an own key, tells a wrong one, and chats on the model that is picked',
   await provider(page, VENDOR).getByText('Configured - Ends in 6789').waitFor();
   await focused(control(page, VENDOR));
 
-  // The side panel holds the same chat out of sight, and must not open a second picker.
   await goTo('/chat');
+  await control(chat, 'Orvelle Assistant').click();
+  await control(dialog, VENDOR).click();
+  await control(dialog, 'fake-large').waitFor();
+});
+
+it('chats on the model that is picked', async () => {
+  const { vendor, page, goTo, chat, dialog } = await startWithVendor({ hasKey: true });
+  // The side panel holds the same chat out of sight, and must not open a second picker.
+  await button(page, 'Open panel').click();
+  await control(chat, 'Orvelle Assistant').waitFor();
+  await goTo('/chat');
+  await page.getByRole('navigation', { name: 'Conversations' }).waitFor();
   await control(chat, 'Orvelle Assistant').click();
   await control(dialog, VENDOR).click();
   expect(await page.locator('[data-slot=dialog-content]').count()).toBe(1);
