@@ -1,8 +1,10 @@
-import { act, renderHook } from '@testing-library/react';
+import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { useCopyFlash } from './use-copy-flash.ts';
 
 afterEach(() => {
+  cleanup();
+  Reflect.deleteProperty(document, 'execCommand');
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
