@@ -30,6 +30,17 @@ export function link(port: EventTarget, here: string, there: string, root?: AnyF
     return id;
   }
 
+  // A lent function holds whatever it closes over, such as a settled promise's value: it goes with its stub.
+  const stubs = new FinalizationRegistry<number>((id) =>
+    dispatch(new Message(`${there}:done`, { detail: id })),
+  );
+
+  function stubOf(id: number) {
+    const stub = (...args: unknown[]) => call(id, args);
+    stubs.register(stub, id);
+    return stub;
+  }
+
   function pack(input: unknown): Packed {
     const holes: Hole[] = [];
     const copies = new Map<object, object>();
@@ -70,7 +81,7 @@ export function link(port: EventTarget, here: string, there: string, root?: AnyF
         key = step;
         if (!Object.hasOwn(owner, key)) throw new Error('An object could not be cloned.'); // never reach a prototype
       }
-      owner[key] = kind === 'function' ? (...args: unknown[]) => call(id, args) : promiseOf(id);
+      owner[key] = kind === 'function' ? stubOf(id) : promiseOf(id);
     }
     return box.value;
   }
@@ -102,6 +113,7 @@ export function link(port: EventTarget, here: string, there: string, root?: AnyF
   port.addEventListener(`${here}:reply`, (event) => {
     reply = (event as CustomEvent<Reply>).detail;
   });
+  port.addEventListener(`${here}:done`, (event) => lent.delete((event as CustomEvent<number>).detail));
 
   return (...args) => call(ROOT, args);
 }
