@@ -18,14 +18,28 @@ export async function report({ name, target, runs, subject, reference }: Benchma
     theirs = Math.min(theirs, await reference.measureMs());
     ours = Math.min(ours, await subject.measureMs());
   }
-  const ratio = ours / theirs;
+  printRatio({
+    name,
+    target,
+    unit: 'ms',
+    subject: { name: subject.name, figure: ours },
+    reference: { name: reference.name, figure: theirs },
+  });
+}
+
+interface Comparison extends Pick<Benchmark, 'name' | 'target'> {
+  unit: string;
+  subject: Figure;
+  reference: Figure;
+}
+
+type Figure = { name: string; figure: number };
+
+export function printRatio({ name, target, unit, subject, reference }: Comparison) {
+  const ratio = subject.figure / reference.figure;
   const verdict =
     target === undefined ? '' : ` (${ratio <= target ? 'within' : 'OVER'} the target of ${target})`;
   console.log(`${name}: ${ratio.toFixed(2)} times${verdict}`);
-  for (const [what, ms] of [
-    [subject.name, ours],
-    [reference.name, theirs],
-  ] as const) {
-    console.log(`  ${ms.toFixed(ms < 10 ? 3 : 0).padStart(8)} ms  ${what}`);
-  }
+  for (const { name: what, figure } of [subject, reference])
+    console.log(`  ${figure.toFixed(figure < 10 ? 3 : 0).padStart(8)} ${unit}  ${what}`);
 }

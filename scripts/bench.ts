@@ -5,6 +5,7 @@ import { formattingBenchmark } from '../bench/formatting.ts';
 import { reportHoldingsList } from '../bench/holdings-list.ts';
 import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
 import { reportLedger } from '../bench/ledger.ts';
+import { reportMemory } from '../bench/memory.ts';
 import { reportNavigation } from '../bench/navigation.ts';
 import { reportPalette } from '../bench/palette.ts';
 import { reportSpending } from '../bench/spending.ts';
@@ -35,6 +36,7 @@ await reportSpending();
 await reportNavigation();
 await reportPalette();
 await reportChat();
+await reportMemory();
 
 const dashboard = await openDashboardBenchmark();
 await report(dashboard.benchmark);

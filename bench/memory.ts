@@ -1,0 +1,101 @@
+import { signIn } from '@orvelle/service-standin/test-client.ts';
+import type { Page } from 'playwright-core';
+import { panelButton } from '../e2e/agents/panel.ts';
+import { log, say, untilAtRest } from '../e2e/chat/chat-page.ts';
+import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
+import { settled } from '../e2e/harness/look.ts';
+import { openRoute, SCREEN_ROUTES } from '../e2e/harness/routes.ts';
+import { sidebarOf } from '../e2e/shell/frame.ts';
+import { printRatio } from './benchmark.ts';
+
+const ROUNDS = 10;
+/** Five a round, in one conversation that grows. Most answers bring a widget. */
+const QUESTIONS = ['what am I worth', 'net worth history', 'what did I spend', 'list my holdings', 'hello'];
+
+/** Needs a build. */
+export async function reportMemory() {
+  const app = await launchSignedIn('nora', {
+    // As an operator she can open every route.
+    prepare: async ({ service }) =>
+      (await signIn(service, 'olga')).post('/auth/admin/set-role', { userId: 'nora', role: 'admin' }),
+  });
+  const { page, client } = app;
+  await page.setViewportSize({ width: 1280, height: 820 });
+  await sidebarOf(page).waitFor();
+  const { body: notifications } = await client.get<{ items: { id: string }[] }>('/notifications');
+  const addresses = SCREEN_ROUTES.map((route) =>
+    route.replace('$id', route.startsWith('/holdings') ? 'world-fund' : notifications.items[0]!.id),
+  );
+
+  async function round() {
+    for (const address of addresses) {
+      await openRoute(page, address);
+      if (address === '/terminal') await panelButton(page, 'Close chat').click();
+    }
+    await openRoute(page, '/chat');
+    for (const question of QUESTIONS) {
+      const turns = log(page).locator('[data-turn]');
+      const before = await turns.count();
+      await say(page, question);
+      await turns.nth(before + 1).waitFor();
+      await untilAtRest(page);
+    }
+    // The browser's autofill holds on to the last field that was typed in, and with it to that whole screen.
+    await openRoute(page, '/holdings');
+    await page.getByRole('searchbox').pressSequentially('fund');
+    await openRoute(page, '/dashboard');
+    await settled(page);
+  }
+
+  await round();
+  const first = await heldMb(page);
+  for (let done = 1; done < ROUNDS; done++) await round();
+  const last = await heldMb(page);
+  await app.close();
+
+  const turns = ROUNDS * QUESTIONS.length;
+  for (const [part, name] of [
+    ['all', "The page's memory"],
+    // The engine goes on compiling for many rounds, and its code is nearly half: a leak shows better without.
+    ['data', "The page's memory without compiled code"],
+  ] as const) {
+    printRatio({
+      name,
+      target: 1.2,
+      unit: 'MB',
+      subject: {
+        name: `after ${ROUNDS} rounds through ${addresses.length} routes, and ${turns} chat turns`,
+        figure: last[part],
+      },
+      reference: { name: 'after the first round', figure: first[part] },
+    });
+  }
+}
+
+interface HeapSnapshot {
+  snapshot: { meta: { node_fields: string[]; node_types: [string[]] } };
+  /** One run of `node_fields` for each object. */
+  nodes: number[];
+}
+
+/** The sum of a heap snapshot: the scripts' objects and code, their buffers, and the document's nodes. */
+async function heldMb(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  const chunks: string[] = [];
+  devtools.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => chunks.push(chunk));
+  // What a finaliser lets go of after this collection is freed by the snapshot's own.
+  await devtools.send('HeapProfiler.collectGarbage');
+  await devtools.send('HeapProfiler.takeHeapSnapshot');
+  await devtools.detach();
+
+  const { snapshot, nodes }: HeapSnapshot = JSON.parse(chunks.join(''));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [type, size] = [fields.indexOf('type'), fields.indexOf('self_size')];
+  const held = { all: 0, data: 0 };
+  for (let node = 0; node < nodes.length; node += fields.length) {
+    const mb = nodes[node + size]! / 1e6;
+    held.all += mb;
+    if (types[0][nodes[node + type]!] !== 'code') held.data += mb;
+  }
+  return held;
+}
