@@ -2,6 +2,7 @@ import { config } from '@orvelle/config/app-config.ts';
 import { desktopConfig } from '@orvelle/config/desktop.ts';
 import { getDefaultOrganizationName, organizationLimitOf } from '@orvelle/config/tenancy.ts';
 import manifest from '../../../package.json' with { type: 'json' };
+import type {} from './native-api.ts'; // declares `window.api`
 
 // The host knows which service it calls: the build's, or in development one on this machine.
 const apiUrl = globalThis.window?.api?.backend?.apiUrl ?? `${desktopConfig.baseUrl}/api`;
