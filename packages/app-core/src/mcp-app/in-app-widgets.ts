@@ -97,7 +97,7 @@ function useOwnLinks() {
 /** The view of one finished call. */
 export function useInAppWidgetView(
   { name, input, output }: { name: string; input: unknown; output: unknown },
-  { theme, locale }: Pick<McpAppView, 'theme' | 'locale'>,
+  { theme, locale, commit }: Pick<McpAppView, 'theme' | 'locale' | 'commit'>,
 ): McpAppView {
   const client = useApiClient();
   const queryClient = useQueryClient();
@@ -116,10 +116,11 @@ export function useInAppWidgetView(
       result: readResult({ ok: true, result: output }),
       theme,
       locale,
+      commit,
       ...INLINE_ONLY,
       ...transport,
       ...links,
     }),
-    [name, input, output, theme, locale, transport, links],
+    [name, input, output, theme, locale, commit, transport, links],
   );
 }

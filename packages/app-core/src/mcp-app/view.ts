@@ -20,6 +20,15 @@ export interface HeldCallDecision {
   result?: WidgetToolResult;
 }
 
+/** What this window has seen of the commit of a previewed call. */
+export interface CommitRecord {
+  /** False for a call from before, which may have been committed then. */
+  isComplete: boolean;
+  /** Approves whose answer is on its way or was lost. */
+  unanswered: number;
+  made?: { data: unknown };
+}
+
 /** All that a widget knows of its host: the application's chat, or an outside assistant. No call rejects. */
 export interface McpAppView {
   status: 'connecting' | 'waiting' | 'cancelled' | 'error' | 'ready';
@@ -42,6 +51,8 @@ export interface McpAppView {
   approvals?: {
     request(name: string, args: ToolArguments): Promise<{ approval: HeldWidgetCall } | { error: string }>;
   };
+  /** Only in the application's chat, for a previewed call. */
+  commit?: CommitRecord;
 }
 
 /** The error of a call that may have run: its host lost the answer. */

@@ -47,6 +47,7 @@ export const queryKeys = {
     keys: under('ai', 'keys'),
     widgetLinks: under('ai', 'widget-links'),
     widgetSession: under('ai', 'widget-session'),
+    widgetCommit: withArguments<[call: string]>('ai', 'widget-commit'),
     /** The prefix of every `widgetRead`. */
     widgetReads: under('ai', 'widget-read'),
     widgetRead: withArguments<[tool: string, input: unknown]>('ai', 'widget-read'),

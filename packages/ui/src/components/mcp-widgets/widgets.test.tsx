@@ -212,6 +212,13 @@ it('reads the same page again after a failure, and lists a holding once', async 
   expect(screen.queryByRole('button')).toBeNull();
 });
 
+it('does not title a list "Saved" of which every row was refused', async () => {
+  await show('change-preview', viewOf({ ok: true, items: answers.listed.items.filter(({ ok }) => !ok) }));
+  expect(text()).toMatch(/^Nothing was changedBoatThere is a holding/);
+  await show('change-preview', viewOf(answers.listed));
+  expect(screen.getByRole('group', { name: 'Saved' }).textContent).toContain('Bicycle');
+});
+
 const NOT_RUN = 'The change was not made.the app did not run this change.';
 const COMMIT_ANSWERS: [WidgetToolResult, string][] = [
   [{ data: answers.recorded }, 'SavedValuation'],

@@ -2,7 +2,7 @@ import { config } from '@orvelle/config/app-config.ts';
 import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
 import { type Beat, startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import { HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
-import { screen, waitFor } from '@testing-library/react';
+import { act, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WIDGET_VIEW_LOADERS } from '../../mcp-widgets/widget-views.ts';
 
@@ -32,13 +32,15 @@ async function openChatPage() {
     sent: (path: string) => app.requests.filter((request) => request.path === path),
     async ask(...calls: Beat[]) {
       const closing = `That is answer ${vendor.requests.length}.`;
-      vendor.script(calls, [closing]);
+      const { promise: until, resolve: end } = Promise.withResolvers<void>();
+      vendor.script(calls, [closing, { until }]);
       await user.click(await main.findByRole('textbox', { name: 'Message' }));
       await user.paste('Show me');
       const send = await main.findByRole<HTMLButtonElement>('button', { name: 'Send' });
       await waitFor(() => expect(send.disabled).toBe(false));
       await user.keyboard('{Enter}');
       await main.findByText(closing);
+      end();
     },
   };
 }
@@ -117,4 +119,75 @@ it('keeps neither a session nor a read that a late retry made in the next worksp
   await showsOwnNetWorth();
   await switchTo(HOUSEHOLD_ID, 'Lindqvist household');
   await showsOwnNetWorth();
+});
+
+const DEPOSIT = {
+  call: 'wealth_record',
+  input: {
+    holding: 'Rainy-day savings',
+    action: 'deposit',
+    amount: '1234.56',
+    idempotency_key: 'once',
+    preview: true,
+  },
+};
+
+async function openPreview() {
+  const app = await openChatPage();
+  const { ask, goTo, main, user } = app;
+  await ask(DEPOSIT);
+  return {
+    ...app,
+    async press(...names: string[]) {
+      for (const name of names) await user.click(await main.findByRole('button', { name }));
+    },
+    async drawAnew(meanwhile?: () => void) {
+      await act(() => goTo('/settings/wealth'));
+      await waitFor(() => expect(drawn()).toEqual([]));
+      meanwhile?.();
+      await act(() => goTo('/chat'));
+    },
+  };
+}
+
+it('says of a preview drawn anew that nothing was changed only while that is known', async () => {
+  const { press, drawAnew, main, control } = await openPreview();
+  await drawAnew();
+  await press('Cancel');
+  await main.findByText('Cancelled. Nothing was changed.');
+
+  await drawAnew();
+  await control.fault({ path: '/ai/widgets/approvals/decide', effect: 'drop' });
+  await press('Confirm', 'Approve');
+  await main.findByRole('alert');
+  await drawAnew();
+  await press('Cancel');
+  await main.findByText(/^This may have gone through/);
+});
+
+it('shows a saved preview as saved when it is drawn anew, and writes it once when that is forgotten', async () => {
+  const { press, drawAnew, main, client, control, queryClient } = await openPreview();
+  const netWorth = async () =>
+    Number((await client.get<{ netWorth: { base: string } }>('/wealth/portfolio')).body.netWorth.base);
+  const before = await netWorth();
+
+  // The answer comes only when its card has gone.
+  await control.fault({ path: '/ai/widgets/approvals/decide', effect: 'hold' });
+  await press('Confirm', 'Approve');
+  await waitFor(async () => expect((await control.state()).heldAnswers).toBe(1));
+  await drawAnew();
+  await control.order('release-answers');
+  await main.findByRole('group', { name: 'Saved' });
+  await drawAnew();
+  await main.findByRole('group', { name: 'Saved' });
+  expect(main.queryByRole('button', { name: 'Confirm' })).toBeNull();
+
+  // As a sign-out does.
+  await drawAnew(() => queryClient.clear());
+  await press('Cancel');
+  await main.findByText('Cancelled. If this was saved earlier, it stays saved.');
+  await drawAnew();
+  await press('Confirm', 'Approve');
+  await main.findByRole('group', { name: 'Saved' });
+  expect((await netWorth()) - before).toBeCloseTo(1234.56);
 });

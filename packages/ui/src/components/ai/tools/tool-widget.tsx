@@ -1,11 +1,13 @@
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { type CommitStore, recordApprove, useCommitStore } from '@orvelle/app-core/mcp-app/commit-record.ts';
 import {
   inAppWidgetsEnabled,
   useInAppApprovalDecider,
   useInAppWidgetId,
   useInAppWidgetView,
 } from '@orvelle/app-core/mcp-app/in-app-widgets.ts';
+import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { Component, memo, type ReactNode, use, useCallback, useMemo, useSyncExternalStore } from 'react';
 import { InAppApproval, type InAppApprovalSlot } from '../../mcp-widgets/in-app-approval.ts';
 import {
@@ -20,33 +22,50 @@ import { ToolWidgetHost } from './tool-widget-host.ts';
 
 type Host = { translator: Translator; locale: string };
 
+interface ToolWidgetProps {
+  part: ToolCallView;
+  isOfRunningTurn?: boolean;
+}
+
+interface LinkedWidgetProps {
+  id: WidgetViewId;
+  call: string;
+  host: Host;
+  commits: CommitStore | null;
+}
+
+const watchNothing = () => () => {};
+
 /** The picture of a finished call's answer, under its row. Wherever there is none, the row stands alone. */
-export const ToolWidget = memo(({ part }: { part: ToolCallView }) => {
+export const ToolWidget = memo(({ part, isOfRunningTurn }: ToolWidgetProps) => {
   const host = use(ToolWidgetHost);
   if (!host || !inAppWidgetsEnabled() || part.status !== 'done' || part.answer === undefined) return null;
-  return <ToolWidgetFor part={part} host={host} />;
+  return <ToolWidgetFor part={part} isOfRunningTurn={isOfRunningTurn} host={host} />;
 });
 
-function ToolWidgetFor({ part: { name, input, answer }, host }: { part: ToolCallView; host: Host }) {
+function ToolWidgetFor({ part, isOfRunningTurn = false, host }: ToolWidgetProps & { host: Host }) {
+  const { name, input, answer } = part;
   const id = useInAppWidgetId(name);
-  if (!isWidgetViewId(id)) return null;
   // By value: a streaming turn copies its parts with every word. And what was decided on one call's card must
   // never pass to another call that moves into its place.
   const call = JSON.stringify({ name, input, output: answer });
+  const commits = useCommitStore(fieldsOf(answer).preview === true ? call : null, isOfRunningTurn);
+  if (!isWidgetViewId(id)) return null;
   return (
     <WidgetBoundary key={call}>
-      <LinkedWidget id={id} call={call} host={host} />
+      <LinkedWidget id={id} call={call} host={host} commits={commits} />
     </WidgetBoundary>
   );
 }
 
-const LinkedWidget = memo(({ id, call, host }: { id: WidgetViewId; call: string; host: Host }) => {
+const LinkedWidget = memo(({ id, call, host, commits }: LinkedWidgetProps) => {
   const View = useWidgetView(WIDGET_VIEW_LOADERS[id]);
   const theme = useDocumentTheme();
   const part = useMemo(() => JSON.parse(call), [call]);
-  const view = useInAppWidgetView(part, { theme, locale: host.locale });
+  const commit = useSyncExternalStore(commits?.subscribe ?? watchNothing, () => commits?.getState());
+  const view = useInAppWidgetView(part, { theme, locale: host.locale, commit });
   const t = useMemo(() => widgetTranslator(host.translator), [host.translator]);
-  const slot = useApprovalSlot();
+  const slot = useApprovalSlot(commits);
   if (!View) return null;
   return (
     <div
@@ -61,7 +80,7 @@ const LinkedWidget = memo(({ id, call, host }: { id: WidgetViewId; call: string;
   );
 });
 
-function useApprovalSlot() {
+function useApprovalSlot(commits: CommitStore | null) {
   const decide = useInAppApprovalDecider();
   return useCallback<InAppApprovalSlot>(
     (approval, onSettled) => (
@@ -69,13 +88,14 @@ function useApprovalSlot() {
         key={approval.toolCallId}
         part={{ kind: 'approval', ...approval }}
         onAnswer={async ({ approved, digest }) => {
-          const decision = await decide(approval, approved, digest);
+          const send = () => decide(approval, approved, digest);
+          const decision = await (approved && commits ? recordApprove(commits, send) : send());
           await onSettled?.(approval, approved, decision);
           return decision.outcome;
         }}
       />
     ),
-    [decide],
+    [decide, commits],
   );
 }
 

@@ -57,7 +57,7 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
       case 'tool':
         return (
           parts[place - 1]?.kind !== 'tool' && (
-            <ToolCalls key={place} calls={burstAt(parts, place)} parts={parts} />
+            <ToolCalls key={place} calls={burstAt(parts, place)} parts={parts} isRunning={isLive && busy} />
           )
         );
       case 'text':
@@ -75,7 +75,13 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
   return parts.map(draw);
 }
 
-function ToolCalls({ calls, parts }: { calls: readonly ToolCallView[]; parts: readonly ChatViewPart[] }) {
+interface ToolCallsProps {
+  calls: readonly ToolCallView[];
+  parts: readonly ChatViewPart[];
+  isRunning: boolean;
+}
+
+function ToolCalls({ calls, parts, isRunning }: ToolCallsProps) {
   const isHeld = ({ status, toolCallId }: ToolCallView) =>
     status === 'running' &&
     parts.some((part) => part.kind === 'approval' && part.toolCallId === toolCallId && !part.decision);
@@ -84,7 +90,7 @@ function ToolCalls({ calls, parts }: { calls: readonly ToolCallView[]; parts: re
       {calls.map((call, place) => (
         <Fragment key={place}>
           <ToolCallRow part={call} isHeld={isHeld(call)} />
-          <ToolWidget part={call} />
+          <ToolWidget part={call} isOfRunningTurn={isRunning} />
         </Fragment>
       ))}
     </div>

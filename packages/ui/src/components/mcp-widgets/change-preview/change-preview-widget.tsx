@@ -6,7 +6,7 @@ import {
   type WidgetWrite,
   type WriteEnd,
 } from '@orvelle/app-core/mcp-app/use-preview-confirm.ts';
-import { CircleCheck } from 'lucide-react';
+import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
 import { ApprovalCard } from '../approval-card.tsx';
 import { Muted, RuledRows, SkeletonCard, WidgetCard, WidgetHeader } from '../widget-card.tsx';
@@ -80,14 +80,17 @@ function InAppCommit({ view, t, toolName, args, preview, warnings, wording }: Co
   if (state.phase === 'error' && state.isInDoubt && !wasInDoubt) setWasInDoubt(true);
   const hold = () => write.preview(toolName, args);
 
-  if (isCancelled) return <Cancelled t={t} isInDoubt={wasInDoubt} />;
-  if (state.phase === 'done') {
-    const written = readWrite(toolName, state.data, wording);
+  // Another card of this call may have made it. An Approve card that is up stays until it is answered.
+  const made = state.phase === 'done' ? state : state.phase !== 'ready' && view.commit?.made;
+  if (made) {
+    const written = readWrite(toolName, made.data, wording);
     return written ? <WrittenCard summary={written} t={t} /> : <Muted>{t('approval.done')}</Muted>;
   }
+  const isInDoubt = wasInDoubt || Boolean(view.commit?.unanswered);
+  if (isCancelled) return <Cancelled t={t} isInDoubt={isInDoubt} knowsPast={view.commit?.isComplete} />;
   const isIdle = state.phase === 'idle';
   // That a later try has failed says nothing of the one whose answer was lost.
-  const shown = state.phase === 'error' && wasInDoubt ? { ...state, isInDoubt: true } : state;
+  const shown = state.phase === 'error' && isInDoubt ? { ...state, isInDoubt } : state;
   return (
     <Review
       state={isIdle ? { phase: 'ready', preview } : shown}
@@ -101,8 +104,16 @@ function InAppCommit({ view, t, toolName, args, preview, warnings, wording }: Co
   );
 }
 
-function Cancelled({ t, isInDoubt }: { t: WidgetTranslate; isInDoubt?: boolean }) {
-  return <Muted role="status">{t(isInDoubt ? 'approval.unknown' : 'change_preview.cancelled')}</Muted>;
+interface CancelledProps {
+  t: WidgetTranslate;
+  isInDoubt?: boolean;
+  /** Without it, an earlier card of this call may have saved the change. */
+  knowsPast?: boolean;
+}
+
+function Cancelled({ t, isInDoubt, knowsPast }: CancelledProps) {
+  const line = knowsPast ? 'change_preview.cancelled' : 'change_preview.cancelled_unsure';
+  return <Muted role="status">{t(isInDoubt ? 'approval.unknown' : line)}</Muted>;
 }
 
 function Review({ warnings, ...card }: ComponentProps<typeof ApprovalCard> & { warnings: string[] }) {
@@ -114,13 +125,17 @@ function Review({ warnings, ...card }: ComponentProps<typeof ApprovalCard> & { w
   );
 }
 
-function WrittenCard({ summary: { items, warnings }, t }: { summary: WriteSummary; t: WidgetTranslate }) {
+function WrittenCard({ summary, t }: { summary: WriteSummary; t: WidgetTranslate }) {
+  const { items, warnings, isAllRefused } = summary;
+  const title = t(isAllRefused ? 'change_preview.refused_title' : 'change_preview.saved_title');
+  const icon = isAllRefused ? (
+    <TriangleAlert aria-hidden className="text-destructive" />
+  ) : (
+    <CircleCheck aria-hidden className="text-primary" />
+  );
   return (
-    <WidgetCard name={t('change_preview.saved_title')}>
-      <WidgetHeader
-        icon={<CircleCheck aria-hidden className="text-primary" />}
-        title={t('change_preview.saved_title')}
-      />
+    <WidgetCard name={title}>
+      <WidgetHeader icon={icon} title={title} />
       <RuledRows>
         {items.map(({ label, target, after }, place) => (
           <li key={place} className="flex flex-wrap justify-between gap-x-3 wrap-anywhere">

@@ -17,6 +17,8 @@ export interface WriteSummary {
   items: Row[];
   confirmToken: string | null;
   warnings: string[];
+  /** A list of which every row was refused still answers `ok`. */
+  isAllRefused: boolean;
 }
 
 const present = (rows: (Row | false | null | undefined | '')[]) =>
@@ -119,11 +121,13 @@ export function readWrite(toolName: string, data: unknown, wording: Wording): Wr
   const answer = fieldsOf(data);
   if (answer.ok !== true) return null;
   const holdingRows = Array.isArray(answer.items) ? upsertListRows : upsertRows;
+  const entries = recordsOf(answer.items);
   return {
     preview: answer.preview === true,
     items: (toolName === 'wealth_record' ? recordRows : holdingRows)(answer, wording),
     confirmToken: textOf(answer.confirmToken),
     warnings: textsOf(answer.warnings),
+    isAllRefused: entries.length > 0 && entries.every(({ ok }) => ok === false),
   };
 }
 
