@@ -20,15 +20,20 @@ const LONG_ANSWER = [
   [row('A year of the loan'), row('--:'), row('€12,000.00')].join('\n'),
 ].join('\n\n');
 
-it('draws a turn at work, on the page and in the panel, and keeps what is wide inside it', async () => {
+async function startInChat() {
   const app = await start('nora', { now: NOW });
-  const { page, goTo } = app;
   const vendor = await connectVendor(app, 4000);
   onTestFinished(vendor.close);
+  await hero(app.page).waitFor();
+  app.goTo('/chat');
+  return { page: app.page, vendor };
+}
+
+it('draws a turn at work, and goes on with the option that is chosen', async () => {
+  const { page, vendor } = await startInChat();
   const options = ['Within a year', 'In two to five years', 'Not before we retire'].map((label) => ({
     label,
   }));
-  const begin = Promise.withResolvers<void>();
   vendor.script(
     [
       { reasoning: 'Overpaying earns the mortgage rate without risk, but the money is then locked in.' },
@@ -36,10 +41,8 @@ it('draws a turn at work, on the page and in the panel, and keeps what is wide i
       { call: 'wealth_get', input: { holding: 'Nordbank' } },
     ],
     [ANSWER, { call: 'ask_user', input: { question: 'How soon might you need this money again?', options } }],
-    [{ until: begin.promise }, LONG_ANSWER],
+    ['Then keep it in savings.'],
   );
-  await hero(page).waitFor();
-  goTo('/chat');
   await say(page, 'We have €20,000 to spare. Should we overpay the mortgage?');
   await chatButton(page, 'Within a year').waitFor();
   await untilAtRest(page);
@@ -51,6 +54,14 @@ it('draws a turn at work, on the page and in the panel, and keeps what is wide i
   await lookAt(page, 'chat/working-full');
 
   await chatButton(page, 'Within a year').click();
+  await log(page).getByText('Then keep it in savings.').waitFor();
+});
+
+it('draws a queue and a long answer, on the page and in the panel, and keeps what is wide inside it', async () => {
+  const { page, vendor } = await startInChat();
+  const begin = Promise.withResolvers<void>();
+  vendor.script([{ until: begin.promise }, LONG_ANSWER]);
+  await say(page, 'Should we overpay the mortgage?');
   await chatButton(page, 'Stop').waitFor();
   await say(page, 'And if we split it half and half?');
   await chat(page)
@@ -81,7 +92,7 @@ it('draws a turn at work, on the page and in the panel, and keeps what is wide i
   await composer(page).fill('/');
   await lookAtBothSizes(page, 'chat/panel-wide-table');
   await page.setViewportSize({ width: 800, height: 560 });
-  expect(await log(page).evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  await expect.poll(() => log(page).evaluate((view) => view.scrollWidth - view.clientWidth)).toBe(0);
   await button(page, 'Conversations').click();
   await lookAt(page, 'chat/panel-switcher');
 });

@@ -1,11 +1,8 @@
 import type { TestClient } from '@orvelle/service-standin/test-client.ts';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { button, toasts } from '../harness/controls.ts';
 import { lookAt } from '../harness/look.ts';
 import { openSecurity, PASSWORD, signInByPassword } from './security-page.ts';
-
-// Passwords are slow to hash on purpose, and these runs take many pictures.
-vi.setConfig({ testTimeout: 180_000 });
 
 const AGENTS = [
   'Mozilla/5.0 (iPhone; CPU iPhone OS 18_1 like Mac OS X) Version/18.1 Mobile/15E148 Safari/604.1',

@@ -1,14 +1,11 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { people } from '@orvelle/service-standin/people.ts';
 import { createClient, signIn } from '@orvelle/service-standin/test-client.ts';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { button, card, signOut, toasts } from '../harness/controls.ts';
 import { keychainFile } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { openSecurity, PASSWORD, type SecurityPage } from './security-page.ts';
-
-// Passwords are slow to hash on purpose, and these runs take many pictures.
-vi.setConfig({ testTimeout: 180_000 });
 
 const NEW_PASSWORD = ` ${PASSWORD} `;
 const CHANGE = '/auth/change-password';

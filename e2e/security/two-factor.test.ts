@@ -1,11 +1,8 @@
 import { oneTimeCode } from '@orvelle/service-standin/auth/one-time-code.ts';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { button, card, toasts } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { openSecurity, PASSWORD, type SecurityPage } from './security-page.ts';
-
-// Passwords are slow to hash on purpose, and these runs take many pictures.
-vi.setConfig({ testTimeout: 180_000 });
 
 async function answer({ page, dialog }: SecurityPage, label: string, text: string) {
   await dialog.getByLabel(label, { exact: true }).and(page.locator(':focus')).fill(text);
@@ -21,9 +18,9 @@ async function shownCodes({ dialog }: SecurityPage) {
   return dialog.getByRole('listitem').allInnerTexts();
 }
 
-it('turns two-factor sign-in on with a real code, renews the backup codes, and turns it off', async () => {
+it('refuses a wrong password and a wrong code, and then takes the real one', async () => {
   const app = await openSecurity();
-  const { page, dialog, rows } = app;
+  const { page, dialog } = app;
 
   await button(page, 'Enable').click();
   await answer(app, 'Password', '');
@@ -48,6 +45,19 @@ it('turns two-factor sign-in on with a real code, renews the backup codes, and t
 
   // As an authenticator shows it, and so as it is pasted.
   await answer(app, 'Verification code', oneTimeCode(key).replace(/^.../, '$& '));
+  await shownCodes(app);
+  expect(isOn(app)).toBe(true);
+});
+
+it('turns two-factor sign-in on, renews the backup codes, and turns it off', async () => {
+  const app = await openSecurity();
+  const { page, dialog, rows } = app;
+
+  await button(page, 'Enable').click();
+  await answer(app, 'Password', PASSWORD);
+  const key = await dialog.getByRole('code').innerText();
+  await button(page, 'Continue').click();
+  await answer(app, 'Verification code', oneTimeCode(key));
   const firstCodes = await shownCodes(app);
   expect(firstCodes).toHaveLength(10);
   await lookAtBothSizes(page, 'security/two-factor-codes');
