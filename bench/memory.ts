@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { panelButton } from '../e2e/agents/panel.ts';
 import { log, say, untilAtRest } from '../e2e/chat/chat-page.ts';
 import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
-import { settled } from '../e2e/harness/look.ts';
+import { FIRST_WINDOW, settled } from '../e2e/harness/look.ts';
 import { openRoute, SCREEN_ROUTES } from '../e2e/harness/routes.ts';
 import { sidebarOf } from '../e2e/shell/frame.ts';
 import { printRatio } from './benchmark.ts';
@@ -20,7 +20,7 @@ export async function reportMemory() {
       (await signIn(service, 'olga')).post('/auth/admin/set-role', { userId: 'nora', role: 'admin' }),
   });
   const { page, client } = app;
-  await page.setViewportSize({ width: 1280, height: 820 });
+  await page.setViewportSize(FIRST_WINDOW);
   await sidebarOf(page).waitFor();
   const { body: notifications } = await client.get<{ items: { id: string }[] }>('/notifications');
   const addresses = SCREEN_ROUTES.map((route) =>

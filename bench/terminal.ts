@@ -4,7 +4,7 @@ import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { Page } from 'playwright-core';
 import { launchTerminal, openPanel, screenOf, typeLine } from '../e2e/agents/panel.ts';
 import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
-import { report } from './benchmark.ts';
+import { printRatio, report } from './benchmark.ts';
 
 const MB = 1_000_000;
 const KEYS = 20;
@@ -63,12 +63,13 @@ export async function reportTerminal() {
   await little.close();
   const much = await afterPrinting(20 * MB);
   for (const part of ['host', 'page'] as const) {
-    const [after20, after2] = [much.memoryMb[part], little.memoryMb[part]];
-    const ratio = after20 / after2;
-    const verdict = `${ratio <= MEMORY_TARGET ? 'within' : 'OVER'} the target of ${MEMORY_TARGET}`;
-    console.log(`The ${part}'s memory with a terminal: ${ratio.toFixed(2)} times (${verdict})`);
-    console.log(`  ${after20.toFixed(0).padStart(8)} MB  after it has printed 20 MB`);
-    console.log(`  ${after2.toFixed(0).padStart(8)} MB  after 2 MB`);
+    printRatio({
+      name: `The ${part}'s memory with a terminal`,
+      target: MEMORY_TARGET,
+      unit: 'MB',
+      subject: { name: 'after it has printed 20 MB', figure: much.memoryMb[part] },
+      reference: { name: 'after 2 MB', figure: little.memoryMb[part] },
+    });
   }
 
   const fresh = await afterPrinting(0);

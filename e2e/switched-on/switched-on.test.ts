@@ -15,7 +15,7 @@ import {
 } from '../agents/panel.ts';
 import { composer, log, untilReady } from '../chat/chat-page.ts';
 import { euros, hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
-import { button, card, signInAs, signOut, start, toasts } from '../harness/controls.ts';
+import { button, card, menuItem, signInAs, signOut, start, toasts } from '../harness/controls.ts';
 import { launch, launchWithoutPage } from '../harness/launch.ts';
 import { setStage } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
@@ -27,7 +27,6 @@ beforeAll(async () => {
   main = await buildSwitchedOn();
 }, 300_000);
 
-const row = (page: Page, name: string) => page.getByRole('menuitem', { name });
 const storedKeys = (page: Page) =>
   page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes('project')));
 
@@ -57,16 +56,17 @@ it('as shipped, asks for no projects and stores none', async () => {
 it('moves between workspaces in one open menu, whatever order their projects arrive in', async () => {
   const { page, control, client } = await startWithProjects();
   await lookAtBothSizes(page, 'session/fused-projects');
-  await row(page, 'Lindqvist household').click();
+  await menuItem(page, 'Lindqvist household').click();
   await lookAt(page, 'session/fused-workspaces');
 
   // The menu asks for them, and so does the list of projects in which automations may run.
   await control.fault({ path: '/projects', effect: 'hold', times: 2 });
-  await row(page, 'Personal').click();
+  await menuItem(page, 'Personal').click();
   await expect.poll(async () => (await control.state()).heldAnswers).toBe(2);
   await page.getByRole('menu').locator('[data-slot=switcher-placeholder]').waitFor();
 
-  const focused = (name: string) => row(page, name).and(page.locator(':focus[data-highlighted]')).waitFor();
+  const focused = (name: string) =>
+    menuItem(page, name).and(page.locator(':focus[data-highlighted]')).waitFor();
   for (const [key, name] of [
     ['ArrowRight', 'Projects'],
     ['ArrowDown', 'Personal'],
@@ -76,19 +76,19 @@ it('moves between workspaces in one open menu, whatever order their projects arr
     await focused(name);
   }
   await page.keyboard.press('Enter');
-  await row(page, 'Cabin').waitFor();
+  await menuItem(page, 'Cabin').waitFor();
   await focused('Lindqvist household');
 
   await control.order('clear-faults');
   await client.post('/projects', { name: 'Made elsewhere' });
-  await row(page, 'Made elsewhere').click();
+  await menuItem(page, 'Made elsewhere').click();
   await button(page, 'Made elsewhere Lindqvist household').waitFor();
   expect(await toasts(page, 'another window').count()).toBe(0);
 });
 
 it('keeps the chosen project through a restart without its list, and forgets it at a sign-out', async () => {
   const { page, control, service } = await startWithProjects();
-  await row(page, 'Cabin').click();
+  await menuItem(page, 'Cabin').click();
   await control.fault({ path: '/projects', effect: 'disconnect', times: 'always' });
   await page.reload();
   await button(page, 'Cabin Lindqvist household').waitFor();
@@ -126,8 +126,8 @@ it('keeps a background runtime to the projects of whoever is signed in, from one
 it('stays up when the list of workspaces can’t be read again, and then enters the new one', async () => {
   const { page, control } = await startWithProjects();
   const frame = await page.locator('[data-slot="sidebar-inset"]').elementHandle();
-  await row(page, 'Lindqvist household').click();
-  await row(page, 'Create workspace').click();
+  await menuItem(page, 'Lindqvist household').click();
+  await menuItem(page, 'Create workspace').click();
   await control.fault({ path: '/auth/organization/list', effect: 'refuse', status: 500, times: 2 });
   await page.getByLabel('Workspace name').fill('Alma');
   await page.keyboard.press('Enter');
@@ -140,8 +140,8 @@ it('shows none of the former figures while the projects of the next workspace ar
   const figures = page.locator('[data-slot=sidebar-inset]').getByText(/€\d/);
   await figures.first().waitFor();
   await control.fault({ path: '/projects', effect: 'hold', times: 'always' });
-  await row(page, 'Lindqvist household').click();
-  await row(page, 'Personal').click();
+  await menuItem(page, 'Lindqvist household').click();
+  await menuItem(page, 'Personal').click();
   await expect.poll(async () => (await control.state()).heldAnswers).toBeGreaterThan(0);
   await expect.poll(() => figures.count()).toBe(0);
   await control.order('clear-faults');
@@ -172,7 +172,7 @@ it('makes one project of a create whose answer was lost, and learns of a delete 
   const dialog = page.getByRole('dialog');
   const stored = async () =>
     (await client.get<{ projects: { name: string }[] }>('/projects')).body.projects.map(({ name }) => name);
-  await row(page, 'New project').click();
+  await menuItem(page, 'New project').click();
   await dialog.getByLabel('Name').fill('Cabin');
   // The list is read once before the create, and then the connection stays down.
   await control.fault({ path: '/projects', method: 'GET', effect: 'delay', ms: 0 });
@@ -222,7 +222,7 @@ it('creates a project, renames it, sets its switch, and deletes it', async () =>
   const { page, control, act } = await startWithProjects();
   const dialog = page.getByRole('dialog');
   const name = page.getByLabel('Project name');
-  await row(page, 'New project').click();
+  await menuItem(page, 'New project').click();
   await control.fault({
     path: '/projects',
     method: 'POST',
@@ -262,7 +262,7 @@ it('creates a project, renames it, sets its switch, and deletes it', async () =>
 
 async function enterProject(page: Page, name: string) {
   await button(page, / Lindqvist household$/).click();
-  await row(page, name).click();
+  await menuItem(page, name).click();
   await button(page, `${name} Lindqvist household`).waitFor();
 }
 

@@ -1,4 +1,5 @@
 // How every wealth screen and tool widget writes a figure. Each is rounded once, on its exact value.
+import { clamp } from '@orvelle/utils/helpers/clamp.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { wholeDays, wholeMonths } from '@orvelle/wealth/calendar.ts';
 import { currencyDecimals, isInternalCurrency } from '@orvelle/wealth/currencies.ts';
@@ -105,7 +106,7 @@ export function splitAtDecimals(text: string, locale: string) {
 /** None, but a coin keeps its first digits: "0 BTC" may be a year's pay. */
 function unscaledDecimals(value: Dec, code: string, places: number): number {
   if (!isInternalCurrency(code)) return 0;
-  return Math.min(Math.max(places + 1 - value.e, 0), currencyDecimals(code));
+  return clamp(places + 1 - value.e, 0, currencyDecimals(code));
 }
 
 function compactMoney(

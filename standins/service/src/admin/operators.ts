@@ -1,3 +1,4 @@
+import { oneAtATime } from '@orvelle/utils/helpers/one-at-a-time.ts';
 import { createMiddleware } from 'hono/factory';
 import { type Auth, actorOf, sessionOf } from '../auth/auth.ts';
 import { Refusal, unauthorized } from '../refusal.ts';
@@ -14,7 +15,7 @@ export const isOperatorRole = (stored: unknown) =>
 
 /** Asks for the session itself, so that no other kind of bearer gets in, and for the role as it is stored now. */
 export function requireOperator(auth: Auth) {
-  let lastWrite: Promise<unknown> = Promise.resolve();
+  const inTurn = oneAtATime();
 
   return createMiddleware<ServiceEnv>((c, next) => {
     async function admit() {
@@ -29,8 +30,6 @@ export function requireOperator(auth: Auth) {
 
     if (c.req.method === 'GET') return admit();
     // Writes take turns, or two operators could each count on the other, and leave none.
-    const turn = lastWrite.then(admit);
-    lastWrite = turn.catch(() => {});
-    return turn;
+    return inTurn(admit);
   });
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
 import { makeSignature } from 'better-auth/crypto';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
@@ -80,8 +80,7 @@ export function authRoutes(auth: Auth, { database }: Deps, members: Members) {
 }
 
 async function askedIn(c: Context, field: string) {
-  const body = await peekAtBody(c);
-  return isRecord(body) && typeof body[field] === 'string' ? body[field] : '';
+  return textOf(fieldsOf(await peekAtBody(c))[field]) ?? '';
 }
 
 /** The library looks for the operator's session in a cookie, which a bearer client does not have. */

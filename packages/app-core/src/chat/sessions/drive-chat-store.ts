@@ -1,9 +1,11 @@
 // The conversations of the local lane. They live in the runtime's store, to which the runtime writes too.
+
 import { deriveTitle, deriveTitleFromText } from '@orvelle/ai/chat-title.ts';
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { type ModelKey, parseDesktopRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
+import { oneAtATime } from '@orvelle/utils/helpers/one-at-a-time.ts';
 import { mergeStoredTranscript } from '../lanes/merge-stored-transcript.ts';
 import type { ChatSessionStore } from './chat-session-store.ts';
 import { runNaming, type TitleSource, titleRequestFor } from './title-request.ts';
@@ -41,7 +43,6 @@ export function createDriveChatStore(
   const namingAttempts = new Map<string, number>();
   /** The names that were asked for beside a first turn. */
   const pendingNames = new Map<string, Promise<string | null>>();
-  let writes: Promise<unknown> = Promise.resolve();
 
   /** The chat is mounted while the runtime may still be coming up. */
   const withRuntime = <T>(call: () => Promise<T>) =>
@@ -53,11 +54,7 @@ export function createDriveChatStore(
   const read = (namespace: string, id: string) => withRuntime(() => client.readChat(namespace, id));
 
   /** A rename between another write's read and its save would be written over. */
-  function inTurn<T>(write: () => Promise<T>) {
-    const outcome = writes.then(write);
-    writes = outcome.catch(() => {});
-    return outcome;
-  }
+  const inTurn = oneAtATime();
 
   const writeMerged = (namespace: string, session: StoredChatSession) =>
     inTurn(async () => {

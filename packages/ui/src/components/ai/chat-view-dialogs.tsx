@@ -1,6 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useState } from 'react';
-import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { onFirstClick } from '../../lib/repeated-press.ts';
 import { Button } from '../ui/button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../ui/dialog.tsx';
 import { useImageOriginal } from './attachments/use-image-original.ts';
@@ -36,7 +36,7 @@ function LinkDialog({ linkTarget, onOpenLink, onCloseLink }: ChatViewDialogsProp
   const t = useTranslations('screens.chat');
   const href = useLastShown(linkTarget) ?? '';
   // A double click on the link must not also confirm it.
-  const open = () => isRepeatedClick() || onOpenLink();
+  const open = onFirstClick(onOpenLink);
 
   return (
     <Dialog open={linkTarget !== null} onOpenChange={onCloseLink}>

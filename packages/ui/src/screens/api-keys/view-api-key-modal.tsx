@@ -15,7 +15,7 @@ import {
 import { useFlash } from '../../hooks/use-copy-flash.ts';
 import { useLastSet } from '../../hooks/use-last-set.ts';
 import { copyTextToClipboard } from '../../lib/clipboard.ts';
-import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { onFirstClick } from '../../lib/repeated-press.ts';
 
 const COPIED_MS = 2000;
 
@@ -24,7 +24,7 @@ export const ViewApiKeyModal = withTranslator(ViewApiKey);
 function ViewApiKey({ isOpen, onClose, data }: ModalProps<'view-api-key'>) {
   const t = useTranslations('screens.apiKeys.view_modal');
   // The rest of a double click on "Create Key" lands here, and would throw the secret away unseen.
-  const close = () => void (isRepeatedClick() || onClose());
+  const close = onFirstClick(onClose);
   return (
     <Dialog open={isOpen} onOpenChange={close}>
       <DialogContent>

@@ -8,7 +8,7 @@ import { type ReactNode, useId } from 'react';
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { cx } from '../../lib/cx.ts';
-import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { onFirstClick } from '../../lib/repeated-press.ts';
 
 interface CreditsCardProps {
   /** Left out or null while it is not known, which is never drawn as an empty balance. */
@@ -47,7 +47,7 @@ export function CreditsCard({ credits, autoTopUpEnabled, onBuyCredits, detail, n
           <span className="text-base text-muted-foreground">{t('screens.billing.credits_available')}</span>
         </p>
         {customPurchaseEnabled && (
-          <Button variant="outline" className="min-w-30" onClick={() => isRepeatedClick() || onBuyCredits()}>
+          <Button variant="outline" className="min-w-30" onClick={onFirstClick(onBuyCredits)}>
             <Plus />
             {t('screens.billing.buy_credits')}
           </Button>

@@ -18,6 +18,7 @@ import { type ReactNode, useState } from 'react';
 import { Button } from '../../components/ui/button.tsx';
 import { Field, FieldDescription, FieldError } from '../../components/ui/field.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
+import { bringIntoView } from '../../lib/motion.ts';
 
 /** Answers null when the request failed. */
 export type Validate = (
@@ -95,25 +96,20 @@ export function CredentialFields({
         </div>
         <div role="status">
           {validation.status === 'ok' && (
-            <p ref={reveal} className="mt-2 flex gap-2 wrap-anywhere">
+            <p ref={bringIntoView} className="mt-2 flex gap-2 wrap-anywhere">
               <CircleCheck aria-hidden className="mt-0.5 size-4 shrink-0 fill-primary text-popover" />
               {verdictText(validation, t)}
             </p>
           )}
         </div>
         {validation.status === 'error' && (
-          <FieldError ref={reveal} className="mt-2">
+          <FieldError ref={bringIntoView} className="mt-2">
             {validation.message}
           </FieldError>
         )}
       </div>
     </>
   );
-}
-
-/** In a low window the verdict would stand behind the dialog's buttons. */
-function reveal(verdict: HTMLElement | null) {
-  verdict?.scrollIntoView({ block: 'nearest' });
 }
 
 /** A scope that is no choice. */

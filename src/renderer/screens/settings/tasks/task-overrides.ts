@@ -1,5 +1,6 @@
 import { DEFAULT_EFFORT } from '@orvelle/app-core/chat/models/effort.ts';
 import type { LocalTaskOverride } from '@orvelle/runner-protocol/local-api.ts';
+import { oneAtATime } from '@orvelle/utils/helpers/one-at-a-time.ts';
 import { createStore } from 'zustand';
 
 export type TaskOverrides = Record<string, LocalTaskOverride>;
@@ -19,14 +20,8 @@ export function applyTaskOverride(
 const composeTaskOverridesWrite = (state: TaskOverrides | null, taskId: string, next: LocalTaskOverride) =>
   state && applyTaskOverride(state, taskId, next);
 
-let lastWrite: Promise<unknown> = Promise.resolve();
-
 /** Each write replaces the whole document, so none may overtake another, nor a read a write. */
-export function afterWrites<Result>(call: () => Promise<Result>): Promise<Result> {
-  const result = lastWrite.then(call);
-  lastWrite = result.catch(() => {});
-  return result;
-}
+export const afterWrites = oneAtATime();
 
 /** Edits one document that was read. */
 export function createTaskOverrides(

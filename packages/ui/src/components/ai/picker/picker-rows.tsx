@@ -4,7 +4,7 @@ import { Star } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { bringIntoView } from '../../../lib/motion.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { onFirstClick } from '../../../lib/repeated-press.ts';
 import { Badge } from '../../ui/badge.tsx';
 import { ProviderGlyph } from '../providers/provider-glyph.tsx';
 
@@ -141,7 +141,7 @@ export function FavoriteToggle({ favorited, onToggle, addLabel, removeLabel }: F
       title={label}
       onMouseDown={(event) => event.preventDefault()}
       // The first click has moved another model's star under the pointer.
-      onClick={() => isRepeatedClick() || onToggle()}
+      onClick={onFirstClick(onToggle)}
       className={cx(
         'focus-ring absolute inset-y-0 right-1.5 my-auto grid size-7 place-items-center rounded-md',
         favorited ? 'text-primary' : 'text-muted-foreground/70 hover:text-foreground',

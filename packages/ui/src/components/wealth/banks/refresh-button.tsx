@@ -1,3 +1,4 @@
+import { clamp } from '@orvelle/utils/helpers/clamp.ts';
 import { refreshCoolingDown, refreshRetryAt } from '@orvelle/wealth/banks/refusals.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { RefreshCw } from 'lucide-react';
@@ -19,7 +20,7 @@ function useMomentAhead(moment: string | null): string | null {
   const ahead = refreshCoolingDown(moment, Date.now()) ? moment : null;
   useEffect(() => {
     if (ahead === null) return;
-    const waitMs = Math.min(Math.max(Date.parse(ahead) - Date.now(), 0), MAX_COOLDOWN_WAIT_MS);
+    const waitMs = clamp(Date.parse(ahead) - Date.now(), 0, MAX_COOLDOWN_WAIT_MS);
     const timer = setTimeout(wake, waitMs + COOLDOWN_MARGIN_MS);
     return () => clearTimeout(timer);
   }, [ahead, wakeUps]);

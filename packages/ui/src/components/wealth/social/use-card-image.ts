@@ -1,12 +1,9 @@
+import { fileToDataUrl } from '@orvelle/app-core/chat/attachments/data-url.ts';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useState } from 'react';
 import { useWealthHost } from '../host.tsx';
 
 export const CARD_TYPE = 'image/png';
-
-function dataUrlOf(bytes: Uint8Array) {
-  return `data:${CARD_TYPE};base64,${btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''))}`;
-}
 
 /** The very image that the recipients get. The page may show no http image, so it is read as bytes. */
 export function useCardImage(url: string | null) {
@@ -20,7 +17,7 @@ export function useCardImage(url: string | null) {
           const response = await fetchWeb(url, options);
           if (!response.ok) throw new Error(`The card's address answered ${response.status}`);
           const bytes = new Uint8Array(await response.arrayBuffer());
-          return { bytes, src: dataUrlOf(bytes) };
+          return { bytes, src: await fileToDataUrl(new Blob([bytes], { type: CARD_TYPE })) };
         }
       : null,
     gcTime: 0,
