@@ -30,7 +30,11 @@ function openStore() {
   } satisfies DriveChats;
   const ensure = vi.fn(async () => true);
   const store = createDriveChatStore(client, ensure) as Required<ReturnType<typeof createDriveChatStore>>;
-  return { store, chats, asks, client, ensure, title: () => chats.get('c')?.title };
+  const answerAsk = async (index: number, text: string | null) => {
+    await vi.waitFor(() => expect(asks).toHaveLength(index + 1));
+    asks[index]?.resolve({ text });
+  };
+  return { store, chats, asks, answerAsk, client, ensure, title: () => chats.get('c')?.title };
 }
 
 it('waits for a runtime that is coming up, and lists no empty shell', async () => {
@@ -48,29 +52,41 @@ it.each([
   { reply: 'A flat', typed: 'Mine', title: 'Mine' },
   { reply: null, typed: null, title: 'My flat' },
 ])('with the reply $reply and the typed title $typed it asks once and ends as $title', async (row) => {
-  const { store, asks, title } = openStore();
+  const { store, asks, answerAsk, title } = openStore();
   const naming = store.beginNaming('n', SEED, 'local');
   // Not awaited: a rename must survive a write that is under way.
   void store.persistProgress('n', chat(), 'local');
   if (row.typed) void store.rename('n', 'c', row.typed);
-  asks[0]?.resolve({ text: row.reply });
+  await answerAsk(0, row.reply);
   await naming;
   expect(await store.persistTurn('n', chat(), 'local')).toBeUndefined();
   await store.persistTurn('n', chat(), 'local');
   expect([title(), asks.length]).toEqual([row.title, 1]);
 });
 
+it('loses no name to a runtime that is coming up, nor one that comes before the first write', async () => {
+  const { store, asks, answerAsk, ensure } = openStore();
+  const serving = Promise.withResolvers<boolean>();
+  ensure.mockReturnValueOnce(serving.promise);
+  const naming = store.beginNaming('n', SEED, 'local');
+  await Promise.resolve();
+  expect(asks).toHaveLength(0);
+  serving.resolve(true);
+  await answerAsk(0, 'A flat');
+  await naming;
+  expect(await store.persistTurn('n', chat(), 'local')).toEqual({ title: 'A flat' });
+});
+
 it('names a cleared conversation for what it has become', async () => {
-  const { store, asks } = openStore();
+  const { store, answerAsk } = openStore();
   await store.persistProgress('n', chat(), 'local');
   const naming = store.beginNaming('n', SEED, 'local');
-  asks[0]?.resolve({ text: 'A flat' });
+  await answerAsk(0, 'A flat');
   await naming;
   await store.delete('n', 'c');
 
   const settled = store.persistTurn('n', chat('My car'), 'local');
-  await vi.waitFor(() => expect(asks).toHaveLength(2));
-  asks[1]?.resolve({ text: 'A car' });
+  await answerAsk(1, 'A car');
   expect(await settled).toEqual({ title: 'A car' });
 });
 

@@ -76,17 +76,22 @@ export function createDriveChatStore(
     const attempts = namingAttempts.get(key) ?? 0;
     if (config.ai.enabled !== true || !request || attempts >= MAX_LOCAL_NAMING_ATTEMPTS) return null;
     namingAttempts.set(key, attempts + 1);
-    return runNaming(client, request).catch(() => null);
+    // Not made again after a failure, so it first waits for a runtime that is still coming up.
+    return ensureRuntime()
+      .then(() => runNaming(client, request))
+      .catch(() => null);
   }
 
-  /** A title that was typed meanwhile wins. */
+  /** A title that was typed meanwhile wins. One that can't be written yet is left to the settled turn. */
   const adoptEagerName = (namespace: string, id: string, derived: string, title: string) =>
     inTurn(async () => {
-      if ((await client.readChat(namespace, id))?.title !== derived) return null;
+      const stored = await client.readChat(namespace, id);
+      if (!stored) return title;
+      if (stored.title !== derived) return null;
       await client.renameChat(namespace, id, title);
       namingAttempts.delete(keyOf(namespace, id));
       return title;
-    });
+    }).catch(() => title);
 
   async function nameLocalConversation(namespace: string, written: StoredChatSession) {
     const key = keyOf(namespace, written.id);
