@@ -116,8 +116,9 @@ export function createDriveChatStore(
     save: (namespace, session) => withRuntime(() => client.saveChat(namespace, session)),
     rename: (namespace, id, title) => inTurn(() => client.renameChat(namespace, id, title)),
     delete(namespace, id) {
-      // A cleared conversation goes on under its id, and must not get the name of what it was.
+      // A cleared conversation goes on under its id, and is named anew for what it becomes.
       pendingNames.delete(keyOf(namespace, id));
+      namingAttempts.delete(keyOf(namespace, id));
       return client.deleteChat(namespace, id);
     },
 
