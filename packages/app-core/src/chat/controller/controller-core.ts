@@ -6,6 +6,7 @@ import { addToChatDraft, readChatDraft, writeChatDraft } from '../chat-drafts.ts
 import type { ChatLane } from '../lanes/chat-lane.ts';
 import type { ModelOptions } from '../models/model-options.ts';
 import { isRunBusy } from '../run-status.ts';
+import { newestFirst } from '../sessions/chat-session-store.ts';
 import type { ChatControllerDeps } from './controller-types.ts';
 import type { QueuedTurn } from './queued-turns.ts';
 
@@ -94,6 +95,13 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     store.notifyActiveSessionChanged(state.namespace, id);
   }
 
+  /** A source that can't be reached for a moment takes no conversation out of sight. */
+  function withUnreachedRows(listed: readonly StoredChatSession[]) {
+    if (!store.listIncomplete?.()) return listed;
+    const listedIds = new Set(listed.map(({ id }) => id));
+    return newestFirst([...listed, ...state.sessions.filter(({ id }) => !listedIds.has(id))]);
+  }
+
   return {
     deps,
     store,
@@ -122,7 +130,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
       const epoch = ++listEpoch;
       const isNewest = () => epoch === listEpoch && namespace === state.namespace;
       const sessions = await store.list(namespace).catch(() => null);
-      if (isNewest() && sessions) set({ sessions });
+      if (isNewest() && sessions) set({ sessions: withUnreachedRows(sessions) });
       else if (isNewest()) onFailure();
       return sessions;
     },

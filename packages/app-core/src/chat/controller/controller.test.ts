@@ -236,6 +236,21 @@ it('deletes a chat that was left only after its last write', async () => {
   expect(await stores.local.list('a')).toEqual([]);
 });
 
+it('lists on what a source held that is out of reach, until it is deleted', async () => {
+  const { enter, submit, now, local, stores } = setUp(CLI);
+  await stores.cloud.save('a', storedSession('hosted', { modelKey: HOSTED }));
+  enter();
+  await settle();
+  stores.cloud.list = () => Promise.reject(new Error('Offline'));
+  submit('One');
+  local.setState({ status: 'idle' });
+  await settle();
+  const listed = () => now().sessions.map(({ id }) => id);
+  expect(listed()).toEqual([now().activeSessionId, 'hosted']);
+  await now().handleDeleteSession('hosted');
+  expect(listed()).toEqual([now().activeSessionId]);
+});
+
 it('keeps the run and the queue when the open chat is picked from the list', async () => {
   const { enter, submit, now, stores } = setUp();
   enter();

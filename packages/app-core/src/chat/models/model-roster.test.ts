@@ -1,5 +1,7 @@
 import type { RunnerCliModel } from '@orvelle/ai/model-option.ts';
 import { expect, it, vi } from 'vitest';
+import type { ApiRoutes } from '../../api/api-routes.ts';
+import { createApiClient } from '../../api/create-api-client.ts';
 import { buildLocalModelOptions } from './build-local-model-options.ts';
 import { createModelRoster } from './model-roster.ts';
 
@@ -43,4 +45,22 @@ it("asks for a CLI's models once, again after a failure, and loads only for the 
   );
   store.getState().discover('codex');
   expect(models.mock.calls.flat()).toEqual(['codex', 'grok', 'grok']);
+});
+
+it('keeps the catalogue through an outage, and empties it when it is refused', async () => {
+  const providers = [{ id: 'platform', name: 'House', kind: 'builtin', connected: true }];
+  const fetch = vi.fn(async () => Response.json({ providers, models: [] }));
+  const clis = { tools: async () => [], models: async () => [] };
+  const { store, reload } = createModelRoster(clis, createApiClient<ApiRoutes>('', fetch));
+  const read = async () => {
+    const { discover } = store.getState();
+    reload();
+    await vi.waitFor(() => expect(store.getState().discover).not.toBe(discover));
+    return store.getState().catalog?.providers.length;
+  };
+  expect(await read()).toBe(1);
+  fetch.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  expect(await read()).toBe(1);
+  fetch.mockResolvedValueOnce(new Response(null, { status: 403 }));
+  expect(await read()).toBe(0);
 });

@@ -5,7 +5,7 @@ import { HOUSE_PROVIDER_ID } from '@orvelle/runner-protocol/model-key.ts';
 import { createStore } from 'zustand';
 import type { HostedCatalog } from '../../api/ai-routes.ts';
 import type { ApiClient } from '../../api/api-routes.ts';
-import { readAnswer } from '../../api/read-answer.ts';
+import { isRefused, readAnswer } from '../../api/read-answer.ts';
 import { connectedCliIds } from './build-local-model-options.ts';
 import { toDiscoveredModels } from './hosted-models.ts';
 import { createLocalModelDiscovery, type DiscoverySnapshot } from './local-model-discovery.ts';
@@ -72,7 +72,10 @@ export function createModelRoster(clis: CliSource, client: ApiClient | null) {
   }
 
   async function readCatalog({ ai }: ApiClient, isNewest: () => boolean) {
-    const catalog = await readAnswer(ai.models.$get()).catch(() => EMPTY_CATALOG);
+    // Without an answer the last catalogue stands: an empty one says that nothing is connected.
+    const catalog = await readAnswer(ai.models.$get()).catch(
+      (error) => (!isRefused(error) && store.getState().catalog) || EMPTY_CATALOG,
+    );
     if (isNewest()) store.setState({ catalog, discover: (providerId) => discover(providerId) });
   }
 
