@@ -51,14 +51,16 @@ export const blankRecordDraft = (action: RecordAction): RecordDraft => ({
   takenOut: '',
 });
 
-export function recordQuestions({ action, quantity }: RecordDraft, holding: RecordedHolding) {
+export function recordQuestions({ action, quantity, date }: RecordDraft, holding: RecordedHolding) {
   const shape = recordActionShape(action, holding);
   const move = [action, shape, quantity, holding.heldQuantity] as const;
+  // On an earlier day more may have been held than now. What was held then is the service's to say.
+  const isOfToday = date.trim() === '';
   return {
     shape,
     asksRest: recordAsksRest(...move),
-    isWholeSale: wholePositionTyped(...move),
-    isOverHeld: oversoldTyped(...move),
+    isWholeSale: isOfToday && wholePositionTyped(...move),
+    isOverHeld: isOfToday && oversoldTyped(...move),
     leavesBooks: leavesBooksTyped(...move),
     /** A new balance mixes what it earned with what went in and out since the last one. */
     asksFlows: action === 'valuation' && holding.balance && holding.lastValuedOn !== null,

@@ -18,11 +18,15 @@ export function FlowsQuestion({ since, draft, edit }: FlowsQuestionProps) {
   const t = useTranslations();
   const { locale, dash } = useMoneyOptions();
   const date = formatDated(since, 'DAY', { locale, unknownLabel: dash });
+  // A balance of an earlier day is compared with the one before it, and not with the last.
+  const isDated = draft.date.trim() !== '';
   const answer = draft.flowsAnswer;
   return (
     <>
       <ChoiceField
-        label={t('wealth.holding.flows_question', { date })}
+        label={
+          isDated ? t('wealth.holding.flows_question_dated') : t('wealth.holding.flows_question', { date })
+        }
         values={FLOW_ANSWERS}
         labelOf={(value) => t(`wealth.holding.flows_${value}`)}
         hint={answer && answer !== 'some' && t(`wealth.holding.flows_${answer}_hint`)}

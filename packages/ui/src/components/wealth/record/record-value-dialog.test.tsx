@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react';
+import { cleanup, screen, waitFor } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { type Answerer, button, closed, field, refusal, showDialog } from '../test-dialog.tsx';
 import { RecordValueDialog, type RecordValueDialogProps } from './record-value-dialog.tsx';
@@ -112,4 +112,31 @@ it('leaves a later opening alone when an earlier write lands', async () => {
   slow.resolve({ understood: {} });
   await waitFor(() => expect(onLanded).toHaveBeenCalled());
   expect(field('Amount').value).toBe('6');
+});
+
+it('holds an entry of an earlier day against that day, not against today', async () => {
+  const { fill, answerWith, press, writes } = show(BALANCE);
+  await fill('Amount', '1500');
+  screen.getByRole('radiogroup', { name: 'Did you add or take out money since Sep 26, 2026?' });
+  await fill('Date', 'March 2024');
+  screen.getByRole('radiogroup', {
+    name: 'Did you add or take out money since the value before that date?',
+  });
+  await answerWith('No');
+  await press('Record');
+  await closed();
+  expect(writes()).toHaveLength(1);
+  cleanup();
+
+  const shares = show({ ...SHARES, handValued: false, action: 'sell' });
+  await shares.fill('Total', '300');
+  await shares.fill('How many?', '12');
+  expect(button('Record').disabled).toBe(true);
+  await shares.fill('Date', 'March 2024');
+  expect(screen.getByRole('status').textContent).toBe('');
+  await shares.press('Record');
+  await closed();
+  expect(shares.writes()).toEqual([
+    keyed({ action: 'sell', amount: '300', quantity: '12', date: 'March 2024' }),
+  ]);
 });
