@@ -6,6 +6,8 @@ import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createTestHost } from '../../test-host.tsx';
 import { needOf, refusal, TODAY } from '../test-answers.ts';
+// Loaded here, so that no test waits for it.
+import './door-dialog.tsx';
 import { NeedsYouCard } from './needs-you-card.tsx';
 
 function show(needs: Partial<IncompleteAnswer>, options?: Parameters<typeof createTestHost>[0]) {
@@ -113,4 +115,16 @@ it('opens no dialog for a holding that cannot be read', async () => {
   await press('Sold it');
   await waitFor(() => expect(error).toHaveBeenCalledWith('We could not open that holding.'));
   expect(screen.queryByRole('dialog')).toBeNull();
+});
+
+it('keeps a half-filled dialog when its row, the last one, is settled elsewhere', async () => {
+  const { wrapper } = createTestHost();
+  const card = (needs: IncompleteAnswer) => <NeedsYouCard rows={allNeedsYouRows(needs)} today={TODAY} />;
+  const { rerender } = render(card(item('UNPRICED', { feedLinked: false })), { wrapper });
+  await press('Link a price');
+  const ticker = await screen.findByRole<HTMLInputElement>('textbox', { name: 'Ticker or ISIN' });
+  await userEvent.type(ticker, 'TSLA');
+  rerender(card({ items: [] }));
+  expect(screen.queryByRole('listitem')).toBeNull();
+  expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Ticker or ISIN' }).value).toBe('TSLA');
 });

@@ -12,7 +12,7 @@ import { AccountNeed } from './account-need.tsx';
 import { BankNeed } from './bank-need.tsx';
 import { HoldingNeed } from './holding-need.tsx';
 import { useConfirmations } from './use-confirmations.ts';
-import { useDoors } from './use-doors.ts';
+import { type Doors, useDoors } from './use-doors.ts';
 
 // Forms are no part of the first screen's script.
 const DoorDialog = lazy(async () => ({ default: (await import('./door-dialog.tsx')).DoorDialog }));
@@ -28,13 +28,31 @@ interface NeedsYouCardProps {
   onChanged?: () => unknown;
 }
 
-export function NeedsYouCard({ rows, today, onChanged }: NeedsYouCardProps) {
+export function NeedsYouCard(props: NeedsYouCardProps) {
+  const doors = useDoors();
+  return (
+    <>
+      {props.rows.length > 0 && <Needs {...props} doors={doors} />}
+      {/* Beside the card: what is typed into it outlasts the last row. */}
+      {doors.door && (
+        <Suspense>
+          <DoorDialog
+            door={doors.door}
+            open={doors.isOpen}
+            onOpenChange={doors.setOpen}
+            onChanged={() => props.onChanged?.()}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}
+
+function Needs({ rows, today, onChanged, doors }: NeedsYouCardProps & { doors: Doors }) {
   const t = useTranslations();
   const wording = { t, options: useMoneyOptions(), today };
   const confirmations = useConfirmations(onChanged);
-  const doors = useDoors();
   const [isUnfolded, setUnfolded] = useState(false);
-  if (rows.length === 0) return null;
 
   function draw(row: NeedsYouRow) {
     switch (row.kind) {
@@ -60,16 +78,6 @@ export function NeedsYouCard({ rows, today, onChanged }: NeedsYouCardProps) {
         </FoldToggle>
       )}
       <OwnAiOffer />
-      {doors.door && (
-        <Suspense>
-          <DoorDialog
-            door={doors.door}
-            open={doors.isOpen}
-            onOpenChange={doors.setOpen}
-            onChanged={() => onChanged?.()}
-          />
-        </Suspense>
-      )}
     </TitledCard>
   );
 }
