@@ -118,3 +118,22 @@ it('leaves a new opening alone when the save of the last one lands', async () =>
   await waitFor(() => expect(router.push).toHaveBeenCalled());
   expect(worth().value).toBe('200');
 });
+
+it('leaves the type alone that was chosen while another was being made', async () => {
+  const type = Promise.withResolvers();
+  const { user } = await openDialog(undefined, ({ method }) =>
+    method === 'POST' ? type.promise : undefined,
+  );
+  const search = () => screen.getByRole('combobox', { name: 'What is it?' });
+  await user.type(search(), 'beehive{Enter}');
+  await user.click(screen.getByRole('combobox', { name: 'What kind of thing is it?' }));
+  await user.click(await screen.findByRole('option', { name: 'Collectibles' }));
+  await user.click(screen.getByRole('button', { name: 'Add the type' }));
+  await user.click(screen.getByRole('button', { name: 'Back to the search' }));
+  await user.type(search(), 'savings account{Enter}');
+  const made = { slug: 'beehive', label: 'Beehive', superclass: 'COLLECTIBLE', unit: 'ITEM' };
+  await act(async () => type.resolve({ ...made, isFungible: false, valuationModes: ['MANUAL'] }));
+  expect(screen.getByRole('button', { name: 'Change' }).parentElement?.textContent).toMatch(
+    /^Savings account/i,
+  );
+});

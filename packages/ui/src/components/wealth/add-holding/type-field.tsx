@@ -24,8 +24,10 @@ export function TypeField({ type, onChange, write }: TypeFieldProps) {
   const fieldRef = useRef<HTMLDivElement>(null);
   const [search, setSearch] = useState('');
   const [step, setStep] = useState<'search' | 'custom' | 'search-again'>('search');
+  const searches = useRef(0);
 
   function returnToSearch() {
+    searches.current += 1;
     onChange(null);
     write.clearError();
     setSearch('');
@@ -34,12 +36,14 @@ export function TypeField({ type, onChange, write }: TypeFieldProps) {
 
   function createType(superclass: Superclass) {
     const json = { label: search.trim(), superclass };
+    const ofSearch = searches.current;
     void write.run(
       { entry: json, kind: 'type', freshKey: true, send: (api) => api.wealth.types.$post({ json }) },
       async ({ answer }) => {
         if (answer) {
           ownTypes.remember(answer);
-          onChange(answer);
+          // Who has gone back to the search may have chosen another type by now.
+          if (ofSearch === searches.current) onChange(answer);
         } else {
           // It was made, so the same search now finds it.
           await ownTypes.refetch();
