@@ -1,5 +1,7 @@
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
+import { Button } from '../../ui/button.tsx';
 import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { useTranslations } from '../i18n.ts';
@@ -42,6 +44,26 @@ export function ChartCard({ title, badge, controls, bodyClassName, children, ...
 /** Stands where the chart would. */
 export function ChartNotice(props: { title: string; description?: string; action?: ReactNode }) {
   return <EmptyState variant="bare" size="compact" className="size-full" {...props} />;
+}
+
+interface ChartFailureProps {
+  error: MessageKey;
+  isLoading: boolean;
+  refresh(): unknown;
+}
+
+export function ChartFailure({ error, isLoading, refresh }: ChartFailureProps) {
+  const t = useTranslations();
+  return (
+    <ChartNotice
+      title={t(error)}
+      action={
+        <Button variant="secondary" size="sm" loading={isLoading} focusableWhenDisabled onClick={refresh}>
+          {t('wealth.dashboard.error_retry')}
+        </Button>
+      }
+    />
+  );
 }
 
 export function RestatingNotice() {

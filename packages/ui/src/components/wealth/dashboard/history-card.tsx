@@ -1,8 +1,7 @@
 import { formatChange } from '@orvelle/app-core/wealth/format.ts';
 import { changeRangeLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
-import { Button } from '../../ui/button.tsx';
-import { ChartCard, ChartNotice, RestatingNotice } from '../charts/chart-card.tsx';
+import { ChartCard, ChartFailure, RestatingNotice } from '../charts/chart-card.tsx';
 import { type ChartMode, useChartMode } from '../charts/chart-mode.ts';
 import { ChartModeSwitch } from '../charts/chart-mode-switch.tsx';
 import { CurveSkeleton } from '../charts/curve.tsx';
@@ -50,19 +49,9 @@ function RangeChange({ portfolio: { range, changeFor }, summary }: HistoryCardPr
 
 /** A history that has not been read is not an empty one. */
 function History({ portfolio, summary, mode }: HistoryCardProps & { mode: ChartMode }) {
-  const t = useTranslations();
   const { series, error, isLoading, refresh } = portfolio;
   if (summary.restating || series?.restating) return <RestatingNotice />;
   if (series) return <NetWorthChart series={series} baseCurrency={summary.baseCurrency} mode={mode} />;
   if (error === null) return <CurveSkeleton />;
-  return (
-    <ChartNotice
-      title={t(error)}
-      action={
-        <Button variant="secondary" size="sm" loading={isLoading} focusableWhenDisabled onClick={refresh}>
-          {t('wealth.dashboard.error_retry')}
-        </Button>
-      }
-    />
-  );
+  return <ChartFailure {...{ error, isLoading, refresh }} />;
 }

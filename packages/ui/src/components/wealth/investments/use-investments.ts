@@ -30,6 +30,8 @@ export function useInvestments(initial?: InvestmentsSummary) {
   const cachedAsOf = data && read.savedAt;
   return {
     data,
+    /** What came in over the last range stands in while the next is read, but not for one that could not be. */
+    rangeError: read.isHeldOver ? error : null,
     isLoading,
     hasLoadedOnce,
     error,

@@ -92,6 +92,17 @@ it('asks for the chosen range, and drops the late answer for the one before', as
   ]);
 });
 
+it('draws no income of one range under another that could not be read', async () => {
+  const income = { points: [{ date: '2026-01-01', amount: '5' }], total: '5', events: 1, droppedEvents: 0 };
+  const answers = [summary({ income }), undefined, summary()];
+  show(() => answers.shift());
+  await screen.findByText('€5.00 received, from 1 recorded payment.');
+  await userEvent.click(screen.getByRole('tab', { name: '1Y' }));
+  await userEvent.click(await screen.findByRole('button', { name: 'Try again' }));
+  await screen.findByText('No income recorded in this period');
+  expect(screen.queryByText(/received/)).toBeNull();
+});
+
 it("never shows another workspace's figures, also when its own cannot be read", async () => {
   const answers = [averaging('1'), undefined, summary({ hasInvestments: false })];
   const { switchWorkspace } = show(() => answers.shift());

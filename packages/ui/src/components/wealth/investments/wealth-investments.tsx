@@ -1,9 +1,11 @@
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
+import { ChartFailure } from '../charts/chart-card.tsx';
 import { useChartMode } from '../charts/chart-mode.ts';
 import { ChartModeSwitch } from '../charts/chart-mode-switch.tsx';
 import { RangeSwitch } from '../charts/range-switch.tsx';
 import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
 import { StaleFiguresNote } from '../figures/stale-figures-note.tsx';
+import { TitledCard } from '../frame/titled-card.tsx';
 import { useTranslations } from '../i18n.ts';
 import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { BySectionCard } from './by-section-card.tsx';
@@ -22,7 +24,7 @@ export function WealthInvestmentsScreen({ initial }: { initial?: InvestmentsSumm
 
 /** The income that the stated rates promise, and the income that came. The two are never added up. */
 function WealthInvestments({ investments }: { investments: Investments }) {
-  const { data, isLoading, cachedAsOf, refresh } = investments;
+  const { data, rangeError, isLoading, cachedAsOf, refresh } = investments;
   const t = useTranslations();
   const { mode, setMode } = useChartMode();
 
@@ -42,10 +44,16 @@ function WealthInvestments({ investments }: { investments: Investments }) {
         <ChartModeSwitch mode={mode} onModeChange={setMode} />
         <RangeSwitch range={investments.range} onRangeChange={investments.setRange} />
       </div>
-      <IncomeChart {...data.income} baseCurrency={baseCurrency} mode={mode} />
+      {rangeError ? (
+        <TitledCard title={t('wealth.investments.income_title')}>
+          <ChartFailure error={rangeError} {...{ isLoading, refresh }} />
+        </TitledCard>
+      ) : (
+        <IncomeChart {...data.income} baseCurrency={baseCurrency} mode={mode} />
+      )}
       <div className={CARD_ROW}>
         <BySectionCard sections={data.bySection} baseCurrency={baseCurrency} range={data.range} />
-        <ContributionsCard split={data.contributions} baseCurrency={baseCurrency} />
+        {!rangeError && <ContributionsCard split={data.contributions} baseCurrency={baseCurrency} />}
         <NeedsRateCard holdings={data.needsRate} baseCurrency={baseCurrency} onRated={refresh} />
       </div>
     </div>
