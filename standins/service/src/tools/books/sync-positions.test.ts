@@ -143,6 +143,21 @@ it('flags what the statement lacks, keeps counting it, and clears the flag when 
   expect((await books.detail(missing)).notOnStatement).toBeNull();
 });
 
+it('clears the flag with a newer figure too, but not with an older statement', async () => {
+  await open('Kept');
+  const missing = await open('Missing');
+  const kept = { name: 'Kept', value: 100 };
+  const since = async () => (await books.detail(missing)).notOnStatement?.since;
+  await sync([kept], { date: '2026-05-31' });
+  await sync([kept, { name: 'Missing', value: 90 }], { date: '2026-04-30' });
+  expect(await since()).toBe('2026-05-31');
+
+  const valued = await accepted(books.patch(missing, { value: '120' }));
+  expect(await since()).toBeUndefined();
+  await accepted(books.undo(valued));
+  expect(await since()).toBe('2026-05-31');
+});
+
 it('takes a wrapper and what it holds each as a sign of the other', async () => {
   const inBroker = {
     account: 'Broker',

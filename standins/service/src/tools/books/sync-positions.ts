@@ -149,13 +149,13 @@ function update(statement: Statement, row: Row, holding: Holding): Line {
     ...(value && !isSuperseded && stating(value)),
   });
 
-  const seen = { ...(!holding.isMoney && counting(row.quantity)), facts: { notOnStatementSince: null } };
+  const count = holding.isMoney ? {} : counting(row.quantity);
   const filed = draftFor(desk, holding, 'RESTRUCTURE', { ...dated, facts: { account } });
   return {
     holding,
     outcome: changes.length > 0 ? 'updated' : 'unchanged',
     drafts: [
-      ...(changes.length > 0 ? changes : [confirmed]).map((draft) => ({ ...draft, ...seen })),
+      ...(changes.length > 0 ? changes : [confirmed]).map((draft) => ({ ...draft, ...count })),
       ...(account && !holding.account ? [filed] : []),
     ],
     message:

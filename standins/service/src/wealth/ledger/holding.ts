@@ -3,7 +3,7 @@ import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
 import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
 import { type Basis, foldBasis } from './basis.ts';
 import { type Dated, type Entry, type Facts, inOrderOfEvents } from './entry.ts';
-import { foldPositions, type Position, type Standing, standingAtStart } from './position.ts';
+import { confirms, foldPositions, type Position, type Standing, standingAtStart } from './position.ts';
 
 /** All that follows from one holding's entries alone. */
 export interface Holding extends Facts {
@@ -52,6 +52,7 @@ export function foldHolding(written: Entry[]): Holding | null {
   const firstValued = positions.find(({ value, instrument, exit }) => !exit && (value || instrument));
   return {
     ...facts,
+    notOnStatementSince: missingSince(facts, positions),
     id: first.holdingId,
     side: SUPERCLASS_INFO[facts.type.superclass].side,
     unit,
@@ -65,6 +66,17 @@ export function foldHolding(written: Entry[]): Holding | null {
     firstValuedOn: firstValued?.entry.occurredOn ?? null,
     shareChangedAt: entries.findLast(({ kind }) => kind === 'SHARE')?.recordedAt ?? null,
   };
+}
+
+/** Null again once something of that day or later, and written since, shows that the holding is still there. */
+function missingSince({ notOnStatementSince: since }: Facts, positions: Position[]): string | null {
+  if (since === null) return null;
+  const entries = positions.map(({ entry }) => entry);
+  const marks = entries.filter(({ facts }) => facts?.notOnStatementSince).map(({ sequence }) => sequence);
+  const isStillThere = entries.some(
+    (entry) => confirms(entry) && entry.occurredOn >= since && entry.sequence > Math.max(...marks),
+  );
+  return isStillThere ? null : since;
 }
 
 function inLatestCurrency(written: Entry[], isMoney: boolean): Entry[] {

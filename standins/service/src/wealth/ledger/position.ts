@@ -103,6 +103,9 @@ function takeStatements(position: Position) {
   if (entry.instrument !== undefined) position.instrument = entry.instrument;
   if (entry.exit) position.exit = entry;
   if (entry.kind === 'RESTORE') position.exit = null;
-  if (entry.opens || entry.stated || entry.delta || entry.kind === 'CONFIRM')
-    position.confirmedOn = entry.occurredOn;
+  if (confirms(entry)) position.confirmedOn = entry.occurredOn;
 }
+
+/** Shows that the holding was there on its day. */
+export const confirms = ({ opens, stated, delta, kind }: Entry) =>
+  Boolean(opens || stated || delta) || kind === 'CONFIRM';

@@ -8,8 +8,7 @@ import { type Change, type Desk, draftFor, type Unkeyed } from './desk.ts';
 
 const only = (draft: Draft): Change => ({ drafts: [draft], answer: {} });
 
-export const confirm = (desk: Desk, holding: Holding) =>
-  only(draftFor(desk, holding, 'CONFIRM', { facts: { notOnStatementSince: null } }));
+export const confirm = (desk: Desk, holding: Holding) => only(draftFor(desk, holding, 'CONFIRM'));
 
 export const archive = (desk: Desk, holding: Holding) =>
   only(draftFor(desk, holding, 'ARCHIVE', { exit: 'archived' }));
