@@ -221,6 +221,8 @@ export class WebContents extends EventEmitter implements PageOwner {
     const commands: [method: string, params?: Params][] = [
       ['Page.enable'],
       ['Runtime.enable'],
+      // With a tool looking on, every error has its script parsed again for its stack. None looks on here.
+      ['Runtime.setMaxCallStackSizeToCapture', { size: 0 }],
       ['Fetch.enable', { patterns: [{ resourceType: 'Document' }, { urlPattern: 'file:*' }] }],
       ['Emulation.setUserAgentOverride', { userAgent: app.userAgentFallback }],
       ['Runtime.addBinding', { name: 'standinPost', executionContextName: PRELOAD_WORLD }],
