@@ -10,6 +10,8 @@ import { report } from './benchmark.ts';
 
 const TARGET = 1.5;
 const SCRIPT_TARGET_KB = 400;
+/** A start has long ended by then. */
+const UNWATCHED_MS = 3_000;
 const ASSETS = join(import.meta.dirname, '../dist/renderer/assets');
 
 const SIGN_IN = '[data-testid="login-signin"]';
@@ -66,7 +68,7 @@ export async function reportStart() {
 
 /** From the start of the process to the first paint of what stays on screen ("Loading" does not), and of its largest part. */
 async function measureStart(options: Parameters<typeof launch>[0], drawn: string) {
-  const { page, startedAt, close } = await launch(options);
+  const { page, startedAt, close } = await launch({ ...options, unwatchedMs: UNWATCHED_MS });
   await page.locator(drawn).first().waitFor();
   const paints = await lastingPaints(page);
   await close();

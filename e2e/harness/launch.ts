@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { type SealedMachine, sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { WindowView } from '@orvelle/electron-standin/window-view.ts';
 import { applicationEnv } from './application-machine.ts';
@@ -30,6 +31,8 @@ interface LaunchOptions {
   /** Another application than ours, and its first document. */
   main?: string;
   document?: string;
+  /** How long Playwright leaves it alone. Attached, it runs scripts of its own in the page. */
+  unwatchedMs?: number;
 }
 
 export type Launched = Awaited<ReturnType<typeof launch>>;
@@ -43,6 +46,7 @@ export async function launch({
   args = [],
   main = 'dist/main/index.cjs',
   document,
+  unwatchedMs = 0,
 }: LaunchOptions = {}) {
   const data = dataFolder ?? mkdtempSync(join(tmpdir(), 'orvelle-'));
   rmSync(portFile(data), { force: true });
@@ -65,7 +69,8 @@ export async function launch({
       `The application ended with ${code} before it had shown a page; STANDIN_VERBOSE=1 tells why`,
     );
   });
-  const { browser, page } = await Promise.race([attach(data, document), endedEarly]);
+  const attached = setTimeout(unwatchedMs).then(() => attach(data, document));
+  const { browser, page } = await Promise.race([attached, endedEarly]);
 
   /** The windows as a person would see them now. */
   async function windows() {
