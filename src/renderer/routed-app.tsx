@@ -7,8 +7,8 @@ import { router } from './router.ts';
 
 attachScreens(router, Shell, screens);
 
-/** The screen's code can load while the service is asked who is there. */
-export const preloadFirstScreen = () => void router.preloadRoute({ to: router.state.location.pathname });
+/** The first screen's code loads while the service is asked who is there, and the frame then stands at once. */
+export const loadFirstScreen = () => void router.load();
 
 /** The application itself, for a user whose session and workspace are settled. */
 export function RoutedApp() {

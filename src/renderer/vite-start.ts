@@ -2,18 +2,14 @@
 import type { HtmlTagDescriptor, Plugin, Rolldown } from 'vite';
 
 /**
- * What a start needs, in a few files of like size: each file costs a request, and Chromium compiles them side by side.
+ * What a start needs, in a few files: each costs a request, and Chromium compiles them side by side.
  * A module goes to the first group that wants it, and takes along what it imports.
  */
 export const startChunks: Rolldown.CodeSplittingGroup[] = [
   { name: 'prelude', test: /renderer.prelude|node_modules.react[\\/]/ },
   { name: 'react-dom', test: /node_modules.react-dom[\\/]/ },
   { name: 'router', test: /node_modules.@tanstack/, tags: ['$initial'] },
-  { name: 'floating', test: /node_modules.*floating-ui/, tags: ['$initial'] },
-  { name: 'controls', test: /node_modules.@base-ui/, tags: ['$initial'] },
   { name: 'libraries', test: /node_modules/, tags: ['$initial'] },
-  { name: 'texts', test: /i18n.src.translations/ },
-  { name: 'shared', test: /packages.[\w-]+.src/, tags: ['$initial'] },
   { name: 'index', tags: ['$initial'] },
   { name: 'dashboard', test: /dashboard-route/ },
 ];
@@ -22,23 +18,6 @@ export const startChunks: Rolldown.CodeSplittingGroup[] = [
 const RUN_AHEAD = ['prelude', 'router'];
 
 const FIRST_FONT = 'hanken-grotesk-latin-wght-normal.woff2';
-
-/** Has a file compiled whole in the background, not each function at its first call. Heeded in the first line only. */
-const COMPILE_HINT = '//# allFunctionsCalledOnLoad\n';
-
-const compileAhead: Plugin = {
-  name: 'compile-ahead',
-  apply: 'build',
-  generateBundle: {
-    order: 'post',
-    handler(_options, bundle) {
-      for (const file of Object.values(bundle)) {
-        if (file.type === 'chunk' && startChunks.some(({ name }) => name === file.name))
-          file.code = COMPILE_HINT + file.code;
-      }
-    },
-  },
-};
 
 const loadAhead: Plugin = {
   name: 'load-ahead',
@@ -70,4 +49,4 @@ const loadAhead: Plugin = {
   },
 };
 
-export const startPlugins = [compileAhead, loadAhead];
+export const startPlugins = [loadAhead];

@@ -3,7 +3,7 @@ import { keepDroppedFilesOut } from '@orvelle/ui/components/ai/drop-anywhere.tsx
 import { useEffect } from 'react';
 import { useAppToolsBridge, useLocalAgentsPerson } from '../../hooks/use-app-tools-bridge.ts';
 import { useDeepLink } from '../../hooks/use-deep-link.ts';
-import { preloadFirstScreen } from '../../routed-app.tsx';
+import { loadFirstScreen } from '../../routed-app.tsx';
 import { Login } from '../../screens/login/login.tsx';
 import { GateLoading } from './gate-loading.tsx';
 import { OnboardingGate } from './onboarding-gate.tsx';
@@ -15,7 +15,7 @@ export function AuthGate() {
   useDeepLink();
   useHandover();
   useAppToolsBridge();
-  useEffect(preloadFirstScreen, []);
+  useEffect(loadFirstScreen, []);
   useEffect(keepDroppedFilesOut, []);
   return (
     <>
