@@ -21,7 +21,7 @@ export function useLocalModelOptions(client: CliSource): ModelOptions {
     () => createModelRoster(client, CLOUD_AI_CONFIGURED ? api : null),
     [client],
   );
-  const { tools, discovered, catalog, vendorModels, loading, discover } = useStore(store);
+  const { tools, discovered, catalog, hasCatalogFailed, vendorModels, loading, discover } = useStore(store);
 
   useEffect(() => {
     reload();
@@ -39,11 +39,12 @@ export function useLocalModelOptions(client: CliSource): ModelOptions {
       ...roster,
       loaded: tools !== null,
       catalogPending: catalog === null,
+      hasCatalogFailed,
       webTools: catalog?.webTools === true,
       loading,
       discover,
       reload,
     }),
-    [roster, tools, catalog, loading, discover, reload],
+    [roster, tools, catalog, hasCatalogFailed, loading, discover, reload],
   );
 }

@@ -51,26 +51,28 @@ export const rereadActiveOrganization = (): void => notify('$activeOrgSignal');
 
 /**
  * The library calls a query pending at every read while its answer is "none", and a pending workspace takes the
- * whole application off the screen. Here it is pending until its first answer only. Answers how to start afresh.
+ * whole application off the screen. Here it is pending until its first answer only. It also forgets a failure as
+ * soon as it asks again, and a screen would come and go with every try. Answers how to start afresh.
  */
-function pendingOnlyAtFirst(name: string): () => void {
+function steadyQuery(name: string): () => void {
   const query = atoms[name]!;
   const { set } = query;
   let isAnswered = false;
   query.set = (state) => {
     isAnswered ||= !state.isPending && !state.error;
-    set(isAnswered ? { ...state, isPending: false } : state);
+    const error = state.error ?? (state.isRefetching ? query.value.error : null);
+    set({ ...state, error, isPending: state.isPending && !isAnswered });
   };
   return () => {
     isAnswered = false;
-    query.set({ ...query.value, data: null, error: null, isPending: true });
+    set({ ...query.value, data: null, error: null, isPending: true });
   };
 }
 
 const WORKSPACE_QUERIES = ['listOrganizations', 'activeOrganization'];
 
-const forgetSession = pendingOnlyAtFirst('session');
-const forgetWorkspaces = WORKSPACE_QUERIES.map(pendingOnlyAtFirst);
+const forgetSession = steadyQuery('session');
+const forgetWorkspaces = WORKSPACE_QUERIES.map(steadyQuery);
 
 function readWorkspaces() {
   if (clientConfig.multiTenant) for (const name of WORKSPACE_QUERIES) atoms[name]!.get();

@@ -58,7 +58,13 @@ it('tries once, and again only after the session has had a workspace', async () 
 it.each<[string, Partial<ActiveOrganizationRead>, string[]]>([
   ['a failed read', { error: { status: 500 } }, []],
   ['a broken connection', { error: {} }, []],
+  ['a read refused for another reason', { error: { status: 403, code: 'FORBIDDEN' } }, []],
   ['a lost membership', { data: { id: 'gone' }, error: { status: 403 } }, ['firm']],
+  [
+    'a deleted workspace',
+    { data: { id: 'gone' }, error: { status: 400, code: 'ORGANIZATION_NOT_FOUND' } },
+    ['firm'],
+  ],
 ])('tells %s from a session without a workspace', async (_, read, expected) => {
   expect((await mount({}, { ...NONE, ...read })).adopted()).toEqual(expected);
 });

@@ -83,7 +83,10 @@ export function createChatController(deps: ChatControllerDeps) {
         currentSelection,
         modelLabel: currentSelection && options.labelFor(modelKey),
         noConnectedProviders:
-          options.loaded && !options.catalogPending && !options.providers.some(({ connected }) => connected),
+          options.loaded &&
+          !options.catalogPending &&
+          !options.hasCatalogFailed &&
+          !options.providers.some(({ connected }) => connected),
       };
     },
   );

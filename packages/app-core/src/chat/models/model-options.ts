@@ -23,6 +23,8 @@ export interface ModelOptions {
   loaded: boolean;
   /** The service has not answered its first read yet: an empty roster says nothing so far. */
   catalogPending?: boolean;
+  /** It could not be asked, so the roster may lack its providers. */
+  hasCatalogFailed?: boolean;
   /** The models of the pane in view are being asked for. */
   loading: boolean;
   /** Names the pane in view. */

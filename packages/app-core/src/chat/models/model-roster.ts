@@ -21,6 +21,8 @@ interface RosterState extends DiscoverySnapshot {
   tools: readonly LocalCliTool[] | null;
   /** Null until the first read has settled. */
   catalog: HostedCatalog | null;
+  /** The last read failed, so an empty catalogue says nothing. */
+  hasCatalogFailed: boolean;
   vendorModels: ReadonlyMap<string, readonly ModelOption[]>;
   /** A new function with each catalogue, so that a picker reports its pane again once the vendor is listed. */
   discover(providerId: string | null): void;
@@ -33,6 +35,7 @@ export function createModelRoster(clis: CliSource, client: ApiClient | null) {
   const store = createStore<RosterState>(() => ({
     tools: null,
     catalog: client ? null : EMPTY_CATALOG,
+    hasCatalogFailed: false,
     vendorModels: new Map(),
     discovered: new Map(),
     loading: false,
@@ -72,11 +75,14 @@ export function createModelRoster(clis: CliSource, client: ApiClient | null) {
   }
 
   async function readCatalog({ ai }: ApiClient, isNewest: () => boolean) {
-    // Without an answer the last catalogue stands: an empty one says that nothing is connected.
-    const catalog = await readAnswer(ai.models.$get()).catch(
-      (error) => (!isRefused(error) && store.getState().catalog) || EMPTY_CATALOG,
-    );
-    if (isNewest()) store.setState({ catalog, discover: (providerId) => discover(providerId) });
+    let hasCatalogFailed = false;
+    const catalog = await readAnswer(ai.models.$get()).catch((error) => {
+      hasCatalogFailed = true;
+      // Without an answer the last catalogue stands: an empty one says that nothing is connected.
+      return (!isRefused(error) && store.getState().catalog) || EMPTY_CATALOG;
+    });
+    if (!isNewest()) return;
+    store.setState({ catalog, hasCatalogFailed, discover: (providerId) => discover(providerId) });
   }
 
   function reload() {

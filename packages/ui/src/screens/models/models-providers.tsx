@@ -25,6 +25,8 @@ import {
   DropdownMenuTrigger,
 } from '../../components/ui/dropdown-menu.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
+import { FailureCard } from '../../components/ui/failure-card.tsx';
+import { NoteRetryButton, StaleFiguresNote } from '../../components/wealth/figures/stale-figures-note.tsx';
 import { useOpeningWrite } from '../../hooks/use-write.ts';
 import { ConnectDialog, ProviderCatalogDialog } from './provider-dialogs.tsx';
 import { useProviderKeys } from './use-provider-keys.ts';
@@ -65,6 +67,7 @@ export const ModelsProviders = withTranslator(function ModelsProviders({
     cloudLoaded: options.loaded && !options.catalogPending,
   });
   const isEmpty = !isLoading && !builtin && keyed.length === 0;
+  const hasFailed = keys.hasFailed || options.hasCatalogFailed === true;
 
   async function test(provider: ProviderOption, model?: string) {
     if ((await keys.test(provider.id, model)) === 'needs-model') setNeedsModel(provider);
@@ -75,7 +78,15 @@ export const ModelsProviders = withTranslator(function ModelsProviders({
       if (!(await keys.save({ provider, key, baseUrl }, close))) showError(t('keys.toasts.save_failed'));
     });
 
-  const addButton = cloudEnabled && (
+  function retry() {
+    options.reload();
+    void keys.refresh();
+  }
+
+  const retryButton = <NoteRetryButton label={t('catalog.retry')} onRetry={retry} />;
+
+  // Its dialog offers what has no key yet, which nobody knows after a failed read.
+  const addButton = cloudEnabled && !hasFailed && (
     <Button
       variant={isEmpty ? 'default' : 'outline'}
       size="sm"
@@ -91,6 +102,9 @@ export const ModelsProviders = withTranslator(function ModelsProviders({
     <div className="flex flex-col gap-3">
       {keys.managedByOwner && (
         <p className="max-w-xl text-sm text-muted-foreground">{t('keys.owner_managed_note')}</p>
+      )}
+      {hasFailed && !isLoading && !isEmpty && (
+        <StaleFiguresNote action={retryButton}>{t('catalog.load_failed')}</StaleFiguresNote>
       )}
       {isLoading && <ProviderGridSkeleton />}
       {!isLoading && !isEmpty && (
@@ -119,7 +133,9 @@ export const ModelsProviders = withTranslator(function ModelsProviders({
           ))}
         </ProviderGrid>
       )}
-      {isEmpty ? (
+      {isEmpty && hasFailed ? (
+        <FailureCard title={t('catalog.load_failed')} action={retryButton} />
+      ) : isEmpty ? (
         <EmptyState
           icon={KeyRound}
           surface="model_providers"

@@ -1,4 +1,8 @@
-import { onDefaultModelChanged, readSlotEffort } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
+import {
+  notifyProvidersChanged,
+  onDefaultModelChanged,
+  readSlotEffort,
+} from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import { screen, waitFor, within } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -73,6 +77,19 @@ it('keeps a typed key through a failed save, in no cache, and never shows it aga
   await untilToast('Could not remove the key');
   await choose('Remove');
   await waitFor(() => expect(main.queryByRole('listitem', { name: VENDOR })).toBeNull());
+});
+
+it('never takes a refused read for an account without providers', async () => {
+  const { main, press, control } = await openModels();
+  await control.fault({ path: '/ai/models', effect: 'refuse', status: 403, times: 'always' });
+  notifyProvidersChanged();
+  await main.findByText('Could not load your providers.');
+  expect(main.queryByText(/No providers connected|Connect a provider/)).toBeNull();
+
+  await control.order('clear-faults');
+  await press('Try again');
+  await main.findByRole('listitem', { name: VENDOR });
+  expect(main.queryByText('Could not load your providers.')).toBeNull();
 });
 
 it('tests a key on a model that the person picks, also where the workspace runs on its owner’s keys', async () => {

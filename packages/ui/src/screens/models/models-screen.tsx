@@ -43,7 +43,9 @@ export const ModelsScreen = withTranslator(function ModelsScreen(props: ModelsSc
         {props.renderProviders()}
       </Section>
       {!isSettled && SLOT_NAMES.map((name) => <ModelSectionSkeleton key={name} />)}
-      {isSettled && !canChoose && <p className="text-sm text-muted-foreground">{t('connect_first_hint')}</p>}
+      {isSettled && !canChoose && !options.hasCatalogFailed && (
+        <p className="text-sm text-muted-foreground">{t('connect_first_hint')}</p>
+      )}
       {isSettled &&
         canChoose &&
         SLOT_NAMES.map((name) => (

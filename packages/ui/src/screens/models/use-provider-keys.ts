@@ -67,6 +67,8 @@ export function useProviderKeys(isOffered: boolean) {
 
   return {
     loaded: hasLoadedOnce,
+    hasFailed: error !== null,
+    refresh,
     managedByOwner: data?.managedByOwner === true,
     keyOf: (id: string) => data?.keys.find(({ provider }) => provider === id && isAiProvider(provider)),
     /** `onSaved` comes before the keys are read again. */

@@ -27,7 +27,7 @@ function Activity({ children }: { children?: ReactNode }) {
   const t = useTranslations('screens.organizationActivity');
   const { chromeDrawsTitle } = useHostSeam();
   const active = useAuthSeam().organization.useActiveOrganization();
-  const { id } = activeOrganizationOf(active);
+  const { id, isPending } = activeOrganizationOf(active);
   const [page, setPage] = useState(FIRST_PAGE);
   const { data, error, isLoading } = useWorkspaceActivity(id, page);
   const turn = (change: Partial<ActivityPage>) =>
@@ -41,14 +41,15 @@ function Activity({ children }: { children?: ReactNode }) {
     <PageContent className="flex flex-col gap-6">
       {children}
       {!chromeDrawsTitle && <PageHeader title={t('title')} />}
-      {id === null && !active.isPending ? (
+      {id === null && !isPending ? (
         <NoWorkspaceCard title={t('no_org_selected')} action={t('go_to_dashboard')} />
       ) : (
         <AuditLogsDataTable
           translator={translator}
           data={data?.rows ?? NO_ROWS}
           totalLogs={data?.total ?? 0}
-          isLoading={active.isPending || isLoading}
+          isLoading={isPending || isLoading}
+          emptyText={error ? t('toasts.load_failed') : undefined}
           pageSize={page.pageSize}
           pageIndex={page.pageIndex}
           onPageSizeChangeAction={(pageSize) => turn({ pageSize })}

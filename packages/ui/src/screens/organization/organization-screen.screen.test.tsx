@@ -122,6 +122,24 @@ it('keeps the cards while the connection stays down, and gives them up when a re
   expect(screen.queryByText('Jonas Lindqvist')).toBeNull();
 });
 
+it.each([
+  ['no answer', { effect: 'disconnect' } as const],
+  ['a refusal', { effect: 'refuse', status: 403 } as const],
+])('keeps what is typed when the workspace is read again with %s, and says so', async (_, fault) => {
+  const page = await open();
+  await rowOf('Jonas Lindqvist');
+  await page.user.type(nameField(), ' and friends');
+  await page.control.fault({ path: route('get-full-organization'), times: 'always', ...fault });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await page.main.findByText(/could not read your workspace/);
+  expect(nameField().value).toBe('Lindqvist household and friends');
+
+  await page.control.order('clear-faults');
+  await press(page, 'Try again');
+  await waitFor(() => expect(page.main.queryByText(/could not read your workspace/)).toBeNull());
+  expect(nameField().value).toBe('Lindqvist household and friends');
+});
+
 it('invites once, says why not in the dialog, and finds out about a lost answer', async () => {
   const page = await open();
   await press(page, 'Invite');
@@ -315,7 +333,7 @@ it('pages the activity, starts at the first page with a filter, and tells of a r
   await page.control.fault({ path: '/audit', effect: 'refuse', status: 403, times: 'always' });
   await switchElsewhere(page, people.nora.personalWorkspaceId);
   await toasted('Failed to load activity log');
-  await page.main.findByText('No audit logs found');
+  await page.main.findByText('Failed to load activity log');
 });
 
 it('follows what the assistant does to its people', async () => {

@@ -11,6 +11,7 @@ import { Button } from '../../components/ui/button.tsx';
 import { FailureCard } from '../../components/ui/failure-card.tsx';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
+import { NoteRetryButton, StaleFiguresNote } from '../../components/wealth/figures/stale-figures-note.tsx';
 import { DangerZoneCard } from '../_shared/section-card.tsx';
 import { NoWorkspaceCard } from './no-workspace-card.tsx';
 import { type LogoFieldProps, OrgDetailsCard } from './org-details-card.tsx';
@@ -45,13 +46,21 @@ function Organization({ children, ...choices }: HostChoices & { children?: React
       return (
         <NoWorkspaceCard title={t('no_org_selected')} action={t('go_to_dashboard')} surface="organization" />
       );
-    if (active.error) return <LoadFailure title={t('load_failed')} onRetry={active.refetch} />;
-    // Keyed: what was typed or uploaded for one workspace must never be saved into the next.
-    if (active.data) return <WorkspaceCards key={id} workspace={active.data} {...choices} />;
+    if (!active.data) {
+      if (active.error) return <LoadFailure title={t('load_failed')} onRetry={active.refetch} />;
+      return (
+        <>
+          <Skeleton className="h-72 rounded-xl" />
+          <Skeleton className="h-56 rounded-xl" />
+        </>
+      );
+    }
+    const retry = <NoteRetryButton label={t('retry')} onRetry={active.refetch} />;
     return (
       <>
-        <Skeleton className="h-72 rounded-xl" />
-        <Skeleton className="h-56 rounded-xl" />
+        {active.error && <StaleFiguresNote action={retry}>{t('load_failed')}</StaleFiguresNote>}
+        {/* Keyed: what was typed or uploaded for one workspace must never be saved into the next. */}
+        <WorkspaceCards key={id} workspace={active.data} {...choices} />
       </>
     );
   }
