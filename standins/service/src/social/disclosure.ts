@@ -3,7 +3,6 @@
 import { wealthConfig } from '@orvelle/config/wealth.ts';
 import { type Dec, pct, sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { PROFILE_LINK_NETWORKS, profileLinkUrl } from '@orvelle/wealth/vocab/profile-links.ts';
-import { HOLDINGS_VISIBILITIES, visibilityRank } from '@orvelle/wealth/vocab/social.ts';
 import type { DisclosureRow, SharingChoices } from '@orvelle/wealth/wire/social.ts';
 import { badgesOf, changeIn, historyOf } from './badges.ts';
 import { changeOver, type Figures, netWorthNow } from './figures.ts';
@@ -26,18 +25,6 @@ export function rowsOf(choices: SharingChoices): DisclosureRow[] {
 
 export const boardRowsOf = (choices: SharingChoices): DisclosureRow[] =>
   rowsOf({ ...choices, visibility: 'PUBLIC' }).filter((row) => row === 'RANK' || row.startsWith('NET_WORTH'));
-
-const widthsOf = (choices: SharingChoices) =>
-  [
-    visibilityRank(choices.visibility),
-    choices.netWorth === 'FIGURE',
-    choices.allocationVisible,
-    HOLDINGS_VISIBILITIES.indexOf(choices.holdingsVisibility),
-    choices.showCountry,
-  ].map(Number);
-
-export const showsMore = (after: SharingChoices, before: SharingChoices) =>
-  widthsOf(after).some((width, index) => width > widthsOf(before)[index]!);
 
 export const identityOf = ({ handle, choices, account }: Profile) => ({
   handle,

@@ -1,5 +1,6 @@
 import { routes } from '@orvelle/config/routes.ts';
 import { BOARD_KINDS } from '@orvelle/wealth/vocab/social.ts';
+import { widens } from '@orvelle/wealth/widens.ts';
 import type { SocialInvite } from '@orvelle/wealth/wire/social.ts';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
@@ -8,7 +9,7 @@ import { wealthRefusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import { cardsOf } from './badges.ts';
 import { cohortOf, standingsOf } from './boards.ts';
-import { boardRowsOf, rowsOf, showsMore } from './disclosure.ts';
+import { boardRowsOf, rowsOf } from './disclosure.ts';
 import { accept, block, friendsBoardOf, listsOf, remove, request } from './friends.ts';
 import { changeProfile, levels, ownView, profilePatch } from './profile.ts';
 import type { Social } from './social.ts';
@@ -45,7 +46,7 @@ export function socialRoutes(social: Social) {
       // The body first: a profile read before the wait could undo a change made meanwhile.
       const patch = await readJson(c, profilePatch);
       const profile = reader(c);
-      if (!isInPerson(c) && showsMore({ ...profile.choices, ...patch }, profile.choices))
+      if (!isInPerson(c) && widens(ownView(profile), patch))
         throw wealthRefusal('forbidden', 'Only the person can agree to show more.');
       return c.json(ownView(changeProfile(social, profile, patch)));
     })

@@ -122,6 +122,9 @@ it('lets an operator who acts as somebody take back, and never show more', async
   for (const [body, status] of [
     [{ netWorth: 'FIGURE' }, 403],
     [{ holdingsVisibility: 'NAMES' }, 403],
+    [{ showPhoto: true }, 403],
+    [{ ageBracket: '' }, 200],
+    [{ ageBracket: '35_44' }, 403],
     [{ visibility: 'PRIVATE' }, 200],
     [{ visibility: 'UNLISTED' }, 403],
   ] as const)

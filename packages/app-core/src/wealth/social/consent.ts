@@ -1,5 +1,5 @@
 import { PROFILE_LINK_FIELDS, PROFILE_LINK_NETWORKS } from '@orvelle/wealth/vocab/profile-links.ts';
-import { type HoldingsVisibility, visibilityRank } from '@orvelle/wealth/vocab/social.ts';
+import { widens } from '@orvelle/wealth/widens.ts';
 import type {
   DisclosureChoices,
   DisclosureIntent,
@@ -9,10 +9,6 @@ import type {
 } from '@orvelle/wealth/wire/social.ts';
 
 export type ProfileField = keyof SocialProfilePatch;
-
-const HOLDINGS_ORDER: Record<HoldingsVisibility, number> = { OFF: 0, NAMES: 1, NAMES_VALUES: 2 };
-
-const holdingsOrder = (level: HoldingsVisibility) => HOLDINGS_ORDER[level] ?? 0;
 
 const NARROWEST: { [Field in ProfileField]?: Partial<SocialProfile> } = {
   visibility: { visibility: 'PRIVATE' },
@@ -25,20 +21,6 @@ const NARROWEST: { [Field in ProfileField]?: Partial<SocialProfile> } = {
 };
 
 export const SHARING_FIELDS = Object.keys(NARROWEST) as ProfileField[];
-
-/** Whether the profile would show more than it does now. */
-export function widens(current: SocialProfile, patch: SocialProfilePatch): boolean {
-  const { visibility, holdingsVisibility } = patch;
-  return [
-    visibility && visibilityRank(visibility) > visibilityRank(current.visibility),
-    patch.netWorth === 'FIGURE' && !current.showAbsolute,
-    patch.allocationVisible && !current.allocationVisible,
-    patch.showCountry && !current.showCountry,
-    patch.showPhoto && !current.showPhoto,
-    patch.ageBracket && current.ageBracket === null,
-    holdingsVisibility && holdingsOrder(holdingsVisibility) > holdingsOrder(current.holdingsVisibility),
-  ].some(Boolean);
-}
 
 /**
  * Whether the preview must come first. A private profile publishes nothing, so there only its level asks.

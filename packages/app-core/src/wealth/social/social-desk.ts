@@ -1,9 +1,10 @@
+import { widens } from '@orvelle/wealth/widens.ts';
 import type { SocialFriends, SocialProfile, SocialProfilePatch } from '@orvelle/wealth/wire/social.ts';
 import { notifyManager, type QueryClient } from '@tanstack/react-query';
 import { createStore } from 'zustand';
 import type { ApiClient } from '../../api/api-routes.ts';
 import { isRefused, type RefusalError, readAnswer } from '../../api/read-answer.ts';
-import { fieldsOf, holdsPatch, needsConsent, type ProfileField, SHARING_FIELDS, widens } from './consent.ts';
+import { fieldsOf, holdsPatch, needsConsent, type ProfileField, SHARING_FIELDS } from './consent.ts';
 import { SOCIAL_KEY } from './social-reads.ts';
 
 /** The middle three are the service's judgement of the value. "failed" says nothing about it. */

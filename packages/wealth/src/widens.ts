@@ -1,0 +1,21 @@
+import { HOLDINGS_VISIBILITIES, type HoldingsVisibility, visibilityRank } from './vocab/social.ts';
+import type { SocialProfile, SocialProfilePatch } from './wire/social.ts';
+
+/** No bracket is an empty text on the wire, and null once stored. */
+type ProfileChange = Omit<SocialProfilePatch, 'ageBracket'> & { ageBracket?: string | null };
+
+const holdingsRank = (level: HoldingsVisibility) => Math.max(0, HOLDINGS_VISIBILITIES.indexOf(level));
+
+/** Whether the profile would show more than it does now. To that only its own person can agree. */
+export function widens(current: SocialProfile, change: ProfileChange): boolean {
+  const { visibility, holdingsVisibility } = change;
+  return [
+    visibility && visibilityRank(visibility) > visibilityRank(current.visibility),
+    change.netWorth === 'FIGURE' && !current.showAbsolute,
+    change.allocationVisible && !current.allocationVisible,
+    change.showCountry && !current.showCountry,
+    change.showPhoto && !current.showPhoto,
+    change.ageBracket && current.ageBracket === null,
+    holdingsVisibility && holdingsRank(holdingsVisibility) > holdingsRank(current.holdingsVisibility),
+  ].some(Boolean);
+}
