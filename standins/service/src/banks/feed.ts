@@ -17,13 +17,14 @@ export const holdingFedBy = (book: Book, { id }: StoredAccount) =>
   book.holdings.findLast(({ bankAccountId }) => bankAccountId === id);
 
 /** `connected` are the workspace's live accounts: a disconnected one feeds nothing. */
-export const handKeptCash = (book: Book, currency: string, connected: StoredAccount[]) =>
-  book.holdings.filter(
+export function handKeptCash(book: Book, currency: string, connected: StoredAccount[]) {
+  // Not by the link alone: an undo may bring one back whose account has gone on to feed another.
+  const fed = connected.map((account) => holdingFedBy(book, account));
+  return book.holdings.filter(
     (holding) =>
-      takesBalance(book, holding, currency) &&
-      holding.type.superclass === 'CASH' &&
-      !connected.some(({ id }) => id === holding.bankAccountId),
+      takesBalance(book, holding, currency) && holding.type.superclass === 'CASH' && !fed.includes(holding),
   );
+}
 
 export const takesBalance = (book: Book, holding: Holding, currency: string) =>
   holding.isMoney &&
