@@ -77,6 +77,7 @@ it('bans from the end of the list, which stays where it was while it is read aga
   await control.order('release-answers');
   await row.getByText('Banned').waitFor();
   expect((await row.boundingBox())!.y).toBe(place);
+  await row.getByRole('button', { name: 'Actions' }).and(page.locator(':focus')).waitFor();
 });
 
 it.each(['organizations', 'audit-logs', 'billing-logs', 'api-keys'])(

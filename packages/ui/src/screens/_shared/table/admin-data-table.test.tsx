@@ -70,7 +70,7 @@ function People({ data = TRIO, search = '', isLoading, onOpen, onSort }: PeopleP
 const CROWD = people(...Array.from({ length: 35 }, (_, index) => `P${index}`));
 const button = (name: string) => screen.getByRole('button', { name });
 const tick = (name: string) => userEvent.click(screen.getByRole('checkbox', { name }));
-const names = (rows = 'tr') =>
+const names = (rows = 'tr:not([hidden])') =>
   [...document.querySelectorAll(`${rows} [data-column=name]`)].map((cell) => cell.textContent);
 const selected = () => names('[data-state=selected]');
 const disabledSteps = () =>
@@ -163,6 +163,17 @@ it('keeps its pager while it loads and when it is empty', () => {
   rerender(<People data={[]} />);
   expect(screen.getByRole('status').textContent).toBe('Nobody here');
   expect(disabledSteps()).toHaveLength(4);
+});
+
+it('gives the focus back to a row that was out of sight while it was read again', async () => {
+  const { rerender } = render(<People />);
+  button('Edit Elin').focus();
+  rerender(<People isLoading />);
+  expect(screen.queryByRole('button', { name: 'Edit Elin' })).toBeNull();
+  // As a browser does to what is hidden.
+  (document.activeElement as HTMLElement).blur();
+  rerender(<People data={people('Ada', 'Elin')} />);
+  expect(document.activeElement).toBe(button('Edit Elin'));
 });
 
 it('offers to hide only the columns that hold data', async () => {

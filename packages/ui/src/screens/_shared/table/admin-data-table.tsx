@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ComponentType, type FocusEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Table, TableBody } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
 import { DataTablePagination, type DataTablePaginationProps } from './data-table-pagination.tsx';
@@ -31,21 +31,26 @@ export function AdminDataTable<Item extends DataTableRecord>({
   const { rows } = table.getRowModel();
   const columnCount = table.getVisibleLeafColumns().length;
   const frame = useHeightKept(rows, isLoading);
+  const noteFocus = useFocusKept(isLoading);
 
   return (
     <div ref={frame} className="flex min-w-0 flex-col gap-3">
       {toolbar}
       <Table className="border-b">
         <ColumnHeaders table={table} />
-        <TableBody>
+        <TableBody onFocus={noteFocus}>
+          {/* Out of sight, not gone: whatever was opened from a row gives the focus back to it. */}
+          {rows.map((row) => (
+            <RecordRow key={row.id} row={row} onOpen={onRowClickAction} hidden={isLoading} />
+          ))}
           {isLoading ? (
             <LoadingRow columnCount={columnCount} text={translator.t('screens.table.loading')} />
-          ) : rows.length === 0 ? (
-            <EmptyRow columnCount={columnCount} icon={emptyIcon} text={emptyText}>
-              {emptyHint && <p>{emptyHint}</p>}
-            </EmptyRow>
           ) : (
-            rows.map((row) => <RecordRow key={row.id} row={row} onOpen={onRowClickAction} />)
+            rows.length === 0 && (
+              <EmptyRow columnCount={columnCount} icon={emptyIcon} text={emptyText}>
+                {emptyHint && <p>{emptyHint}</p>}
+              </EmptyRow>
+            )
           )}
         </TableBody>
       </Table>
@@ -65,4 +70,22 @@ function useHeightKept(rows: readonly unknown[], isLoading: boolean) {
     if (!isLoading) height.current = box.offsetHeight;
   }, [rows, isLoading]);
   return frame;
+}
+
+/** A row that is out of sight cannot take the focus, so one that should have had it meanwhile gets it afterwards. */
+function useFocusKept(isLoading: boolean) {
+  const last = useRef<HTMLElement>(null);
+  const hadFocus = useRef(false);
+  useLayoutEffect(() => {
+    const isHeld = document.activeElement !== document.body;
+    if (isLoading) hadFocus.current = isHeld;
+    // An open sheet hides the page below it, and looks after the focus itself.
+    else if (hadFocus.current && !isHeld && !last.current?.closest('[aria-hidden=true]'))
+      last.current?.focus({ preventScroll: true });
+  }, [isLoading]);
+
+  return function note({ currentTarget, target }: FocusEvent<HTMLElement>) {
+    // A menu that was opened from a row is its child for React alone.
+    if (currentTarget.contains(target)) last.current = target;
+  };
 }

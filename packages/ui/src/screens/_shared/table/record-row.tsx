@@ -12,9 +12,10 @@ const keepFromRow = (event: MouseEvent) => event.stopPropagation();
 interface RecordRowProps<Item extends DataTableRecord> {
   row: DataTableRow<Item>;
   onOpen?: (row: DataTableRow<Item>) => void;
+  hidden?: boolean;
 }
 
-export function RecordRow<Item extends DataTableRecord>({ row, onOpen }: RecordRowProps<Item>) {
+export function RecordRow<Item extends DataTableRecord>({ row, onOpen, hidden }: RecordRowProps<Item>) {
   const opening = onOpen && {
     tabIndex: 0,
     className: 'focus-ring cursor-pointer rounded-sm',
@@ -28,7 +29,7 @@ export function RecordRow<Item extends DataTableRecord>({ row, onOpen }: RecordR
   };
 
   return (
-    <TableRow data-state={row.getIsSelected() ? 'selected' : undefined} {...opening}>
+    <TableRow hidden={hidden} data-state={row.getIsSelected() ? 'selected' : undefined} {...opening}>
       {row.getVisibleCells().map((cell) => {
         const { id, columnDef } = cell.column;
         return (
