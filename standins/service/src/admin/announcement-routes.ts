@@ -13,7 +13,8 @@ const announcementBody = z.object({
   message: z
     .string()
     .max(100_000)
-    .refine((html) => stripHtml(sanitizeHtml(html)) !== '', 'The message has no text.'),
+    .transform(sanitizeHtml)
+    .refine((html) => stripHtml(html) !== '', 'The message has no text.'),
   channels: z
     .object({ inApp: z.boolean(), email: z.boolean(), sms: z.boolean() })
     .refine((channels) => Object.values(channels).includes(true), 'Choose a channel.'),

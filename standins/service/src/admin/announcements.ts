@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { escapeAttribute, sanitizeHtml } from '@orvelle/utils/html-sanitizer.ts';
+import { escapeAttribute } from '@orvelle/utils/html-sanitizer.ts';
 import type { MailLog } from '../mail/mail-log.ts';
 import type { Notifications } from '../notifications/notifications.ts';
 import { people } from '../people.ts';
@@ -10,7 +10,7 @@ type Recipient = RequestContext['reader'];
 
 export interface Announcement {
   title: string;
-  /** HTML, from outside. */
+  /** HTML, as `sanitizeHtml` leaves it. Names are filled in escaped, and never where a link's scheme stands. */
   message: string;
   channels: Record<'inApp' | 'email' | 'sms', boolean>;
 }
@@ -49,8 +49,7 @@ export function openAnnouncements(deps: Deps, notifications: Notifications, mail
       notifications.add(person.id, {
         type: 'system_announcement',
         title: fill(title, person),
-        // Cleaned after it is filled: a name may have become a link's address.
-        message: sanitizeHtml(fill(message, person, escapeName)),
+        message: fill(message, person, escapeName),
       });
     for (const person of channels.email ? to.email : [])
       mail.record({ to: person.email, template: 'announcement', subject: fill(title, person) });
@@ -60,7 +59,7 @@ export function openAnnouncements(deps: Deps, notifications: Notifications, mail
     const flags = [channels.inApp, channels.email, channels.sms].map(Number);
     sqlite
       .prepare('INSERT INTO announcement VALUES (NULL, ?, ?, ?, ?, ?, ?, ?, ?)')
-      .run(randomUUID(), title, sanitizeHtml(message), ...flags, senderId, sentAt);
+      .run(randomUUID(), title, message, ...flags, senderId, sentAt);
   }
 
   return {
