@@ -103,8 +103,9 @@ export function useUnblockEmailSuppression() {
     const response = await client.admin.emails.suppressions[':address']
       .$delete({ param: { address } })
       .catch(() => null);
-    if (!response?.ok) return response?.status === PROVIDER_REFUSED ? 'provider_failed' : 'failed';
+    // After a failure too: only the answer may have been lost.
     void readAgain(queryClient, { queryKey });
-    return 'unblocked';
+    if (response?.ok) return 'unblocked';
+    return response?.status === PROVIDER_REFUSED ? 'provider_failed' : 'failed';
   };
 }

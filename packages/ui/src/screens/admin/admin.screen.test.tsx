@@ -119,6 +119,33 @@ it('keeps operators from banning themselves, and lets one step down only when th
   await waitFor(() => expect(app.location()).toBe('/dashboard'));
 });
 
+it('goes by what is on record when the answer to an act was lost', async () => {
+  const app = await openAt('/admin/users');
+  const lose = (path: string) => app.control.fault({ path, effect: 'drop' });
+  const isOff = (name: string) => waitFor(() => expect(app.main.queryByText(name)).toBeNull());
+
+  await lose('/auth/admin/remove-user');
+  await choose(app, 'Emil Sandberg', 'Delete User');
+  await fill(app, (await dialog('Delete User')).getByRole('textbox'), 'emil@sandberg.example');
+  await app.user.keyboard('{Enter}');
+  await isClosed('Delete User');
+  await isOff('Emil Sandberg');
+
+  await lose('/admin/users/bulk-delete');
+  for (const name of ['Theo Marsh', 'Olga Reinholt'])
+    await app.user.click((await rowOf(app, name)).getByRole('checkbox'));
+  await app.user.click(app.main.getByRole('button', { name: 'Delete' }));
+  await fill(app, (await dialog('Delete 2 Users')).getByRole('textbox'), 'delete 2');
+  await app.user.keyboard('{Enter}');
+  await isClosed('Delete 2 Users');
+  await isOff('Theo Marsh');
+  expect(toasts()).toEqual([
+    '1 items deleted successfully',
+    '1 deleted, 1 failed',
+    'User deleted successfully',
+  ]);
+});
+
 it('never arms the deletion of an account without an address', async () => {
   const app = await openAt('/admin/users', ({ control }) =>
     control.fault({

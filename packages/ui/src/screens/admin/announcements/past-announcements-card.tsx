@@ -39,8 +39,9 @@ function History({ list, pager }: PastAnnouncementsProps) {
   const deleteAnnouncement = (id: string) =>
     write.run(async () => {
       const response = await client.admin.announcements[':id'].$delete({ param: { id } }).catch(() => null);
-      if (!response?.ok) return void toast.error(t('toasts.delete_failed'));
-      toast.success(t('toasts.deleted'));
+      if (response?.ok) toast.success(t('toasts.deleted'));
+      else toast.error(t('toasts.delete_failed'));
+      // After a failure too: only the answer may have been lost.
       list.refetch();
     }, id);
 

@@ -1,3 +1,4 @@
+import type { AdminUserRow } from '@orvelle/app-core/admin/admin-rows.ts';
 import { BAN_DURATIONS, DEFAULT_BAN_DURATION } from '@orvelle/app-core/admin/ban-durations.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { isUserRole, type UserRole, userRoles } from '@orvelle/app-core/auth/roles.ts';
@@ -13,7 +14,13 @@ import { FigureField, TextField } from '../../../components/ui/text-field.tsx';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { useOpeningWrite } from '../../../hooks/use-write.ts';
 import { type MutationResult, runMutation } from '../../../lib/run-mutation.ts';
-import { type AccountDialogProps, operationOutcome, routeOutcome } from './admin-dialog.ts';
+import {
+  type AccountDialogProps,
+  operationOutcome,
+  routeOutcome,
+  unlessDone,
+  useAccountCheck,
+} from './admin-dialog.ts';
 
 interface AccountFormProps extends AccountDialogProps {
   labels: Record<'title' | 'description' | 'submit' | 'busy' | 'success' | 'failed', string>;
@@ -21,6 +28,8 @@ interface AccountFormProps extends AccountDialogProps {
   /** Asked at the press. False sends nothing. */
   isReadable?(): boolean;
   send(userId: string): Promise<MutationResult>;
+  /** Whether the account is as this form would make it. */
+  isDone(user: AdminUserRow): boolean;
   /** Runs after a success, also when the dialog was dismissed meanwhile. */
   onDone?(): void;
   children: ReactNode;
@@ -33,17 +42,20 @@ function AccountForm({
   labels,
   isReadable,
   send,
+  isDone,
   onDone,
   ...form
 }: AccountFormProps) {
   const t = useTranslations();
   const surface = { open: isOpen, onOpenChange: () => isOpen && onClose() };
   const { run, isBusy } = useOpeningWrite(surface);
+  const check = useAccountCheck();
 
   function submit() {
     if (userId === null || isReadable?.() === false) return;
     void run(async ({ close }) => {
-      if ((await runMutation(() => send(userId), labels)) !== 'ok') return;
+      const write = () => unlessDone(send(userId), () => check(userId, isDone));
+      if ((await runMutation(write, labels)) !== 'ok') return;
       close();
       onDone?.();
     });
@@ -93,6 +105,7 @@ export function AdminBanUserModal({ onBanned, ...dialog }: AccountDialogProps & 
       send={(userId) =>
         operationOutcome(admin.banUser({ userId, banReason: reason || undefined, banExpiresIn }))
       }
+      isDone={({ banned }) => banned === true}
       onDone={onBanned}
       labels={{
         title: t('ban_user.title'),
@@ -136,6 +149,7 @@ export function AdminChangeUserRoleModal({ currentRole, onChanged, ...dialog }: 
     <AccountForm
       {...dialog}
       send={(userId) => operationOutcome(admin.setRole({ userId, role }))}
+      isDone={(user) => user.role === role}
       onDone={onChanged}
       labels={{
         title: t('change_role.title'),
@@ -184,6 +198,7 @@ export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: 
       {...dialog}
       isReadable={isReadable}
       send={(id) => routeOutcome(users[':id'].billing.$put({ param: { id }, json: { credits: credits! } }))}
+      isDone={(user) => user.credits === credits}
       onDone={onChanged}
       labels={{
         title: t('edit_credits.title'),

@@ -1,3 +1,8 @@
+import type { AdminUserRow } from '@orvelle/app-core/admin/admin-rows.ts';
+import { toAdminUserRow } from '@orvelle/app-core/admin/queries/users.ts';
+import { isNotFound, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
+import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import type { MutationResult } from '../../../lib/run-mutation.ts';
 
 export interface AdminDialogProps {
@@ -23,3 +28,27 @@ export async function operationOutcome(
 /** Of a route only the status is read. */
 export const routeOutcome = async (call: Promise<Response>): Promise<MutationResult> =>
   (await call).ok ? { outcome: 'ok' } : FAILED;
+
+/**
+ * An answer can be lost after the write has landed, and a deletion that is then repeated meets nothing. So what is
+ * on record decides about a failure. Where that can't be read either, it stays one.
+ */
+export async function unlessDone(
+  write: Promise<MutationResult>,
+  isDone: () => Promise<boolean>,
+): Promise<MutationResult> {
+  const result = await write.catch(() => FAILED);
+  if (result.outcome === 'ok') return result;
+  return (await isDone().catch(() => false)) ? { outcome: 'ok' } : result;
+}
+
+export const isGone = (read: Promise<ApiResponse>) => readAnswer(read).then(() => false, isNotFound);
+
+/** Whether an account is now as it should be. */
+export function useAccountCheck() {
+  const { users } = useApiClient().admin;
+  return async (id: string, isAsWanted: (user: AdminUserRow) => boolean) => {
+    const { user } = await readAnswer(users[':id'].$get({ param: { id } }));
+    return user !== undefined && isAsWanted(toAdminUserRow(user));
+  };
+}

@@ -1,11 +1,12 @@
 import type { BulkDeleteCounts } from '@orvelle/app-core/api/admin-routes.ts';
-import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { isRefused, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { toast } from 'sonner';
 import { ConfirmByNameModal } from '../../../components/app/confirm-by-name-modal.tsx';
 import type { MutationResult } from '../../../lib/run-mutation.ts';
-import { type AdminDialogProps, FAILED } from './admin-dialog.ts';
+import { type AdminDialogProps, FAILED, isGone } from './admin-dialog.ts';
 
 interface BulkDialogProps extends AdminDialogProps {
   onDeleted?(): void;
@@ -13,20 +14,34 @@ interface BulkDialogProps extends AdminDialogProps {
 
 interface BulkDeletionProps extends BulkDialogProps {
   texts: 'bulk_delete_users' | 'bulk_delete_orgs';
-  count: number;
+  ids: string[];
   send(): Promise<BulkDeleteCounts>;
+  read(id: string): Promise<ApiResponse>;
 }
 
 /** The phrase holds the count, so the operator has seen how many will go. What is reported is the service's count. */
-function BulkDeletion({ texts, count, send, onDeleted, ...dialog }: BulkDeletionProps) {
+function BulkDeletion({ texts, ids, send, read, onDeleted, ...dialog }: BulkDeletionProps) {
   const t = useTranslations('screens.admin');
   const textOf = useTranslations();
+  const count = ids.length;
   const phrase = `delete ${count}`;
   // Belongs to this render's `confirm` and `labels`, and so to one submission.
   let deletedCount = 0;
 
+  async function remove(): Promise<BulkDeleteCounts> {
+    try {
+      return await send();
+    } catch (error) {
+      if (isRefused(error)) throw error;
+    }
+    // The answer was lost. What can no longer be found was deleted.
+    const gone = await Promise.all(ids.map((id) => isGone(read(id))));
+    const deleted = gone.filter(Boolean).length;
+    return { deleted, failed: count - deleted };
+  }
+
   async function confirm(): Promise<MutationResult> {
-    const { deleted, failed, unmatched = 0 } = await send();
+    const { deleted, failed, unmatched = 0 } = await remove();
     if (!(deleted > 0)) return FAILED;
     if (failed > 0) toast.warning(t('toasts.bulk_delete_partial', { deleted, failed }));
     else if (unmatched > 0) toast.warning(t('toasts.bulk_delete_unmatched', { deleted, unmatched }));
@@ -60,7 +75,8 @@ function BulkDeletion({ texts, count, send, onDeleted, ...dialog }: BulkDeletion
 export function AdminBulkDeleteUsersModal({ userIds, ...dialog }: BulkDialogProps & { userIds: string[] }) {
   const { users } = useApiClient().admin;
   const send = () => readAnswer(users['bulk-delete'].$post({ json: { userIds } }));
-  return <BulkDeletion {...dialog} texts="bulk_delete_users" count={userIds.length} send={send} />;
+  const read = (id: string) => users[':id'].$get({ param: { id } });
+  return <BulkDeletion {...dialog} texts="bulk_delete_users" ids={userIds} send={send} read={read} />;
 }
 
 export function AdminBulkDeleteOrgsModal({
@@ -69,5 +85,6 @@ export function AdminBulkDeleteOrgsModal({
 }: BulkDialogProps & { organizationIds: string[] }) {
   const { organizations } = useApiClient().admin;
   const send = () => readAnswer(organizations['bulk-delete'].$post({ json: { organizationIds } }));
-  return <BulkDeletion {...dialog} texts="bulk_delete_orgs" count={organizationIds.length} send={send} />;
+  const read = (id: string) => organizations[':id'].$get({ param: { id } });
+  return <BulkDeletion {...dialog} texts="bulk_delete_orgs" ids={organizationIds} send={send} read={read} />;
 }

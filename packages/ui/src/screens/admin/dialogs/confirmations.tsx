@@ -10,8 +10,11 @@ import {
   type AccountDialogProps,
   type AdminDialogProps,
   FAILED,
+  isGone,
   operationOutcome,
   routeOutcome,
+  unlessDone,
+  useAccountCheck,
 } from './admin-dialog.ts';
 
 interface ConfirmationProps extends AdminDialogProps {
@@ -48,11 +51,16 @@ export function AdminUnbanUserModal({
 }: NamedAccountProps & { onUnbanned?(): void }) {
   const t = useTranslations('screens.admin');
   const admin = useAuthAdmin();
+  const check = useAccountCheck();
   return (
     <Confirmation
       {...dialog}
       id={userId}
-      send={(userId) => operationOutcome(admin.unbanUser({ userId }))}
+      send={(userId) =>
+        unlessDone(operationOutcome(admin.unbanUser({ userId })), () =>
+          check(userId, ({ banned }) => banned === false),
+        )
+      }
       onConfirmed={onUnbanned}
       labels={{
         title: t('unban_user.title'),
@@ -101,12 +109,17 @@ interface DeleteUserProps extends AccountDialogProps {
 export function AdminDeleteUserModal({ userId, email, onDeleted, ...dialog }: DeleteUserProps) {
   const t = useTranslations('screens.admin');
   const admin = useAuthAdmin();
+  const { users } = useApiClient().admin;
   return (
     <Confirmation
       {...dialog}
       id={userId}
       typed={email}
-      send={(userId) => operationOutcome(admin.removeUser({ userId }))}
+      send={(userId) =>
+        unlessDone(operationOutcome(admin.removeUser({ userId })), () =>
+          isGone(users[':id'].$get({ param: { id: userId } })),
+        )
+      }
       onConfirmed={onDeleted}
       labels={{
         title: t('delete_user.title'),
@@ -144,7 +157,11 @@ export function AdminDeleteOrgModal({
       {...dialog}
       id={organizationId}
       typed={organizationName}
-      send={(id) => routeOutcome(organizations[':id'].$delete({ param: { id } }))}
+      send={(id) =>
+        unlessDone(routeOutcome(organizations[':id'].$delete({ param: { id } })), () =>
+          isGone(organizations[':id'].$get({ param: { id } })),
+        )
+      }
       onConfirmed={onDeleted}
       labels={{
         title: t('delete_org.title'),
