@@ -190,3 +190,16 @@ it('reads anew behind a change of the running turn, and keeps what was chosen wh
   await turn;
   expect(await period.getAttribute('aria-selected')).toBe('true');
 });
+
+it('leads to no page from a card of another workspace, whose books the pages do not show', async () => {
+  const { page, ask } = await startChat();
+  await ask(
+    ['Personal', 'Lindqvist household'].map((workspace) => ({
+      call: 'wealth_spending',
+      input: { workspace },
+    })),
+  );
+  const spending = widget(page, 'spending');
+  await spending.last().getByRole('button', { name: 'Open spending' }).waitFor();
+  expect(await spending.first().getByRole('button').count()).toBe(0);
+});

@@ -1,6 +1,6 @@
 import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 import { config } from '@orvelle/config/app-config.ts';
-import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import { useApiClient } from '../api/use-api-client.ts';
@@ -75,12 +75,21 @@ export function useInAppApprovalDecider() {
   );
 }
 
-function useOwnLinks() {
+/** A call may name another workspace than the active one, by its id or its name. */
+function useIsOfActiveWorkspace(input: unknown): boolean {
+  const { organizationId } = useWorkspace();
+  const { data } = useAuthSeam().organization.useListOrganizations();
+  const named = textOf(fieldsOf(input).workspace)?.trim();
+  return !named || named === organizationId || named === data?.find(({ id }) => id === organizationId)?.name;
+}
+
+/** The pages show the active workspace's books, so a card of another's leads to none of them. */
+function useOwnLinks(hasPages: boolean) {
   const { canNavigate, push } = useNavigationSeam();
   const { webUrl } = useHostSeam();
   return useMemo(() => {
     function routeOf(url: string) {
-      const path = ownPath(url, webUrl);
+      const path = hasPages ? ownPath(url, webUrl) : null;
       return path !== null && canNavigate(path) ? path : null;
     }
     return {
@@ -91,7 +100,7 @@ function useOwnLinks() {
         return route !== null;
       },
     };
-  }, [canNavigate, push, webUrl]);
+  }, [hasPages, canNavigate, push, webUrl]);
 }
 
 /** The view of one finished call. */
@@ -103,7 +112,7 @@ export function useInAppWidgetView(
   const queryClient = useQueryClient();
   const scope = useWidgetScope();
   const { projectId = null } = useWorkspace();
-  const links = useOwnLinks();
+  const links = useOwnLinks(useIsOfActiveWorkspace(input));
   const transport = useMemo(
     () => widgetTransport(client, queryClient, scope, projectId),
     [client, queryClient, scope, projectId],
