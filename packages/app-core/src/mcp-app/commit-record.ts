@@ -11,13 +11,13 @@ export type CommitStore = StoreApi<CommitRecord>;
  * What became of a previewed call, for every card that is drawn of it. It lies in the query cache, which a
  * sign-out empties. Null for no call.
  */
-export function useCommitStore(call: string | null, isOfRunningTurn: boolean): CommitStore | null {
+export function useCommitStore(call: string | null, isOfSeenRun: boolean): CommitStore | null {
   const queryClient = useQueryClient();
   const scope = queryKeys.scope(useIdentitySeam().useUser()?.id, useWorkspace().organizationId);
   if (call === null) return null;
   const { state } = queryClient.getQueryCache().build<CommitStore>(queryClient, {
     queryKey: queryKeys.ai.widgetCommit(scope, call),
-    initialData: () => createStore<CommitRecord>(() => ({ isComplete: isOfRunningTurn, unanswered: 0 })),
+    initialData: () => createStore<CommitRecord>(() => ({ isComplete: isOfSeenRun, unanswered: 0 })),
     gcTime: Infinity,
   });
   return state.data ?? null;

@@ -24,7 +24,7 @@ type Host = { translator: Translator; locale: string };
 
 interface ToolWidgetProps {
   part: ToolCallView;
-  isOfRunningTurn?: boolean;
+  isOfSeenRun?: boolean;
 }
 
 interface LinkedWidgetProps {
@@ -37,19 +37,19 @@ interface LinkedWidgetProps {
 const watchNothing = () => () => {};
 
 /** The picture of a finished call's answer, under its row. Wherever there is none, the row stands alone. */
-export const ToolWidget = memo(({ part, isOfRunningTurn }: ToolWidgetProps) => {
+export const ToolWidget = memo(({ part, isOfSeenRun }: ToolWidgetProps) => {
   const host = use(ToolWidgetHost);
   if (!host || !inAppWidgetsEnabled() || part.status !== 'done' || part.answer === undefined) return null;
-  return <ToolWidgetFor part={part} isOfRunningTurn={isOfRunningTurn} host={host} />;
+  return <ToolWidgetFor part={part} isOfSeenRun={isOfSeenRun} host={host} />;
 });
 
-function ToolWidgetFor({ part, isOfRunningTurn = false, host }: ToolWidgetProps & { host: Host }) {
+function ToolWidgetFor({ part, isOfSeenRun = false, host }: ToolWidgetProps & { host: Host }) {
   const { name, input, answer } = part;
   const id = useInAppWidgetId(name);
   // By value: a streaming turn copies its parts with every word. And what was decided on one call's card must
   // never pass to another call that moves into its place.
   const call = JSON.stringify({ name, input, output: answer });
-  const commits = useCommitStore(fieldsOf(answer).preview === true ? call : null, isOfRunningTurn);
+  const commits = useCommitStore(fieldsOf(answer).preview === true ? call : null, isOfSeenRun);
   if (!isWidgetViewId(id)) return null;
   return (
     <WidgetBoundary key={call}>

@@ -19,6 +19,8 @@ interface AssistantPartsProps {
   parts: readonly ChatViewPart[];
   isLive: boolean;
   busy: boolean;
+  /** The run that wrote them began while this view was there. */
+  isOfSeenRun: boolean;
   actions: CardActions;
 }
 
@@ -33,7 +35,7 @@ function burstAt(parts: readonly ChatViewPart[], start: number) {
  * A piece is known by its place, so that what the reader opened stays open while the turn streams. A card is known
  * by its call: what was decided on one must never pass to another that moves into its place.
  */
-export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsProps) {
+export function AssistantParts({ parts, isLive, busy, isOfSeenRun, actions }: AssistantPartsProps) {
   function draw(part: ChatViewPart, place: number): ReactNode {
     const isStreaming = isLive && busy && place === parts.length - 1;
     switch (part.kind) {
@@ -57,7 +59,7 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
       case 'tool':
         return (
           parts[place - 1]?.kind !== 'tool' && (
-            <ToolCalls key={place} calls={burstAt(parts, place)} parts={parts} isRunning={isLive && busy} />
+            <ToolCalls key={place} calls={burstAt(parts, place)} parts={parts} isOfSeenRun={isOfSeenRun} />
           )
         );
       case 'text':
@@ -78,10 +80,10 @@ export function AssistantParts({ parts, isLive, busy, actions }: AssistantPartsP
 interface ToolCallsProps {
   calls: readonly ToolCallView[];
   parts: readonly ChatViewPart[];
-  isRunning: boolean;
+  isOfSeenRun: boolean;
 }
 
-function ToolCalls({ calls, parts, isRunning }: ToolCallsProps) {
+function ToolCalls({ calls, parts, isOfSeenRun }: ToolCallsProps) {
   const isHeld = ({ status, toolCallId }: ToolCallView) =>
     status === 'running' &&
     parts.some((part) => part.kind === 'approval' && part.toolCallId === toolCallId && !part.decision);
@@ -90,7 +92,7 @@ function ToolCalls({ calls, parts, isRunning }: ToolCallsProps) {
       {calls.map((call, place) => (
         <Fragment key={place}>
           <ToolCallRow part={call} isHeld={isHeld(call)} />
-          <ToolWidget part={call} isOfRunningTurn={isRunning} />
+          <ToolWidget part={call} isOfSeenRun={isOfSeenRun} />
         </Fragment>
       ))}
     </div>
