@@ -104,7 +104,16 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
         )}
       >
         <span className="grow truncate text-sm">{labels.deleteConfirm}</span>
-        <span className="flex gap-1">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: its buttons take the keys */}
+        <span
+          className="flex gap-1"
+          onKeyDown={(event) => {
+            if (event.key !== 'Escape') return;
+            event.preventDefault(); // or it would stop a running reply
+            event.stopPropagation();
+            leaveMode(true);
+          }}
+        >
           <Button autoFocus variant="ghost" size="xs" onClick={() => leaveMode(true)}>
             {labels.cancel}
           </Button>

@@ -29,8 +29,10 @@ it.each([
 });
 
 it('deletes only after a second word', async () => {
-  const { press, onDelete } = await openList();
+  const { user, press, onDelete } = await openList();
   for (const name of ['Delete', 'Cancel', 'Delete']) await press(name);
+  await user.keyboard('{Escape}');
+  await press('Delete');
   expect(onDelete).not.toHaveBeenCalled();
   await press('Delete');
   expect(onDelete.mock.calls).toEqual([['old']]);
