@@ -32,6 +32,7 @@ it.each([
     </>,
   );
   const isLeftAlone = fireEvent.keyDown(screen.getByTestId(target), keys);
+  fireEvent.keyDown(screen.getByTestId(target), { ...keys, repeat: true });
   expect([result.current.open, isLeftAlone]).toEqual([toggles, !toggles]);
   fireEvent.keyDown(screen.getByTestId(target), keys);
   expect(result.current.open).toBe(false);

@@ -41,7 +41,7 @@ function usePaletteState(): PaletteState {
     function onKeyDown(event: KeyboardEvent) {
       if (!isPaletteShortcut(event) || isEditableTarget(event.target)) return;
       event.preventDefault();
-      setOpen((wasOpen) => !wasOpen);
+      if (!event.repeat) setOpen((wasOpen) => !wasOpen);
     }
     document.addEventListener('keydown', onKeyDown);
     return () => document.removeEventListener('keydown', onKeyDown);

@@ -124,7 +124,7 @@ function useToggleShortcut(toggle: () => void) {
       if (event.defaultPrevented) return;
       if (event.key !== SIDEBAR_KEYBOARD_SHORTCUT || !(event.metaKey || event.ctrlKey)) return;
       event.preventDefault();
-      toggle();
+      if (!event.repeat) toggle();
     };
     window.addEventListener('keydown', onKeyDown);
     return () => window.removeEventListener('keydown', onKeyDown);

@@ -40,6 +40,7 @@ it.each([
 ])('in the field “%s”, %o leaves it %s', (field, keys, expected) => {
   show();
   fireEvent.keyDown(screen.getByLabelText(field), keys);
+  fireEvent.keyDown(screen.getByLabelText(field), { ...keys, repeat: true });
   expect(state()).toBe(expected);
 });
 
