@@ -14,7 +14,10 @@ const cacheOf = (...projects: unknown[]) => ({
   [projectsCacheKey(HOME)]: JSON.stringify({ v: 1, projects }),
 });
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 function setUp(kept: Record<string, string> = {}, deps: Partial<ProjectStoreDeps> = {}) {
   const fetches: PromiseWithResolvers<ProjectsFetchResult>[] = [];
@@ -104,6 +107,17 @@ it('recovers from a first read that throws', async () => {
   await vi.waitFor(() => expect(store.getState().status).toBe('unavailable'));
   void store.refresh();
   expect((await answer(ok())).status).toBe('resolved');
+});
+
+it('asks again by itself for as long as there is no answer, and then no more', async () => {
+  vi.useFakeTimers();
+  const fetchProjects = vi.fn(async (): Promise<ProjectsFetchResult> => ({ outcome: 'failed' }));
+  const { store } = setUp({}, { fetchProjects });
+  await vi.advanceTimersByTimeAsync(25_000);
+  expect([store.getState().status, fetchProjects.mock.calls.length]).toEqual(['unavailable', 3]);
+  fetchProjects.mockResolvedValue(ok(CABIN));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([store.getState().status, fetchProjects.mock.calls.length]).toEqual(['resolved', 4]);
 });
 
 it('keeps a choice that could not be stored', async () => {

@@ -12,6 +12,9 @@ import { createInvalidIdReport } from './invalid-id-report.ts';
 import { activeProjectKey, projectsCacheKey, readCache, writeCache } from './project-cache.ts';
 import { formEntityKey, NO_INPUTS, type ProjectStoreInputs } from './project-entity.ts';
 
+/** Without its projects nothing can be sent, and no event tells that a service is back within reach. */
+const UNAVAILABLE_RETRY_MS = 10_000;
+
 export interface ProjectStoreDeps {
   projectScoped: boolean;
   projectsEnabled: boolean;
@@ -58,6 +61,7 @@ export function createProjectStore(deps: ProjectStoreDeps): ProjectStore {
   let inputs = NO_INPUTS;
   let generation = 0;
   let newestFetch = Promise.resolve();
+  let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   function publish(next: ProjectStoreState) {
     state = next;
@@ -89,6 +93,7 @@ export function createProjectStore(deps: ProjectStoreDeps): ProjectStore {
     if (result.outcome === 'unauthorized') return publish(withoutList('signed-out', entityKey));
     if (result.outcome === 'failed') {
       if (state.status === 'loading') publish(withoutList('unavailable', entityKey));
+      if (state.status === 'unavailable') retryTimer = setTimeout(refresh, UNAVAILABLE_RETRY_MS);
       return;
     }
     const projects = usableProjects(result.projects);
@@ -107,6 +112,7 @@ export function createProjectStore(deps: ProjectStoreDeps): ProjectStore {
 
   function resolveEntity(entityKey: string): Promise<void> {
     const asked = ++generation;
+    clearTimeout(retryTimer);
     newestFetch = askService().then((result) =>
       // Whoever waits for an overtaken answer wants the list, for instance to enter a project just created.
       asked === generation ? applyResult(entityKey, result) : newestFetch,
@@ -121,9 +127,15 @@ export function createProjectStore(deps: ProjectStoreDeps): ProjectStore {
     return resolveEntity(entityKey);
   }
 
+  async function refresh() {
+    const entityKey = formEntityKey(inputs, deps.multiTenant);
+    if (entityKey !== null) await resolveEntity(entityKey);
+  }
+
   return {
     subscribe: changes.subscribe,
     getState: () => state,
+    refresh,
 
     updateInputs(latest) {
       inputs = latest;
@@ -137,11 +149,6 @@ export function createProjectStore(deps: ProjectStoreDeps): ProjectStore {
       if (!usesPointer || !state.projects.some((project) => project.id === id)) return;
       storage.setItem(activeProjectKey(state.entityKey), id);
       if (id !== state.activeProjectId) publish({ ...state, activeProjectId: id });
-    },
-
-    async refresh() {
-      const entityKey = formEntityKey(inputs, deps.multiTenant);
-      if (entityKey !== null) await resolveEntity(entityKey);
     },
 
     clearPersisted() {
