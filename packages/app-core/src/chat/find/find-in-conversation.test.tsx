@@ -6,7 +6,7 @@ it.each([
   ['aaaaa', 'aa', ['aa', 'aa']],
   ['İİ Xi', 'xI', ['Xi']],
   ['İ', 'i', []],
-  ['<p data-chat-find-ignore><b>a</b></p><style>a{}</style>A', 'a', ['A']],
+  ['<p data-chat-find-ignore><b>a</b></p><style>a{}</style><i class="sr-only">a</i>A', 'a', ['A']],
   ['a', '', []],
   ['a'.repeat(1500), 'a', Array(1000).fill('a')],
 ])('finds matches (%#)', (html, query, expected) => {

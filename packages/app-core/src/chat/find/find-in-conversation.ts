@@ -16,7 +16,8 @@ export const FIND_HIGHLIGHT_CSS = `
   color: var(--primary-foreground);
 }`;
 
-const UNSEARCHED = `script, style, [${FIND_IGNORE_ATTR}]`;
+/** What is only read out has no place to paint a match. */
+const UNSEARCHED = `script, style, .sr-only, [${FIND_IGNORE_ATTR}]`;
 
 export const supportsFindHighlight = () => Boolean(globalThis.CSS?.highlights && globalThis.Highlight);
 
@@ -73,5 +74,7 @@ export function paintFindHighlights(ranges: readonly Range[], activeIndex: numbe
 
 export function scrollRangeIntoView({ startContainer }: Range) {
   const element = startContainer instanceof Element ? startContainer : startContainer.parentElement;
+  const folded = element?.closest('details');
+  if (folded) folded.open = true;
   element?.scrollIntoView({ block: 'center', inline: 'nearest' });
 }

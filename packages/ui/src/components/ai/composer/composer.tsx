@@ -4,6 +4,7 @@ import { toDocumentFilePart, toImageFilePart } from '@orvelle/app-core/chat/atta
 import { withInlinedText } from '@orvelle/app-core/chat/attachments/inline-text.ts';
 import type { ComposerCommand } from '@orvelle/app-core/chat/composer-triggers.ts';
 import type { ContextMeter } from '@orvelle/app-core/chat/context-meter.ts';
+import { FIND_IGNORE_ATTR } from '@orvelle/app-core/chat/find/find-in-conversation.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Square } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useId, useRef } from 'react';
@@ -129,6 +130,7 @@ export function Composer(props: ComposerProps) {
 
   return (
     <div
+      {...{ [FIND_IGNORE_ATTR]: '' }}
       data-slot="composer"
       data-shown={!props.hidden || undefined}
       className="chat-column flex min-h-0 flex-col px-4"
