@@ -6,6 +6,10 @@ import { clampSize } from './terminal-request.ts';
 
 const WRITE_RETRY_MS = 5;
 
+/** Output is gathered for so long, and a child that prints more than this meanwhile waits. */
+const GATHER_MS = 4;
+const GATHERED_BYTES = 48 * 1024;
+
 /** One running child in a pseudo-terminal. Nothing here throws for one that has gone. */
 export interface TerminalSession {
   pid: number | null;
@@ -55,13 +59,43 @@ function toSession(pty: IPty): TerminalSession {
       // An ended child's pid may be another's by now. Windows still has a console to free.
       if (!(hasExited && unix)) quietly(() => pty.kill());
     },
-    onData: (callback) =>
-      pty.onData((data: string | Uint8Array) =>
-        callback(typeof data === 'string' ? Buffer.from(data) : data),
-      ),
+    onData(callback) {
+      const flush = gatherOutput(pty, callback);
+      pty.onExit(flush);
+    },
     // The library gives 0 for a child that a signal has ended.
     onExit: (callback) => pty.onExit(({ exitCode, signal }) => callback(signal ? 128 + signal : exitCode)),
   };
+}
+
+/**
+ * Each read brings a few kilobytes. Passed on one by one and as fast as they come, a flood of output would pile up
+ * on its way to the page. Answers how to pass on what is left.
+ */
+function gatherOutput(pty: IPty, passOn: (bytes: Uint8Array) => void) {
+  let gathered: Uint8Array[] = [];
+  let size = 0;
+  let timer: NodeJS.Timeout | undefined;
+
+  function flush() {
+    clearTimeout(timer);
+    timer = undefined;
+    if (size === 0) return;
+    const bytes = Buffer.concat(gathered);
+    gathered = [];
+    size = 0;
+    pty.resume();
+    passOn(bytes);
+  }
+
+  pty.onData((data: string | Uint8Array) => {
+    const bytes = typeof data === 'string' ? Buffer.from(data) : data;
+    gathered.push(bytes);
+    size += bytes.length;
+    timer ??= setTimeout(flush, GATHER_MS);
+    if (size >= GATHERED_BYTES) pty.pause();
+  });
+  return flush;
 }
 
 /** The library's own write spins until the child reads: one long paste into a busy CLI would freeze the host. */

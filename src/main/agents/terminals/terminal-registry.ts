@@ -1,12 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { TerminalSessionRow } from '../../../bridge/payloads/agents.ts';
+import { Scrollback } from './scrollback.ts';
 
-const SCROLLBACK_CAP = 400_000;
-/** Above the cap, so that not every piece of output costs a cut. */
-const SCROLLBACK_TRIM_TRIGGER = 500_000;
 /** Ended tabs pile up, and only have to show how they ended. */
 const SCROLLBACK_EXITED_CAP = 64_000;
-const SCROLLBACK_ESCAPE_LOOKAHEAD = 64;
 
 export const newSessionId = (): string => randomUUID();
 
@@ -17,7 +14,7 @@ interface TerminalEntry<Session> {
   session: Session | null;
   meta: TerminalTabMeta;
   exitCode: number | null;
-  scrollback: string;
+  scrollback: Scrollback;
 }
 
 /** The one record of terminals, from which a reloaded page rebuilds its tabs. An unknown id does nothing. */
@@ -39,7 +36,7 @@ export class TerminalRegistry<Session> {
   }
 
   insert(id: string, session: Session, meta: TerminalTabMeta) {
-    this.#entries.set(id, { session, meta, exitCode: null, scrollback: '' });
+    this.#entries.set(id, { session, meta, exitCode: null, scrollback: new Scrollback() });
   }
 
   /** Only a live one. */
@@ -57,9 +54,8 @@ export class TerminalRegistry<Session> {
   markExited(id: string, exitCode: number) {
     const entry = this.#entries.get(id);
     if (!entry) return;
-    // A copy, since a slice keeps the whole text alive.
-    const scrollback = structuredClone(trimScrollback(entry.scrollback, SCROLLBACK_EXITED_CAP));
-    this.#entries.set(id, { ...entry, session: null, exitCode, scrollback });
+    entry.scrollback.shrinkTo(SCROLLBACK_EXITED_CAP);
+    this.#entries.set(id, { ...entry, session: null, exitCode });
   }
 
   renameSession(id: string, title: string) {
@@ -68,14 +64,11 @@ export class TerminalRegistry<Session> {
   }
 
   appendOutput(id: string, text: string) {
-    const entry = this.#entries.get(id);
-    if (!entry) return;
-    const whole = entry.scrollback + text;
-    entry.scrollback = whole.length > SCROLLBACK_TRIM_TRIGGER ? trimScrollback(whole, SCROLLBACK_CAP) : whole;
+    this.#entries.get(id)?.scrollback.append(text);
   }
 
   snapshot(id: string): string {
-    return this.#entries.get(id)?.scrollback ?? '';
+    return this.#entries.get(id)?.scrollback.toString() ?? '';
   }
 
   list(): TerminalSessionRow[] {
@@ -95,11 +88,4 @@ export class TerminalRegistry<Session> {
   drain(): Session[] {
     return [...this.#entries.keys()].flatMap((id) => this.remove(id) ?? []);
   }
-}
-
-/** Half an escape sequence would be replayed as text, so the cut moves on to one that begins close by. */
-function trimScrollback(text: string, cap: number) {
-  if (text.length <= cap) return text;
-  const cut = text.slice(-cap);
-  return cut.slice(Math.max(0, cut.slice(0, SCROLLBACK_ESCAPE_LOOKAHEAD).indexOf('\x1b')));
 }
