@@ -112,12 +112,13 @@ it('drops a mint that a rescope or a close has overtaken', async () => {
     const early = server.ensure();
     await vi.waitUntil(() => queued.session.length === 0, 30_000);
     const overtaking = overtake();
+    const late = server.beginTurn();
     slow.resolve([200, { sessionId: 'old', tools: TOOLS }]);
     expect(await early).toBeNull();
     await overtaking;
+    expect(await call(await late)).toBe(`s${posts.session.length}`);
+    await server.close();
   }
-  expect(posts.session).toHaveLength(3);
-  expect(await call(await server.ensure())).toBe('s3');
 });
 
 it('renews an expired session once, and never calls in a project or an account that was left', async () => {

@@ -43,14 +43,16 @@ export function createProductToolsServer(deps: ProductToolsDeps) {
   function ensure(kind: LaneKind = 'chat', options: EnsureOptions = {}): Promise<ServedAppTools | null> {
     const lane = lanes[kind];
     const isFresh = options.fresh === true;
-    // An ordinary one may answer without asking the service.
-    if (isFresh && lane.ensuring?.isFresh === false)
-      return lane.ensuring.answer.then(() => ensure(kind, options));
+    const underWay = lane.ensuring;
+    // An ordinary one may answer without asking the service, and one from before a switch answers nothing.
+    if (underWay && ((isFresh && !underWay.isFresh) || underWay.generation !== generation))
+      return underWay.answer.then(() => ensure(kind, options));
     lane.ensuring ??= {
       isFresh,
       answer: resolveServe(lane, isFresh)
         .catch((error) => noteFailure(lane, 'not serving app tools', error))
         .finally(() => delete lane.ensuring),
+      generation, // last: the line above may have raised it
     };
     return lane.ensuring.answer;
   }

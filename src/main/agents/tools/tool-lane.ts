@@ -25,7 +25,7 @@ export interface ProductToolsLane {
   installed?: string;
   /** Where the chat's last turn was asked. */
   turn?: { projectId: string | null; isRescoped: boolean };
-  ensuring?: { answer: Promise<ServedAppTools | null>; isFresh: boolean };
+  ensuring?: { answer: Promise<ServedAppTools | null>; isFresh: boolean; generation: number };
   reminting?: Promise<boolean>;
   /** By the wall clock, on which 0 is long ago. */
   lastMintFailureAt: number;
