@@ -205,6 +205,20 @@ describe('an entry with an earlier date', () => {
     expect((await books.detail(fund)).costBasis.total).toBe('400');
   });
 
+  it('leaves a typed cost true when what was bought or sold before it is undone', async () => {
+    const id = await books.add('fine-wine', { quantity: '10', value: '1000' });
+    const bought = await accepted(books.record(id, { action: 'buy', quantity: '10', amount: '1000' }));
+    const sale = { action: 'sell', quantity: '5', amount: '700', remainingValue: '1500' };
+    const sold = await accepted(books.record(id, sale));
+    // Twenty at 80.
+    await accepted(books.patch(id, { costBasis: '1200' }));
+    const cost = async () => (await books.detail(id)).costBasis.total;
+    await accepted(books.undo(sold));
+    expect(await cost()).toBe('1600');
+    await accepted(books.undo(bought));
+    expect(await cost()).toBe('600');
+  });
+
   it('stands, when it states this month, only until money moves again', async () => {
     const id = await OPENINGS.balance();
     await accepted(books.record(id, { action: 'valuation', amount: '1100', date: 'June 2026' }));

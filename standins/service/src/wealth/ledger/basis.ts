@@ -1,11 +1,16 @@
-import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, type DecimalString, dec, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { type Entry, inOrderOfEvents, wholeAmountOf } from './entry.ts';
-import { MAX_DECIMALS } from './money.ts';
+import { figure, MAX_DECIMALS } from './money.ts';
 import { foldPositions, type Position, standingAtStart } from './position.ts';
 
 /** Of the whole holding, whatever the reader's share. */
-export interface Basis {
+export interface Basis extends Average {
+  /** What each receipt since this instant has added to the cost, counted back from the last as an undo goes. */
+  partsSince(instant: string): Record<string, DecimalString>;
+}
+
+interface Average {
   /** Of what is held; once all has gone, of what went last. */
   cost: Dec | null;
   realisedGain: Dec;
@@ -38,12 +43,35 @@ export function foldBasis(written: Entry[], positions: Position[], isMoney: bool
   for (const entry of written) {
     if (!entry.statedCost) continue;
     const known = foldPositions(behindCost(entry, written, isMoney), isMoney);
-    priceLots(typed, entry, lotsOf(written, known), (costs) => average(written, known, isMoney, costs).cost);
+    const wanted = stillStated(entry, written);
+    priceLots(typed, { entry, wanted }, lotsOf(written, known), (costs) => {
+      return average(written, known, isMoney, costs).cost;
+    });
   }
   const { cost, realisedGain, salesWithoutCost } = average(written, positions, isMoney, typed);
   // The last digits of a quotient must not tip half a cent.
   const exact = (amount: Dec) => amount.toDecimalPlaces(MAX_DECIMALS);
-  return { cost: cost && exact(cost), realisedGain: exact(realisedGain), salesWithoutCost };
+  function partsSince(instant: string) {
+    const parts: Record<string, DecimalString> = {};
+    const recent = written.filter(({ recordedAt, opens }) => recordedAt >= instant && !opens);
+    let [kept, costThen] = [written, cost];
+    for (const receiptId of new Set(recent.map((entry) => entry.receiptId).reverse())) {
+      kept = kept.filter((entry) => entry.receiptId !== receiptId);
+      const before = average(kept, foldPositions(kept, isMoney), isMoney, typed).cost;
+      if (costThen && before) parts[receiptId] = figure(costThen.minus(before));
+      costThen = before;
+    }
+    return parts;
+  }
+  return { cost: cost && exact(cost), realisedGain: exact(realisedGain), salesWithoutCost, partsSince };
+}
+
+/** The typed cost, less what changes had added to it that have been undone since. */
+function stillStated({ statedCost, costParts = {} }: Entry, written: Entry[]): Dec {
+  const kept = new Set(written.map(({ receiptId }) => receiptId));
+  const undone = Object.entries(costParts).flatMap(([receiptId, part]) => (kept.has(receiptId) ? [] : part));
+  const left = dec(statedCost!).minus(sumDecimals(undone));
+  return left.gt(0) ? left : ZERO;
 }
 
 /** What was written by then, and all that a balance or a count of those already holds. */
@@ -74,11 +102,10 @@ const lotsOf = (written: Entry[], positions: Position[]): Lot[] => [
 /** Gives one price to the fewest lots that make the typed sum come out: a price on record is changed last. */
 function priceLots(
   typed: TypedCosts,
-  entry: Entry,
+  { entry, wanted }: { entry: Entry; wanted: Dec },
   lots: Lot[],
   costWith: (costs: TypedCosts) => Dec | null,
 ) {
-  const wanted = dec(entry.statedCost!);
   const withoutPrice = lots.filter(({ cost }) => !cost);
   for (const open of [withoutPrice.filter(({ id }) => !typed.ofLot.has(id)), withoutPrice, lots]) {
     const pricedAt = (price: Dec) =>
@@ -93,8 +120,8 @@ function priceLots(
 }
 
 /** Every unit costs the average, so what leaves takes its proportion of the cost along. */
-function average(written: Entry[], positions: Position[], isMoney: boolean, typed: TypedCosts): Basis {
-  const basis: Basis = { cost: typed.ofLot.get(OPENING) ?? null, realisedGain: ZERO, salesWithoutCost: 0 };
+function average(written: Entry[], positions: Position[], isMoney: boolean, typed: TypedCosts): Average {
+  const basis: Average = { cost: typed.ofLot.get(OPENING) ?? null, realisedGain: ZERO, salesWithoutCost: 0 };
   let before = standingAtStart(written);
   for (const position of positions) {
     const { entry } = position;
@@ -112,7 +139,7 @@ function average(written: Entry[], positions: Position[], isMoney: boolean, type
   return basis;
 }
 
-function dispose(basis: Basis, entry: Entry, held: Dec | null) {
+function dispose(basis: Average, entry: Entry, held: Dec | null) {
   const costOut = basis.cost && costOfLeaving(basis.cost, entry, held);
   if (costOut && !entry.takesAll) basis.cost = basis.cost!.minus(costOut);
   if (entry.kind !== 'SELL') return;

@@ -60,6 +60,8 @@ export interface Effect {
   addedCost?: DecimalString | null;
   /** The cost of all that the books held when this was written. */
   statedCost?: DecimalString;
+  /** What each change that can still be undone had added to that, by its receipt. Undone, it takes its part back. */
+  costParts?: Record<string, DecimalString>;
   /** The value after this entry. With a quantity it is a price: it follows how many are held that day. */
   stated?: { value: DecimalString; quantity?: DecimalString };
   /** On the value of what a change has left: the date of that change. */

@@ -91,13 +91,15 @@ function inLatestCurrency(written: Entry[], isMoney: boolean): Entry[] {
 
 function converted(entry: Entry, rate: Dec, isMoney: boolean): Entry {
   const times = (amount: string) => toDecimalString(rate.times(amount));
-  const { delta, amount, addedCost, statedCost, stated } = entry;
+  const { delta, amount, addedCost, statedCost, costParts, stated } = entry;
   return {
     ...entry,
     delta: delta && isMoney ? times(delta) : delta,
     amount: amount && times(amount),
     addedCost: addedCost && times(addedCost),
     statedCost: statedCost && times(statedCost),
+    costParts:
+      costParts && Object.fromEntries(Object.entries(costParts).map(([key, part]) => [key, times(part)])),
     stated: stated && { ...stated, value: times(stated.value) },
   };
 }

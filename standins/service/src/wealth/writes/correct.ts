@@ -1,4 +1,5 @@
-import { type Dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import { addDays } from '@orvelle/wealth/calendar.ts';
+import { type Dec, type DecimalString, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { HoldingChange, HoldingPatchAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
@@ -8,12 +9,14 @@ import { dueDayOf } from '../ledger/freshness.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { matchInstrument } from '../market/instruments.ts';
+import { holdingWith } from '../reads/as-if.ts';
 import { readDate } from '../typed/dates.ts';
 import { invalid, notNegative, readMoney, readNumber, readPercent } from '../typed/figures.ts';
 import { activeHoldingIn, type Change, type Desk, draftFor, stating } from './desk.ts';
 import { typeIn } from './open-holding.ts';
 import { rateFromPayments, readExpectedReturn } from './rates.ts';
 import { accountNamed, collateralFor, wrapperFor } from './relations.ts';
+import { UNDO_WINDOW_DAYS } from './undo.ts';
 import { readValue, valuation } from './valuation.ts';
 
 type Answer = Omit<HoldingPatchAnswer, 'receiptId'>;
@@ -38,7 +41,7 @@ export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Cha
   }
   if ('costBasis' in patch) {
     const costBasis = echo(notNegative(readMoney(patch.costBasis, holding.currency)));
-    return change(draftFor(desk, holding, null, { statedCost: costBasis.amount }), { costBasis });
+    return change(stateCost(desk, holding, costBasis.amount), { costBasis });
   }
   if ('updateEveryDays' in patch) {
     const dueOn = dueDayOf(book, { ...holding, ...patch });
@@ -75,6 +78,13 @@ function typeOnSameSide({ book }: Desk, holding: Holding, slug: string) {
   if (SUPERCLASS_INFO[type.superclass].side !== holding.side)
     throw invalid('An asset stays an asset, and a debt stays a debt.');
   return type;
+}
+
+/** No list shows it, so it has no undo of its own, and has to outlast that of a purchase or a sale before it. */
+function stateCost(desk: Desk, holding: Holding, statedCost: DecimalString): Draft {
+  const draft = draftFor(desk, holding, null, { statedCost });
+  const { basis } = holdingWith(holding, [draft]);
+  return { ...draft, costParts: basis.partsSince(addDays(desk.today, -UNDO_WINDOW_DAYS)) };
 }
 
 /** The count was wrong, not the worth: a stated value stays as it is. */

@@ -3,13 +3,14 @@ import { wealthRefusal } from '../../refusal.ts';
 import { type Book, closesLoop } from '../ledger/book.ts';
 import type { Entry } from '../ledger/entry.ts';
 
-const UNDO_WINDOW_MS = 30 * 86_400_000;
+export const UNDO_WINDOW_DAYS = 30;
+const DAY_MS = 86_400_000;
 
 /** Each of these stands apart from the holding's figures, and from the others. */
 const OWN_SUBJECTS: (LedgerEventKind | null)[] = [null, 'SHARE', 'RATE', 'RECLASSIFY', 'RESTRUCTURE'];
 
 export const isWithinUndoWindow = ({ recordedAt }: Entry, now: Date) =>
-  now.getTime() - Date.parse(recordedAt) <= UNDO_WINDOW_MS;
+  now.getTime() - Date.parse(recordedAt) <= UNDO_WINDOW_DAYS * DAY_MS;
 
 /** Throws unless the receipt can be taken back whole and leave a sound book. */
 export function checkUndo(book: Book, receiptId: string, now: Date) {
