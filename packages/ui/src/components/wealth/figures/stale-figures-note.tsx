@@ -12,7 +12,10 @@ interface StaleFiguresNoteProps {
 /** The one amber line above figures that may be out of date. */
 export function StaleFiguresNote({ children, action, className }: StaleFiguresNoteProps) {
   return (
-    <div role="status" className={cx('flex flex-wrap items-center gap-x-3 gap-y-2', className)}>
+    <div
+      role="status"
+      className={cx('flex flex-wrap items-center gap-x-3 gap-y-2 under-panel-button:first:pr-11', className)}
+    >
       <p className="flex max-w-fit grow basis-72 gap-2 text-warning">
         <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
         {children}
