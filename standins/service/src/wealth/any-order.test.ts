@@ -135,6 +135,24 @@ const STORIES = [
     expected: ['2', String(200 - 2 * 60)],
   },
   {
+    type: 'equity-etf',
+    opening: { quantity: '10', attributes: { ticker: 'WRLD' } },
+    cost: '600',
+    // Whichever is told last, with it all have gone.
+    facts: [
+      event('2026-02-01', { action: 'gift_out', quantity: '2' }),
+      event('2026-03-01', { action: 'write_off', quantity: '3' }),
+      event('2026-04-01', { action: 'gift_out', quantity: '5' }),
+    ],
+    read: ({ quantity, status, costBasis, recentActivity }: HoldingDetail) => [
+      quantity,
+      status,
+      costBasis.total,
+      recentActivity[0]?.occurredOn,
+    ],
+    expected: ['0', 'ARCHIVED', String(5 * 60), '2026-04-01'],
+  },
+  {
     type: 'fine-wine',
     opening: { quantity: '10', value: '1000' },
     cost: '600',

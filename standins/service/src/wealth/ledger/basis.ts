@@ -132,16 +132,19 @@ function average(written: Entry[], positions: Position[], isMoney: boolean, type
       const [earlier, added] = [startsAfresh ? ZERO : basis.cost, typed.ofLot.get(lot.id) ?? lot.cost];
       basis.cost = earlier && added && earlier.plus(added);
     }
-    if (entry.delta && DISPOSALS.includes(entry.kind)) dispose(basis, entry, held);
+    if (entry.delta && DISPOSALS.includes(entry.kind)) {
+      const leavesNone = entry.takesAll || (!isMoney && position.quantity.isZero());
+      dispose(basis, entry, held, leavesNone);
+    }
     basis.cost = typed.from.get(entry.sequence) ?? basis.cost;
     before = position;
   }
   return basis;
 }
 
-function dispose(basis: Average, entry: Entry, held: Dec | null) {
+function dispose(basis: Average, entry: Entry, held: Dec | null, leavesNone: boolean) {
   const costOut = basis.cost && costOfLeaving(basis.cost, entry, held);
-  if (costOut && !entry.takesAll) basis.cost = basis.cost!.minus(costOut);
+  if (costOut && !leavesNone) basis.cost = basis.cost!.minus(costOut);
   if (entry.kind !== 'SELL') return;
   const proceeds = wholeAmountOf(entry);
   if (costOut && proceeds) basis.realisedGain = basis.realisedGain.plus(proceeds.minus(costOut));

@@ -75,17 +75,21 @@ export function valueOfRest(desk: Desk, holding: Holding, dated: Dated, typed?: 
 
 /** Takes all of a holding out and the holding off the books. */
 export function moveAllOut(desk: Desk, holding: Holding, kind: OutwardKind, effect: Effect & Dated): Draft[] {
-  const { occurredOn, precision } = effect;
   const { before, after } = around(holding, effect);
-  const laterMove = after.findLast(({ entry }) => entry.delta || entry.kind === 'RESTORE')?.entry;
-  if (laterMove) {
+  const laterMoves = after.map(({ entry }) => entry).filter(({ delta, kind }) => delta || kind === 'RESTORE');
+  const laterMove = laterMoves.at(-1);
+  const isRest = !holding.isMoney && laterMoves.every(({ counted, kind }) => !counted && kind !== 'RESTORE');
+  if (laterMove && !isRest) {
     const date = formatCalendarDate(laterMove.occurredOn, laterMove.precision, 'en');
     const when = laterMove.precision === 'DAY' ? `on ${date}` : `in ${date}`;
     throw invalid(`${holding.name} still moved ${when}, so it cannot have left before that.`);
   }
   const held = (holding.isMoney ? before.value : null) ?? heldNow(holding) ?? ZERO;
+  if (laterMove) refuseMoreThanHeld(holding, kind, held, effect);
+  // What moved later was the rest, and the holding leaves the books with that.
+  const { occurredOn, precision } = laterMove ?? effect;
   return [
-    draftFor(desk, holding, kind, { ...effect, delta: toDecimalString(held.neg()), takesAll: true }),
+    draftFor(desk, holding, kind, { ...effect, delta: toDecimalString(held.neg()), takesAll: !laterMove }),
     draftFor(desk, holding, 'ARCHIVE', {
       occurredOn,
       precision,
