@@ -29,10 +29,11 @@ interface ChoiceGroupProps<Value extends string> extends Named {
 export function ChoiceGroup<Value extends string>({ hint, ...choice }: ChoiceGroupProps<Value>) {
   return (
     <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
-      <div className="w-28">
+      {/* It takes all the room there is to spare, so that the choice grows only on a line of its own. */}
+      <div className="grow-999 basis-28">
         <ChoiceLabel label={choice.label} hint={hint} />
       </div>
-      <SegmentedChoice {...choice} size="sm" className="w-83 max-w-full *:grow" />
+      <SegmentedChoice {...choice} size="sm" className="grow basis-83 *:grow" />
     </div>
   );
 }

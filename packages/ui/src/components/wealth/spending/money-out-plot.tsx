@@ -9,7 +9,8 @@ import { DateAxis, ValueAxis } from '../charts/axis.tsx';
 import { useTranslations } from '../i18n.ts';
 
 const BAR_COLOUR = 'var(--chart-1)';
-const DIMMED_OPACITY = 0.45;
+/** Not by opacity, through which the grid would show. */
+const DIMMED_COLOUR = `color-mix(in srgb, ${BAR_COLOUR} 45%, var(--card))`;
 
 type WrittenBar = MoneyOutBar & { amount: string };
 
@@ -51,7 +52,7 @@ export function MoneyOutPlot({ bars, axis, formatTick, onJump }: MoneyOutPlotPro
           fill={BAR_COLOUR}
           cursor="pointer"
           shape={(bar) => (
-            <Rectangle {...bar} fillOpacity={current < 0 || bar.payload.current ? 1 : DIMMED_OPACITY} />
+            <Rectangle {...bar} fill={current < 0 || bar.payload.current ? BAR_COLOUR : DIMMED_COLOUR} />
           )}
           // Bars far back shift when one is pressed, and the rest of a double click would take another.
           onClick={({ payload }) => isRepeatedClick() || onJump((payload as WrittenBar).period.from)}
