@@ -243,6 +243,15 @@ it('creates a project, renames it, sets its switch, and deletes it', async () =>
   await name.press('Enter');
   await button(page, 'Boat house Lindqvist household').waitFor();
 
+  await name.fill('Boat house, half typed');
+  await control.fault({ path: '/projects', method: 'GET', effect: 'disconnect', times: 'always' });
+  await control.order('publish', { workspaceId: HOUSEHOLD_ID, field: 'd/projects' });
+  await page.getByText('Projects could not be loaded').waitFor();
+  await control.order('clear-faults');
+  await button(page, 'Try again').click();
+  await page.getByText('Projects could not be loaded').waitFor({ state: 'detached' });
+  expect(await name.inputValue()).toBe('Boat house, half typed');
+
   const aiChanges = card(page, 'AI changes');
   await control.fault({ path: '/projects/*', method: 'PUT', effect: 'drop' });
   await aiChanges.getByRole('switch').click();

@@ -4,11 +4,11 @@ import { useActiveProjectSeam, useHostSeam, useWorkspace } from '@orvelle/app-co
 import { config } from '@orvelle/config/app-config.ts';
 import { FolderKanban } from 'lucide-react';
 import { Fragment, type ReactNode, useEffect, useState } from 'react';
-import { Button } from '../../components/ui/button.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { FailureCard } from '../../components/ui/failure-card.tsx';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
+import { NoteRetryButton, StaleFiguresNote } from '../../components/wealth/figures/stale-figures-note.tsx';
 import { ProjectAiChangesCard, ProjectDangerZoneCard, ProjectDetailsCard } from './project-cards.tsx';
 
 interface ProjectScreenProps {
@@ -38,16 +38,11 @@ function ProjectBody({ locale, renderAfterDetails }: ProjectScreenProps) {
   if (workspace.key === null) return <ProjectScreenBodySkeleton />;
   if (config.tenancy.multiTenant && workspace.organizationId === null)
     return <EmptyState {...empty} title={t('errors.no_active_organization')} />;
-  if (list.error) {
-    const retry = (
-      <Button variant="outline" size="sm" onClick={list.refresh}>
-        {t('retry')}
-      </Button>
-    );
+  const retry = <NoteRetryButton label={t('retry')} onRetry={list.refresh} isRetrying={list.isLoading} />;
+  if (list.error && !project)
     return (
       <FailureCard title={t('load_failed_title')} description={t('load_failed_description')} action={retry} />
     );
-  }
   if (list.data === null || isAwaited) return <ProjectScreenBodySkeleton />;
   if (!project)
     return (
@@ -61,6 +56,8 @@ function ProjectBody({ locale, renderAfterDetails }: ProjectScreenProps) {
 
   return (
     <Fragment key={project.id}>
+      {/* The cards stay, with what is typed in them. */}
+      {list.error && <StaleFiguresNote action={retry}>{t('load_failed_title')}</StaleFiguresNote>}
       <ProjectDetailsCard project={project} locale={locale} />
       {config.ai.enabled && <ProjectAiChangesCard project={project} />}
       {renderAfterDetails?.()}
