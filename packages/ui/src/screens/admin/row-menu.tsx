@@ -9,8 +9,17 @@ import {
   DropdownMenuTrigger,
 } from '../../components/ui/dropdown-menu.tsx';
 
+/** Opaque, with the tint of a ticked row. */
+const PINNED = [
+  '@max-4xl/main:sticky @max-4xl/main:z-1 @max-4xl/main:bg-background @max-4xl/main:bg-linear-to-r',
+  'in-data-[state=selected]:from-accent/60 in-data-[state=selected]:to-accent/60',
+].join(' ');
+
 /** The `meta` of its column: it stays in sight where the table has to scroll sideways. */
-export const MENU_COLUMN = { className: '-right-1 @max-4xl/main:sticky @max-4xl/main:bg-background' };
+export const MENU_COLUMN = { className: `-right-1 ${PINNED}` };
+
+/** And so does the name, or nobody could tell whose menu it is. */
+export const NAME_COLUMN = { className: `-left-1 ${PINNED}` };
 
 interface RowMenuProps {
   label: string;

@@ -12,7 +12,7 @@ import { LocalDate, NO_VALUE } from '../../_shared/table/local-date.tsx';
 import { type ServiceSort, sortedByService } from '../../_shared/table/sort-headers.tsx';
 import { adminT } from '../admin-t.ts';
 import { sortedOnPage, tickColumn } from '../column-headers.tsx';
-import { MENU_COLUMN } from '../row-menu.tsx';
+import { MENU_COLUMN, NAME_COLUMN } from '../row-menu.tsx';
 import type { AdminUserActions } from './use-admin-user-actions.ts';
 import { UserEconomicsCell } from './user-economics-cell.tsx';
 import { MONEY_LOCALE, RoleBadge, roleOf, StatusBadge, Tick, UserAvatar } from './user-marks.tsx';
@@ -67,7 +67,7 @@ export function createAdminUserColumns({
       header: sortedOnPage(t('users.columns.name')),
       enableHiding: false,
       sortFn: 'alphanumeric',
-      meta: TIGHT,
+      meta: { className: `px-1.5 ${NAME_COLUMN.className}` },
       cell: ({ row: { original: user } }) => (
         <div className="flex items-center gap-2">
           <UserAvatar user={user} />
