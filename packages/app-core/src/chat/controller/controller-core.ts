@@ -97,9 +97,12 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
 
   /** A source that can't be reached for a moment takes no conversation out of sight. */
   function withUnreachedRows(listed: readonly StoredChatSession[]) {
-    if (!store.listIncomplete?.()) return listed;
+    const lanes = store.unlistedLanes?.() ?? [];
+    if (lanes.length === 0) return listed;
     const listedIds = new Set(listed.map(({ id }) => id));
-    return newestFirst([...listed, ...state.sessions.filter(({ id }) => !listedIds.has(id))]);
+    const isUnreached = ({ id, modelKey }: StoredChatSession) =>
+      !listedIds.has(id) && lanes.includes(prefs.classifyBackend(modelKey));
+    return newestFirst([...listed, ...state.sessions.filter(isUnreached)]);
   }
 
   return {

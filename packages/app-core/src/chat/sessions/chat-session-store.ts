@@ -44,6 +44,8 @@ export interface ChatSessionStore {
   moveToLane?(namespace: string, session: StoredChatSession, from: ChatLane, to: ChatLane): Promise<string>;
   /** Whether the last list missed a source: a conversation that it lacks may then still exist. */
   listIncomplete?(): boolean;
+  /** The lanes whose conversations the last list lacks for that. */
+  unlistedLanes?(): readonly ChatLane[];
 
   // These three go by `lane`, the one that ran the turn, never by the session's key.
   /** Beside a conversation's first turn. */

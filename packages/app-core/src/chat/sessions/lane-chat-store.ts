@@ -10,6 +10,8 @@ import { orFallback } from '@orvelle/utils/helpers/or-fallback.ts';
 import type { ChatLane } from '../lanes/chat-lane.ts';
 import { type ChatSessionStore, newestFirst } from './chat-session-store.ts';
 
+const LANES = ['cloud', 'local'] as const satisfies readonly ChatLane[];
+
 /** All that a hosted thread holds is paid for again with every turn, so it gets a bounded summary. */
 function laneHandoffSeed(messages: readonly ChatViewMessage[]): ChatViewMessage[] {
   const summary = composeContinuationHistory({ history: continuationHistoryFrom(messages) });
@@ -49,26 +51,26 @@ export function createLaneChatStore({
   laneFor(modelKey: ModelKey | null): ChatLane;
 }): Required<ChatSessionStore> {
   let origins = new Map<string, ChatSessionStore>();
-  let isIncomplete = false;
+  let unlistedLanes: readonly ChatLane[] = [];
 
   const storeOf = (lane: ChatLane) => (lane === 'cloud' ? cloud : local);
 
   return {
     async list(namespace) {
-      const stores = [cloud, local];
-      const answers = await Promise.allSettled(stores.map((store) => store.list(namespace)));
-      isIncomplete = answers.some(({ status }) => status === 'rejected');
+      const answers = await Promise.allSettled(LANES.map((lane) => storeOf(lane).list(namespace)));
+      unlistedLanes = LANES.filter((_, index) => answers[index]?.status === 'rejected');
       const { sessions, owners } = mergeNewestFirst(
-        stores.map((store, index) => {
+        LANES.map((lane, index) => {
           const answer = answers[index];
-          return { store, sessions: answer?.status === 'fulfilled' ? answer.value : [] };
+          return { store: storeOf(lane), sessions: answer?.status === 'fulfilled' ? answer.value : [] };
         }),
       );
       origins = owners;
       return sessions;
     },
 
-    listIncomplete: () => isIncomplete,
+    listIncomplete: () => unlistedLanes.length > 0,
+    unlistedLanes: () => unlistedLanes,
 
     async read(namespace, id) {
       const origin = origins.get(id);
