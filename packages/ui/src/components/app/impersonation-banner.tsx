@@ -38,7 +38,8 @@ export function ImpersonationBanner({ translator: { t }, onStoppedAction }: Impe
     <aside
       data-slot="impersonation-banner"
       aria-labelledby={titleId}
-      className="squircle-lg fixed right-4 bottom-4 z-46 flex max-w-90 items-center gap-3 bg-popover py-3 pr-3 pl-4 shadow-popover"
+      // Beside an open panel, whose Send it would cover for as long as the impersonation lasts.
+      className="squircle-lg fixed right-[calc(1rem+var(--support-widget-offset,0px))] bottom-4 z-46 flex max-w-90 items-center gap-3 bg-popover py-3 pr-3 pl-4 shadow-popover"
     >
       <TriangleAlert className="size-4 shrink-0 text-warning" />
       <div className="mr-3 min-w-0">

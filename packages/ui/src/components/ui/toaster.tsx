@@ -43,7 +43,10 @@ const CLASS_NAMES: ToastClassnames = {
 const CLEAR_OF_BANNER_CLASS = '[body:has([data-slot=impersonation-banner])_&]:mb-17!';
 
 /** And above the chat's composer, where a toast would cover Send for as long as the pointer rests on it. */
-const CLEAR_OF_COMPOSER_CLASS = '[body:has([data-slot=composer][data-shown])_&]:mb-30!';
+const CLEAR_OF_COMPOSER_CLASS = cx(
+  '[body:has([data-slot=composer][data-shown])_&]:mb-30!',
+  '[body:has([data-slot=composer][data-shown]):has([data-slot=impersonation-banner])_&]:mb-47!',
+);
 
 /** In a narrow window the corner is where a dialog has its buttons, so over a dialog toasts hang from the top. */
 const CLEAR_OF_DIALOG_CLASS = cx(
