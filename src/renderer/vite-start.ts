@@ -30,9 +30,9 @@ const loadAhead: Plugin = {
         if (!file) throw new Error(`The build holds no file named ${name}`);
         return `./${file.fileName}`;
       }
-      const link = (attrs: Record<string, string>): HtmlTagDescriptor => ({
+      const link = (attrs: HtmlTagDescriptor['attrs']): HtmlTagDescriptor => ({
         tag: 'link',
-        attrs: { ...attrs, crossorigin: true },
+        attrs,
         injectTo: 'head',
       });
       const ahead = RUN_AHEAD.map((name) => `<script type="module" src="${address(name)}"></script>`);
@@ -41,7 +41,8 @@ const loadAhead: Plugin = {
       return {
         html: html.replace('<script type="module"', [...ahead, own].join('\n    ')),
         tags: [
-          link({ rel: 'modulepreload', href: address('dashboard') }),
+          link({ rel: 'modulepreload', href: address('dashboard'), crossorigin: true }),
+          // Without `crossorigin`: on a page loaded from a file, Chromium would not use it.
           link({ rel: 'preload', as: 'font', href: address(FIRST_FONT) }),
         ],
       };
