@@ -62,8 +62,10 @@ export function useOrgResource<Row>(
   const key = queryKeys.organization[name](queryKeys.scope(useIdentitySeam().useUser()?.id, organizationId));
   const read = () => readRows(client, organizationId);
   const { data, error } = useRead({ key, read, staleTime: 0, retry: false });
-  // The assistant invites and removes people too, and the service tells of that as a change of the books.
-  useDataRefresh('wealth', () => void readAgain(queryClient, { queryKey: key }));
+  const recheck = () => readQuietly(queryClient, key, read);
+  // The assistant invites and removes people too, and the service tells of that as a change of the books. It tells
+  // so often that a failure must not take the screen away, with what is typed there.
+  useDataRefresh('wealth', () => void recheck());
   return {
     rows: error ? null : (data ?? []),
     refetch() {
@@ -71,6 +73,6 @@ export function useOrgResource<Row>(
       void readAgain(queryClient, { predicate: ({ queryKey }) => isActivityKey(queryKey) });
       return readAgain(queryClient, { queryKey: key });
     },
-    recheck: () => readQuietly(queryClient, key, read),
+    recheck,
   };
 }

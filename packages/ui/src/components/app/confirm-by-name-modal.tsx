@@ -78,7 +78,7 @@ export function ConfirmByNameModal(props: ConfirmByNameModalProps) {
         <form className="grid grid-cols-1 gap-6" onSubmit={submit}>
           {requireTyping && (
             <Field>
-              <FieldLabel htmlFor={id} className="whitespace-pre-wrap wrap-anywhere">
+              <FieldLabel htmlFor={id} className="leading-snug whitespace-pre-wrap wrap-anywhere">
                 {labels.confirmLabel}
               </FieldLabel>
               <Input

@@ -163,10 +163,12 @@ function InvitationRow({
 
 const Person = ({ id, name, detail }: Record<'id' | 'name' | 'detail', string>) => (
   <div className="min-w-0 flex-1 basis-36 *:truncate">
-    <p id={id} className="font-medium">
+    <p id={id} title={name} className="font-medium">
       {name}
     </p>
-    <p className="text-muted-foreground">{detail}</p>
+    <p title={detail} className="text-muted-foreground">
+      {detail}
+    </p>
   </div>
 );
 

@@ -336,10 +336,17 @@ it('pages the activity, starts at the first page with a filter, and tells of a r
   await page.main.findByText('Failed to load activity log');
 });
 
-it('follows what the assistant does to its people', async () => {
-  const { client, requests } = await open();
+it('follows what the assistant does to its people, and keeps what is typed meanwhile', async () => {
+  const page = await open();
   await rowOf('Maja Ahlberg');
-  await waitFor(() => expect(requests.some(({ path }) => path.startsWith('/live/version'))).toBe(true));
-  await (await mintSession(client)).call('wealth_workspace_remove_member', { member: 'maja' });
+  await waitFor(() => expect(page.requests.some(({ path }) => path.startsWith('/live/version'))).toBe(true));
+  await page.user.type(nameField(), ' and friends');
+  const earlier = sent(page, 'list-members').length;
+  await page.control.fault({ path: route('list-members'), effect: 'disconnect' });
+  await page.control.order('publish', { workspaceId: HOUSEHOLD_ID, field: 'd/wealth' });
+  await waitFor(() => expect(sent(page, 'list-members')).toHaveLength(earlier + 1));
+
+  await (await mintSession(page.client)).call('wealth_workspace_remove_member', { member: 'maja' });
   await waitFor(() => expect(screen.queryByText('Maja Ahlberg')).toBeNull());
+  expect(nameField().value).toBe('Lindqvist household and friends');
 });
