@@ -6,9 +6,9 @@ import { clampSize } from './terminal-request.ts';
 
 const WRITE_RETRY_MS = 5;
 
-/** Output is gathered for so long, and a child that prints more than this meanwhile waits. */
-const GATHER_MS = 4;
-const GATHERED_BYTES = 48 * 1024;
+/** Output is gathered for so long, and a child that prints more meanwhile waits: a busy page can still draw 2 MB/s. */
+const GATHER_MS = 8;
+const GATHERED_BYTES = 16 * 1024;
 
 /** One running child in a pseudo-terminal. Nothing here throws for one that has gone. */
 export interface TerminalSession {
@@ -69,8 +69,8 @@ function toSession(pty: IPty): TerminalSession {
 }
 
 /**
- * Each read brings a few kilobytes. Passed on one by one and as fast as they come, a flood of output would pile up
- * on its way to the page. Answers how to pass on what is left.
+ * Passed on as fast as it comes, a flood would pile up on its way to the page, and run on there for long after the
+ * person has stopped it. Answers how to pass on what is left.
  */
 function gatherOutput(pty: IPty, passOn: (bytes: Uint8Array) => void) {
   let gathered: Uint8Array[] = [];
