@@ -18,6 +18,8 @@ const SIGN_IN_KEPT_MS = 4_000;
 const MODELS_KEPT_MS = 60_000;
 /** The picker's list does not wait longer for a slow probe. */
 const LISTING_WAIT_MS = 1_500;
+/** As long as the slowest CLI takes at its first start. One that hangs must not hold the others back. */
+const CATALOG_WAIT_MS = 10_000;
 /** What a CLI can't take inline goes into the run's folder, or is named as unreadable. */
 const TAKES_FILES = { images: true, documents: true };
 
@@ -30,21 +32,27 @@ export function createCatalog(dataRoot: string) {
   const signIn = sharedProbe(SIGN_IN_KEPT_MS, (adapter, cli) => adapter.isSignedIn(cli));
   const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
   const lastHealth = new Map<DesktopCliId, AuthHealth>();
+  /** Those that a listing has waited for in vain: the next one is shorter of patience. */
+  const hanging = new Set<DesktopCliId>();
 
   async function healthOf(id: DesktopCliId, cli: Cli | undefined, keptMs?: number) {
     const isSignedIn = cli && (await signIn(id, cli, keptMs).catch(() => undefined));
     const health = isSignedIn === undefined ? 'unknown' : isSignedIn ? 'healthy' : 'needs-reauth';
     lastHealth.set(id, health);
+    if (health !== 'unknown') hanging.delete(id);
     return health;
   }
 
   async function entry(toolId: DesktopCliId): Promise<LocalCliCatalogEntry> {
     const cli = locate(toolId);
+    const tooLate = sleep(hanging.has(toolId) ? LISTING_WAIT_MS : CATALOG_WAIT_MS, null, { ref: false });
+    const health = await Promise.race([healthOf(toolId, cli), tooLate]);
+    if (health === null) hanging.add(toolId);
     return {
       toolId,
       displayName: ADAPTERS[toolId].displayName,
       installed: Boolean(cli),
-      authenticated: (await healthOf(toolId, cli)) === 'healthy',
+      authenticated: (health ?? lastHealth.get(toolId)) === 'healthy',
       connected: Boolean(connections.get(toolId)),
       ...TAKES_FILES,
     };
