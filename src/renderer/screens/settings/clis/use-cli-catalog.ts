@@ -1,11 +1,16 @@
+import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts';
 
+const KEY = ['cli-catalog'];
+
 /** The CLIs as the runtime finds them now. A listing that fails leaves the last one standing. */
 export function useCliCatalog(client: LocalDriveClient, reloadSignal = 0) {
+  const queryClient = useQueryClient();
   const { data, hasLoadedOnce, isLoading, refresh } = useRead({
-    key: ['cli-catalog'],
+    key: KEY,
     args: [reloadSignal],
     read: () => client.catalog(),
     holdsOver: true,
@@ -25,8 +30,9 @@ export function useCliCatalog(client: LocalDriveClient, reloadSignal = 0) {
       try {
         return await client.installTool(toolId, (progress) => setInstalling({ toolId, progress }));
       } finally {
-        // Else the card would offer "Install" again for as long as the listing takes.
-        await refresh();
+        // Else the card would offer "Install" again for as long as the listing takes. It ends for a screen that was
+        // opened anew meanwhile too.
+        await readAgain(queryClient, { queryKey: KEY });
         setInstalling(null);
       }
     },
