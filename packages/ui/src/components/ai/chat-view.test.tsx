@@ -71,6 +71,16 @@ describe('the composer', () => {
     expect(onSend.mock.calls).toEqual([['the cabin', undefined]]);
   });
 
+  it.each([
+    ['the cells of a spreadsheet as text', ['text/plain', 'text/html', 'Files'], 'Car\t9000', true],
+    ['a picture from a page as a file', ['text/html', 'Files'], '', false],
+    ['a file with its name as a file', ['text/plain', 'Files'], 'a.txt', false],
+  ])('takes %s', (_case, types, text, isLeftToField) => {
+    open();
+    const clipboardData = { types, getData: () => text, files: [new File(['a'], 'a.txt')] };
+    expect(fireEvent.paste(field(), { clipboardData })).toBe(isLeftToField);
+  });
+
   it('keeps each conversation’s draft, and one that cannot be sent', async () => {
     const { user, change, onSend } = open({ sendDisabled: true });
     await user.type(field(), 'the cabin{Enter}');

@@ -26,6 +26,10 @@ const withStaged = (turn: TurnAttachments, staged: TurnAttachments): TurnAttachm
   texts: [...turn.texts, ...staged.texts],
 });
 
+/** Cells and formatted text bring a picture of themselves along. A copied file or web picture has no text of its own. */
+const isMeantAsText = (clipboard: DataTransfer) =>
+  clipboard.types.includes('text/html') && clipboard.getData('text/plain').trim() !== '';
+
 interface AttachmentOptions {
   capability: AttachmentCapability;
   takesWindowDrops: boolean;
@@ -87,7 +91,9 @@ export function useChatAttachments({ capability, takesWindowDrops, onError }: At
     removeDocument: removeFrom('documents'),
     removeText: removeFrom('texts'),
     clear: () => setStaged(NOTHING_STAGED),
-    handlePaste: (event: ClipboardEvent) => take(event, event.clipboardData.files),
+    handlePaste(event: ClipboardEvent) {
+      if (!isMeantAsText(event.clipboardData)) take(event, event.clipboardData.files);
+    },
     handleDragOver(event: DragEvent) {
       if (!takesAnything || !carriesFiles(event.dataTransfer)) return;
       event.preventDefault();
