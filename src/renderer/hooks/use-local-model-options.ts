@@ -11,15 +11,18 @@ import { config } from '@orvelle/config/app-config.ts';
 import { useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { api } from '../lib/api.ts';
+import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 
 const CLOUD_AI_CONFIGURED = config.ai.enabled !== false;
 
 /** Each caller has a roster of its own. `client` must keep its identity. */
 export function useLocalModelOptions(client: CliSource): ModelOptions {
   const houseName = useTranslations('ai.providers')('house_name');
+  const { organizationId } = useWorkspace();
+  // A new one for each workspace, since it may run on another person's keys.
   const { store, reload } = useMemo(
     () => createModelRoster(client, CLOUD_AI_CONFIGURED ? api : null),
-    [client],
+    [client, organizationId],
   );
   const { tools, discovered, catalog, hasCatalogFailed, vendorModels, loading, discover } = useStore(store);
 

@@ -2,9 +2,11 @@ import { readChatDraft, writeChatDraft } from '@orvelle/app-core/chat/chat-draft
 import { openChat, openVendorChat } from '@orvelle/screen-tests/open-chat.tsx';
 import { startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import { FIRM_ID, HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
+import { signIn } from '@orvelle/service-standin/test-client.ts';
 import { waitFor } from '@testing-library/react';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { authClient } from '../lib/auth-client.ts';
+import { noteChatShown } from '../lib/chat/chat-runtime.ts';
 
 const titles = ({ now }: Pick<Awaited<ReturnType<typeof openChat>>, 'now'>) =>
   now().sessions.map(({ title }) => title);
@@ -169,6 +171,22 @@ it('leaves the chat, its run and its queue behind when the workspace is switched
   });
   expect(localStorage.getItem(`chat_active_session:${namespace}`)).toBe(activeSessionId);
   expect([await chat.threads(), chat.turnsSent().length]).toEqual([[], 1]);
+});
+
+it('offers the models that the keys of the workspace reach', async () => {
+  const vendor = await startFakeVendor();
+  onTestFinished(vendor.close);
+  const chat = await openChat({
+    as: 'maja',
+    prepare: async ({ service }) => (await signIn(service, 'nora')).put('/ai/keys', vendor.connection),
+  });
+  const connected = () => chat.now().options.providers.flatMap(({ id, connected }) => (connected ? id : []));
+  // The second read follows the attempt to start a runtime.
+  noteChatShown();
+  await waitFor(() => expect(chat.requests.filter(({ path }) => path === '/ai/models')).toHaveLength(2));
+  expect(connected()).toEqual(['platform', vendor.connection.provider]);
+  await authClient.organization.setActive({ organizationId: FIRM_ID });
+  await waitFor(() => expect(connected()).toEqual(['platform']));
 });
 
 it("fills a vendor's pane once its key is saved, and then asks no more", async () => {
