@@ -161,6 +161,23 @@ it('keeps the turns of a chat that was stored without a model when the default g
   expect(now().viewMessages).toHaveLength(1);
 });
 
+it('keeps a queued turn back while the run waits at a card', async () => {
+  const { enter, submit, now, cloud } = setUp();
+  enter();
+  submit('One', 'Two');
+  cloud.setState({ answerApproval: async () => 'accepted' });
+  const card = { kind: 'approval', runId: 'r', toolCallId: 'c' } as const;
+  cloud.stream(card);
+  cloud.setState({ status: 'idle' });
+  await settle();
+  expect(now().queuedMessages).toMatchObject([{ text: 'Two' }]);
+
+  cloud.stream({ ...card, decision: 'approved' });
+  cloud.setState({ status: 'idle' });
+  await settle();
+  expect(cloud.log).toEqual([`One on ${HOSTED}`, `Two on ${HOSTED}`]);
+});
+
 it('sends a queued turn once, as it was last edited, when its conflict is resolved', async () => {
   const { enter, submit, now, local } = setUp(CLI);
   enter();

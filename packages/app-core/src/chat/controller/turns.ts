@@ -1,6 +1,7 @@
 // How a turn reaches its lane, and how it waits behind another.
 import type { FilePart } from '@orvelle/ai/streamed-message.ts';
 import { isAlreadySent } from '../errors/chat-error.ts';
+import { isCard, isOpenCard } from '../lanes/cloud-transcript.ts';
 import { isRunBusy } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
 import { type QueuedTurn, withoutQueued, withQueuedAt, withQueuedText } from './queued-turns.ts';
@@ -14,7 +15,13 @@ export function createTurns(core: ControllerCore) {
 
   const canSend = () =>
     !core.isBusy() && !state.switchingLane && !state.deletingIds.has(state.activeSessionId);
-  const isReleaseDue = () => state.sendQueuedNowId !== null || state.isDrainDue;
+  /** The run waits for the person. A turn that went out now would decline its card before anybody saw it. */
+  function isSuspended() {
+    const { messages, answerApproval } = core.backend();
+    const open = messages.at(-1)?.parts.filter(isCard).filter(isOpenCard) ?? [];
+    return open.some(({ kind }) => kind === 'question' || answerApproval);
+  }
+  const isReleaseDue = () => state.sendQueuedNowId !== null || (state.isDrainDue && !isSuspended());
 
   function dispatchTurn({ text, files, sentAs }: Omit<QueuedTurn, 'id'>) {
     const { namespace, activeSessionId: id, modelKey } = state;
