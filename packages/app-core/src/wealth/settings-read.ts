@@ -1,5 +1,5 @@
 import type { WealthSettings } from '@orvelle/wealth/wire/settings.ts';
-import { useQuery } from '@tanstack/react-query';
+import { hashKey, useQuery } from '@tanstack/react-query';
 import type { ApiClient } from '../api/api-routes.ts';
 import { readAnswer } from '../api/read-answer.ts';
 import type { CallOptions } from '../api/route-tree.ts';
@@ -25,11 +25,17 @@ export function useSettingsQuestion(api: ApiClient, workspaceKey: string | null)
   };
 }
 
+interface PartOptions {
+  /** What was read before the window came back stands until it has been read again. */
+  holdsOver?: boolean;
+}
+
 /** A part of the settings, for the many small readers: none of them asks again only because it has mounted. */
 export function useSettingsPart<Part>(
   api: ApiClient,
   workspaceKey: string | null,
   select: (settings: WealthSettings) => Part,
+  { holdsOver = false }: PartOptions = {},
 ): Part | undefined {
   const { key, args, read, ...caching } = useSettingsQuestion(api, workspaceKey);
   return useQuery({
@@ -39,5 +45,9 @@ export function useSettingsPart<Part>(
     enabled: read !== null,
     staleTime: Infinity,
     select,
+    placeholderData: (last, lastQuery) =>
+      holdsOver && lastQuery && hashKey(lastQuery.queryKey.slice(0, key.length)) === hashKey(key)
+        ? last
+        : undefined,
   }).data;
 }

@@ -1,4 +1,4 @@
-import { useWorkspaceStance } from '@orvelle/ui/components/wealth/workspace-stance.ts';
+import { useShownStance } from '@orvelle/ui/components/wealth/workspace-stance.ts';
 import { MembersAiCreditsCard } from '@orvelle/ui/screens/organization/members-ai-credits-card.tsx';
 import { OrganizationScreen as SharedScreen } from '@orvelle/ui/screens/organization/organization-screen.tsx';
 import { useAppTranslator } from '../../hooks/use-app-translator.ts';
@@ -8,7 +8,7 @@ export function OrganizationScreen() {
   return (
     <SharedScreen
       translator={useAppTranslator()}
-      isPersonalWorkspace={useWorkspaceStance()?.isPersonal ?? null}
+      isPersonalWorkspace={useShownStance()?.isPersonal ?? null}
       hideSlug
       ownerCards={<MembersAiCreditsCard />}
       renderLogoField={(field) => <LogoField {...field} />}

@@ -49,6 +49,19 @@ it('asks once for any number of readers, and again when the window comes back', 
   expect(requests).toHaveLength(2);
 });
 
+it("offers the same while the window's return reads the stance again, and all after a switch", async () => {
+  const { wrapper, switchWorkspace, answer } = slowHost();
+  const { result } = renderHook(useWorkspaceAccess, { wrapper });
+  await answer(0, settings('member'));
+  await waitFor(() => expect(result.current.readOnly).toBe(true));
+  act(() => void window.dispatchEvent(new Event('focus')));
+  expect(result.current.readOnly).toBe(true);
+  await answer(1, settings('admin'));
+  await waitFor(() => expect(result.current).toMatchObject({ readOnly: false, isOwner: false }));
+  act(() => switchWorkspace('firm'));
+  expect(result.current.isOwner).toBe(true);
+});
+
 it('reads anew at every switch, and drops the answers for workspaces that were left', async () => {
   const { wrapper, switchWorkspace, answer } = slowHost();
   const { result } = renderHook(useWorkspaceStance, { wrapper });

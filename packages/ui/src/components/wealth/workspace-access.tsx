@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { cx } from '../../lib/cx.ts';
 import { useWealthHost } from './host.tsx';
 import { useTranslations } from './i18n.ts';
-import { OWN_BOOKS, useWorkspaceStance } from './workspace-stance.ts';
+import { OWN_BOOKS, useShownStance } from './workspace-stance.ts';
 
 /** What the screens offer the reader. */
 export interface WorkspaceAccess {
@@ -16,7 +16,7 @@ export interface WorkspaceAccess {
 /** Until the stance is known everything is offered: the service refuses what the reader may not do. */
 export function useWorkspaceAccess(): WorkspaceAccess {
   const { hasAssistant } = useWealthHost();
-  const { role, membersUseAiCredits } = useWorkspaceStance() ?? OWN_BOOKS;
+  const { role, membersUseAiCredits } = useShownStance() ?? OWN_BOOKS;
   const isOwner = role === 'owner';
   return { readOnly: role === 'member', canUseAi: hasAssistant && (isOwner || membersUseAiCredits), isOwner };
 }

@@ -20,11 +20,19 @@ const stanceOf = ({ workspace, org }: WealthSettings): WorkspaceStance => ({
   membersUseAiCredits: org.membersUseAiCredits !== false,
 });
 
-/** Null until it has been read for this reader and workspace since the window last came into view. */
-export function useWorkspaceStance(): WorkspaceStance | null {
+function useStance(holdsOver: boolean): WorkspaceStance | null {
   const { multiTenant } = config.tenancy;
   const reader = useSessionUser();
   const { key } = useWorkspace();
-  const stance = useSettingsPart(useWealthApi(), multiTenant && reader ? key : null, stanceOf);
+  const stance = useSettingsPart(useWealthApi(), multiTenant && reader ? key : null, stanceOf, { holdsOver });
   return multiTenant ? (stance ?? null) : OWN_BOOKS;
 }
+
+/** Null until it has been read for this reader and workspace since the window last came into view. */
+export const useWorkspaceStance = () => useStance(false);
+
+/**
+ * For what is drawn. The last one stands while the window's return has it read again: controls that came and went
+ * would move the page under the very click that brought the window back.
+ */
+export const useShownStance = () => useStance(true);

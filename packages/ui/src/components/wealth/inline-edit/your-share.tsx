@@ -3,7 +3,7 @@ import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { holdsWholeShare, shareDecimals } from '@orvelle/wealth/share.ts';
 import { InfoControl } from '../figures/info-control.tsx';
 import { useLocale, useTranslations } from '../i18n.ts';
-import { useWorkspaceStance } from '../workspace-stance.ts';
+import { useShownStance } from '../workspace-stance.ts';
 import { InlineEditor } from './inline-editor.tsx';
 
 const OWN_WORDING = {
@@ -20,7 +20,7 @@ const WORKSPACE_WORDING = {
 
 /** In books that several people keep, the share is the workspace's and not the reader's. */
 export const useShareWording = () =>
-  useWorkspaceStance()?.isPersonal === false ? WORKSPACE_WORDING : OWN_WORDING;
+  useShownStance()?.isPersonal === false ? WORKSPACE_WORDING : OWN_WORDING;
 
 export const formatSharePercent = (sharePercent: DecimalString, locale: string) =>
   formatPercent(sharePercent, { locale, maximumFractionDigits: shareDecimals(sharePercent) });
