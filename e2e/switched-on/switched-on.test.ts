@@ -87,7 +87,7 @@ it('moves between workspaces in one open menu, whatever order their projects arr
 });
 
 it('keeps the chosen project through a restart without its list, and forgets it at a sign-out', async () => {
-  const { page, control, service } = await startWithProjects();
+  const { page, control, service, act } = await startWithProjects();
   await menuItem(page, 'Cabin').click();
   await control.fault({ path: '/projects', effect: 'disconnect', times: 'always' });
   await page.reload();
@@ -96,8 +96,14 @@ it('keeps the chosen project through a restart without its list, and forgets it 
 
   await signOut(page, 'Nora Lindqvist');
   await expect.poll(() => storedKeys(page)).toEqual([]);
+  await control.fault({ path: '/projects', effect: 'disconnect', times: 'always' });
   await signInAs(page, service, 'nora');
+  act('open-url', 'orvelle://settings/project');
+  await page.getByText('Projects could not be loaded').waitFor();
+  await control.order('clear-faults');
+  await button(page, 'Try again').click();
   await button(page, 'Town house Lindqvist household').waitFor();
+  await expect.poll(() => page.getByLabel('Project name').inputValue()).toBe('Town house');
 });
 
 it('keeps a background runtime to the projects of whoever is signed in, from one login to the next', async () => {

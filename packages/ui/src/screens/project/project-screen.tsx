@@ -1,3 +1,4 @@
+import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useProjectList } from '@orvelle/app-core/projects/project-queries.ts';
 import { useActiveProjectSeam, useHostSeam, useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
@@ -38,8 +39,10 @@ function ProjectBody({ locale, renderAfterDetails }: ProjectScreenProps) {
   if (workspace.key === null) return <ProjectScreenBodySkeleton />;
   if (config.tenancy.multiTenant && workspace.organizationId === null)
     return <EmptyState {...empty} title={t('errors.no_active_organization')} />;
-  const retry = <NoteRetryButton label={t('retry')} onRetry={list.refresh} isRetrying={list.isLoading} />;
-  if (list.error && !project)
+  // The host reads its own list too, and names no active project while that is out of reach.
+  const readAgain = () => publishDataRefresh(['projects']);
+  const retry = <NoteRetryButton label={t('retry')} onRetry={readAgain} isRetrying={list.isLoading} />;
+  if ((list.error || workspace.notice === 'offline') && !project)
     return (
       <FailureCard title={t('load_failed_title')} description={t('load_failed_description')} action={retry} />
     );
