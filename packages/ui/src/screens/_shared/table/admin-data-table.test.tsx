@@ -165,15 +165,18 @@ it('keeps its pager while it loads and when it is empty', () => {
   expect(disabledSteps()).toHaveLength(4);
 });
 
-it('gives the focus back to a row that was out of sight while it was read again', async () => {
+it.each([
+  ['goes back to the row', people('Ada', 'Elin', 'Nora'), () => button('Edit Elin')],
+  ['goes to the row in its place', people('Maja', 'Nora'), () => screen.getByText('Nora').closest('tr')],
+])('hides its rows while they are read again, and then the focus %s', async (_, data, expected) => {
   const { rerender } = render(<People />);
   button('Edit Elin').focus();
   rerender(<People isLoading />);
   expect(screen.queryByRole('button', { name: 'Edit Elin' })).toBeNull();
   // As a browser does to what is hidden.
   (document.activeElement as HTMLElement).blur();
-  rerender(<People data={people('Ada', 'Elin')} />);
-  expect(document.activeElement).toBe(button('Edit Elin'));
+  rerender(<People data={data} />);
+  expect(document.activeElement).toBe(expected());
 });
 
 it('offers to hide only the columns that hold data', async () => {

@@ -1,4 +1,4 @@
-import { type ComponentType, type FocusEvent, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Table, TableBody } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
 import { DataTablePagination, type DataTablePaginationProps } from './data-table-pagination.tsx';
@@ -31,14 +31,14 @@ export function AdminDataTable<Item extends DataTableRecord>({
   const { rows } = table.getRowModel();
   const columnCount = table.getVisibleLeafColumns().length;
   const frame = useHeightKept(rows, isLoading);
-  const noteFocus = useFocusKept(isLoading);
+  const body = useFocusKept(isLoading);
 
   return (
     <div ref={frame} className="flex min-w-0 flex-col gap-3">
       {toolbar}
       <Table className="border-b">
         <ColumnHeaders table={table} />
-        <TableBody onFocus={noteFocus}>
+        <TableBody ref={body}>
           {/* Out of sight, not gone: whatever was opened from a row gives the focus back to it. */}
           {rows.map((row) => (
             <RecordRow key={row.id} row={row} onOpen={onRowClickAction} hidden={isLoading} />
@@ -72,20 +72,39 @@ function useHeightKept(rows: readonly unknown[], isLoading: boolean) {
   return frame;
 }
 
-/** A row that is out of sight cannot take the focus, so one that should have had it meanwhile gets it afterwards. */
+const POPUP = '[role=dialog], [role=menu], [data-base-ui-focus-guard]';
+
+/**
+ * A row that is out of sight cannot take the focus back from what was opened from it, and one that was deleted never
+ * will. So when the rows return, it goes to that row, or to the one that has its place now.
+ */
 function useFocusKept(isLoading: boolean) {
-  const last = useRef<HTMLElement>(null);
+  const body = useRef<HTMLTableSectionElement>(null);
+  const opener = useRef<{ control: HTMLElement; place: number } | null>(null);
   const hadFocus = useRef(false);
+
+  useEffect(() => {
+    function note({ target }: FocusEvent) {
+      if (!(target instanceof HTMLElement) || target.closest(POPUP)) return;
+      const rows: (Element | null)[] = [...body.current!.children];
+      const place = rows.indexOf(target.closest('tr'));
+      opener.current = place < 0 ? null : { control: target, place };
+    }
+    document.addEventListener('focusin', note);
+    return () => document.removeEventListener('focusin', note);
+  }, []);
+
   useLayoutEffect(() => {
-    const isHeld = document.activeElement !== document.body;
-    if (isLoading) hadFocus.current = isHeld;
+    const focused = document.activeElement;
+    const isLost = focused === document.body || focused?.closest('[data-closed]');
+    if (isLoading) hadFocus.current = focused !== document.body;
     // An open sheet hides the page below it, and looks after the focus itself.
-    else if (hadFocus.current && !isHeld && !last.current?.closest('[aria-hidden=true]'))
-      last.current?.focus({ preventScroll: true });
+    if (isLoading || !hadFocus.current || !isLost || body.current?.closest('[aria-hidden=true]')) return;
+    const { control, place = -1 } = opener.current ?? {};
+    const rows = body.current!.querySelectorAll('tr');
+    const next = control?.isConnected ? control : rows[Math.min(place, rows.length - 1)];
+    next?.focus({ preventScroll: true });
   }, [isLoading]);
 
-  return function note({ currentTarget, target }: FocusEvent<HTMLElement>) {
-    // A menu that was opened from a row is its child for React alone.
-    if (currentTarget.contains(target)) last.current = target;
-  };
+  return body;
 }
