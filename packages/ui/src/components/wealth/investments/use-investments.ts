@@ -30,8 +30,11 @@ export function useInvestments(initial?: InvestmentsSummary) {
   const cachedAsOf = data && read.savedAt;
   return {
     data,
-    /** What came in over the last range stands in while the next is read, but not for one that could not be. */
-    rangeError: read.isHeldOver ? error : null,
+    /**
+     * What came in over the last range stands in while the next is read, but not for one that could not be.
+     * Figures from this device have a note of their own.
+     */
+    rangeError: read.isHeldOver && cachedAsOf === null ? error : null,
     isLoading,
     hasLoadedOnce,
     error,
