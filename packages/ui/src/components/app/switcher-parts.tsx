@@ -31,7 +31,9 @@ export function SwitcherMenu({ picture, name, heading, onOpen, children }: Switc
         className="h-9 px-2 text-foreground rail:h-9 rail:px-1"
       >
         {picture}
-        <span className="rail:sr-only">{name}</span>
+        <span title={name} className="rail:sr-only">
+          {name}
+        </span>
         <SidebarCaret />
       </SidebarMenuButton>
       <SidebarMenuContent className="w-72">
@@ -85,7 +87,9 @@ export function SwitcherChoice({
       className="h-9"
     >
       {picture}
-      <span className="min-w-0 flex-1 truncate">{name}</span>{' '}
+      <span title={name} className="min-w-0 flex-1 truncate">
+        {name}
+      </span>{' '}
       {note && <span className="text-xs text-muted-foreground">{note}</span>}
       <Check className={cx('text-primary', !isActive && 'invisible')} />
     </DropdownMenuItem>
