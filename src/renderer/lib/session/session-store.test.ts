@@ -17,6 +17,7 @@ beforeEach(() => {
   vi.resetAllMocks();
   setToken(null);
   keychain.getToken.mockResolvedValue('nora-bearer');
+  keychain.clearToken.mockResolvedValue(undefined);
   authClient.getSession.mockResolvedValue(sessionOf('nora'));
   authClient.signOut.mockRejectedValue(new TypeError('offline'));
   queryClient.setQueryData(['wealth'], 'her figures');
@@ -106,18 +107,20 @@ it('lets no late answer undo a sign-out or a sign-in', async () => {
   expect(seen().user).toBe('emil');
 });
 
-it('does not look signed out while the stored bearer is still there', async () => {
+it('removes the stored bearer before the service has answered, and again after, and only then looks signed out', async () => {
   const { refresh, signOut, seen } = await restored();
   const serviceAnswer = Promise.withResolvers<void>();
   authClient.signOut.mockReturnValue(serviceAnswer.promise);
   authClient.getSession.mockResolvedValue(refusal(401));
   const leaving = signOut();
   await refresh();
+  expect(keychain.clearToken).toHaveBeenCalledOnce();
   expect(seen().user).toBe('nora');
 
+  // A late answer may have stored a renewed one meanwhile.
   serviceAnswer.resolve();
   await leaving;
-  expect(keychain.clearToken).toHaveBeenCalledOnce();
+  expect(keychain.clearToken).toHaveBeenCalledTimes(2);
   expect(seen()).toEqual(SIGNED_OUT);
 });
 

@@ -72,7 +72,9 @@ export function createSessionStore() {
   }
 
   async function leave(interruption?: 'ended') {
-    forgetStoredFigures(); // at once, in case the window is closed during the wait
+    // At once, in case the window is closed during the wait: the next start must not find the way back in.
+    forgetStoredFigures();
+    bridge.auth.clearToken().catch(() => {}); // tried again below
     await endSessionAtService();
     setToken(null);
     try {
