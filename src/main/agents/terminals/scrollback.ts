@@ -14,8 +14,8 @@ export class Scrollback {
     const isTooLong = this.#length + text.length > TRIM_TRIGGER;
     if (isTooLong) this.#keepLast(Math.max(0, CAP - text.length));
     const added = isTooLong ? text.slice(-CAP) : text;
-    this.#bytes.write(added, this.#length * UNIT_BYTES, 'utf16le');
-    this.#length += added.length;
+    // What comes after an end finds no room.
+    this.#length += this.#bytes.write(added, this.#length * UNIT_BYTES, 'utf16le') / UNIT_BYTES;
     if (isTooLong) this.#skipToEscape();
   }
 
