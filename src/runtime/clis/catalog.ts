@@ -18,8 +18,8 @@ const SIGN_IN_KEPT_MS = 4_000;
 const MODELS_KEPT_MS = 60_000;
 /** The picker's list does not wait longer for a slow probe. */
 const LISTING_WAIT_MS = 1_500;
-/** As long as the slowest CLI takes at its first start. One that hangs must not hold the others back. */
-const CATALOG_WAIT_MS = 10_000;
+/** Longer than the slowest CLI takes at its first start. One that hangs must not hold the others back. */
+const CATALOG_WAIT_MS = 12_000;
 /** What a CLI can't take inline goes into the run's folder, or is named as unreadable. */
 const TAKES_FILES = { images: true, documents: true };
 
