@@ -33,6 +33,11 @@ if (await isRunning()) {
 }
 
 await build();
+// Another start may have been quicker. Two services must not write into the same books.
+if (await isRunning()) {
+  console.log('Another start has opened it.');
+  process.exit();
+}
 mkdirSync(data, { recursive: true });
 rmSync(portFile(data), { force: true });
 const service = await startService({
