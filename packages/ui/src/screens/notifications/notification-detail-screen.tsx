@@ -16,6 +16,7 @@ import { Card } from '../../components/ui/card.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { PageContent } from '../../components/ui/page.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
+import { onFirstClick } from '../../lib/repeated-press.ts';
 import { ReadFailure } from './read-failure.tsx';
 
 // A host that shows no markup never loads the tokenizer.
@@ -105,7 +106,8 @@ function FollowButton({ link }: { link: string | null }) {
   if (!destination) return null;
   const isExternal = destination.kind === 'external';
   return (
-    <Button variant="secondary" onClick={() => links.follow(destination)}>
+    // It may have come under the pointer with a double click on the list.
+    <Button variant="secondary" onClick={onFirstClick(() => links.follow(destination))}>
       {t(isExternal ? 'screens.notifications.open_on_web' : 'screens.notifications.view_details')}
       {isExternal ? <ExternalLink /> : <ArrowRight />}
     </Button>
