@@ -9,6 +9,7 @@ import {
 import { type ReactNode, useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
+import { NoteRetryButton } from '../../components/wealth/figures/stale-figures-note.tsx';
 import { AuditLogsDataTable } from '../_shared/audit/audit-logs-data-table.tsx';
 import { AuditLogsTableToolbar } from '../_shared/audit/audit-logs-table-toolbar.tsx';
 import { NoWorkspaceCard } from './no-workspace-card.tsx';
@@ -29,7 +30,8 @@ function Activity({ children }: { children?: ReactNode }) {
   const active = useAuthSeam().organization.useActiveOrganization();
   const { id, isPending } = activeOrganizationOf(active);
   const [page, setPage] = useState(FIRST_PAGE);
-  const { data, error, isLoading } = useWorkspaceActivity(id, page);
+  const { data, error, isLoading, refresh } = useWorkspaceActivity(id, page);
+  const retry = <NoteRetryButton label={translator.t('screens.organization.retry')} onRetry={refresh} />;
   const turn = (change: Partial<ActivityPage>) =>
     setPage((current) => ({ ...current, pageIndex: 0, ...change }));
 
@@ -49,7 +51,7 @@ function Activity({ children }: { children?: ReactNode }) {
           data={data?.rows ?? NO_ROWS}
           totalLogs={data?.total ?? 0}
           isLoading={isPending || isLoading}
-          emptyText={error ? t('toasts.load_failed') : undefined}
+          failure={error && { text: t('toasts.load_failed'), retry }}
           pageSize={page.pageSize}
           pageIndex={page.pageIndex}
           onPageSizeChangeAction={(pageSize) => turn({ pageSize })}

@@ -334,6 +334,9 @@ it('pages the activity, starts at the first page with a filter, and tells of a r
   await switchElsewhere(page, people.nora.personalWorkspaceId);
   await toasted('Failed to load activity log');
   await page.main.findByText('Failed to load activity log');
+  await page.control.order('clear-faults');
+  await press(page, 'Try again');
+  await page.main.findByText('No audit logs found');
 });
 
 it('follows what the assistant does to its people, and keeps what is typed meanwhile', async () => {

@@ -22,6 +22,7 @@ interface AuditLogsDataTableProps extends AuditLogColumnOptions {
   toolbar?: ReactNode | ((table: DataTable<AuditLogEntry>) => ReactNode);
   details?: ReactNode;
   emptyText?: string;
+  failure?: { text: string; retry: ReactNode } | null;
 }
 
 export function AuditLogsDataTable({

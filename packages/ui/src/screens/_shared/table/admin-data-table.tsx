@@ -1,3 +1,4 @@
+import { TriangleAlert } from 'lucide-react';
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Table, TableBody } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
@@ -10,6 +11,8 @@ interface AdminDataTableProps<Item extends DataTableRecord>
   emptyIcon: ComponentType<{ className?: string }>;
   emptyText: string;
   emptyHint?: string;
+  /** Why there are no rows, where they could not be read. */
+  failure?: { text: string; retry: ReactNode } | null;
   isLoading?: boolean;
   onRowClickAction?: (row: DataTableRow<Item>) => void;
   toolbar?: ReactNode;
@@ -21,6 +24,7 @@ export function AdminDataTable<Item extends DataTableRecord>({
   emptyIcon,
   emptyText,
   emptyHint,
+  failure,
   isLoading = false,
   onRowClickAction,
   toolbar,
@@ -45,12 +49,14 @@ export function AdminDataTable<Item extends DataTableRecord>({
           ))}
           {isLoading ? (
             <LoadingRow columnCount={columnCount} text={translator.t('screens.table.loading')} />
+          ) : rows.length > 0 ? null : failure ? (
+            <EmptyRow columnCount={columnCount} icon={TriangleAlert} text={failure.text} hasFailed>
+              <div className="mt-2 text-foreground">{failure.retry}</div>
+            </EmptyRow>
           ) : (
-            rows.length === 0 && (
-              <EmptyRow columnCount={columnCount} icon={emptyIcon} text={emptyText}>
-                {emptyHint && <p>{emptyHint}</p>}
-              </EmptyRow>
-            )
+            <EmptyRow columnCount={columnCount} icon={emptyIcon} text={emptyText}>
+              {emptyHint && <p>{emptyHint}</p>}
+            </EmptyRow>
           )}
         </TableBody>
       </Table>
