@@ -1,4 +1,5 @@
 import { takePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
+import { forgetSkillStart } from '@orvelle/app-core/chat/skill-start.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { DropAnywhere as SharedDropAnywhere } from '@orvelle/ui/components/ai/drop-anywhere.tsx';
@@ -10,8 +11,15 @@ export function DropAnywhere() {
   const t = useTranslations();
   const router = useRouter();
   const { key } = useWorkspace();
-  // A statement that no composer took must not turn up in the next workspace, or for the next person.
-  useEffect(() => (key === null ? undefined : () => void takePendingFiles()), [key]);
+  // What no chat took must not turn up in the next workspace, or for the next person: neither a statement nor
+  // a skill, which would run in other books and on another balance.
+  useEffect(() => {
+    if (key === null) return;
+    return () => {
+      takePendingFiles();
+      forgetSkillStart();
+    };
+  }, [key]);
   return (
     <SharedDropAnywhere label={t('wealth.chat.drop_anywhere')} onDropped={() => router.push(routes.chat)} />
   );

@@ -18,6 +18,8 @@ export function requestSkillStart(skillId: string, text: string) {
   standing.setState({ id: lastId, skillId, text }, true);
 }
 
+export const forgetSkillStart = () => standing.setState(null, true);
+
 export const useSkillStartRequest = () => useStore(standing);
 
 /** Only one chat surface gets the request. */
