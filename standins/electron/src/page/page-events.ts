@@ -21,6 +21,11 @@ export function watchWindow() {
   const darkness = matchMedia('(prefers-color-scheme: dark)');
   darkness.addEventListener('change', () => postPageEvent('theme', darkness.matches));
 
+  // These would open a browser's window, which Electron doesn't have.
+  window.addEventListener('keydown', (event) => {
+    if ((event.ctrlKey || event.metaKey) && /^[nt]$/i.test(event.key)) event.preventDefault();
+  });
+
   // Held back until the host has been asked whether this window may close.
   window.addEventListener('beforeunload', (event) => event.preventDefault());
 }
