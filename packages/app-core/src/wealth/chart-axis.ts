@@ -70,7 +70,7 @@ export function barAxis(bars: readonly { value: number }[], ceiling = Infinity):
 }
 
 /** The places a label needs to tell one tick from the next. */
-function tickDecimals(step: number): number {
+export function tickDecimals(step: number): number {
   if (!Number.isFinite(step) || step <= 0) return 0;
   return Math.min(MAX_TICK_DECIMALS, Math.max(0, Math.ceil(-Math.log10(step) - EPSILON)));
 }

@@ -1,4 +1,4 @@
-import { barAxis, moneyTickFormat } from '@orvelle/app-core/wealth/chart-axis.ts';
+import { barAxis, moneyTickFormat, tickDecimals } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatMoney, formatPercent } from '@orvelle/app-core/wealth/format.ts';
 import { moneyBars, shareBars } from '@orvelle/app-core/wealth/investments.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
@@ -49,7 +49,7 @@ function IncomeBars({ points, total, events, baseCurrency, mode = 'MONEY' }: Inc
   const axis = isMoney ? barAxis(bars) : barAxis(bars, 100);
   const formatTick = isMoney
     ? moneyTickFormat(axis, baseCurrency, options)
-    : (tick: number) => formatPercent(tick, { locale, maximumFractionDigits: 0 });
+    : (tick: number) => formatPercent(tick, { locale, maximumFractionDigits: tickDecimals(axis.step) });
   return (
     <>
       <div className="h-55 md:h-70">
