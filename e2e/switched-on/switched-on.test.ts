@@ -101,7 +101,7 @@ it('keeps the chosen project through a restart without its list, and forgets it 
   act('open-url', 'orvelle://settings/project');
   await page.getByText('Projects could not be loaded').waitFor();
   await control.order('clear-faults');
-  await button(page, 'Try again').click();
+  // They are asked for again by themselves.
   await button(page, 'Town house Lindqvist household').waitFor();
   await expect.poll(() => page.getByLabel('Project name').inputValue()).toBe('Town house');
 });
