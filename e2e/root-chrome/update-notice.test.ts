@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { toasts } from '../harness/controls.ts';
 import { launch } from '../harness/launch.ts';
-import { lookAt } from '../harness/look.ts';
+import { lookAt, settled } from '../harness/look.ts';
 
 it('offers the newest download, also before the sign-in, and says when it cannot be installed', async () => {
   const { page, act, close } = await launch({ main: 'e2e/root-chrome/updating-main.cjs' });
@@ -21,6 +21,9 @@ it('offers the newest download, also before the sign-in, and says when it cannot
 
   await toasts(page).getByRole('button', { name: 'Later' }).click();
   await toasts(page).waitFor({ state: 'detached' });
+  // The library ends a dismissal two frames later, and a toast of the same name would go with it.
+  await settled(page);
+  await settled(page);
 
   await download('1.38.0');
   await toasts(page).getByRole('button', { name: 'Restart to update' }).click();
