@@ -47,8 +47,9 @@ const followAccount = () =>
         ? `${session.data.user.id} in ${active.data?.name ?? 'none'} of ${names}`
         : 'signed out';
     }
-    for (const query of queries)
-      query.listen(() => kit.heard.at(-1) === describe() || kit.heard.push(describe()));
+    const report = () => kit.heard.at(-1) === describe() || kit.heard.push(describe());
+    for (const query of queries) query.listen(report);
+    report(); // the answers may have come before
   });
 const shows = (line: string) => expect.poll(async () => (await heard()).at(-1)).toBe(line);
 
