@@ -93,7 +93,10 @@ function ChatBody({
               chat={chat}
               logRef={log}
               centresEmpty={isPage}
-              takesWindowDrops={(options.takesWindowDrops ?? isPage) && chat.options.loaded}
+              // A dropped file waits until it is known what the model takes, or it would be turned away.
+              takesWindowDrops={
+                (options.takesWindowDrops ?? isPage) && chat.options.loaded && !chat.options.catalogPending
+              }
             />
           </ToolWidgetHost>
         </div>
