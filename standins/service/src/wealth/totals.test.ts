@@ -122,6 +122,16 @@ it('moves a converted balance by exactly what is paid in', async () => {
   expect(await books.netWorth()).toBe('109.59');
 });
 
+it.each(['BTC', 'JPY'])('counts coins kept in %s as the same coins in a book of coins', async (currency) => {
+  await books.add('token-self-custody', {
+    quantity: '1234.56789012',
+    attributes: { ticker: 'BTC' },
+    currency,
+  });
+  await accepted(books.client.patch('/wealth/settings', { org: { baseCurrency: 'BTC' } }));
+  expect(await books.netWorth()).toBe('1234.56789012');
+});
+
 it('has no figure, not zero, for a day on which nothing can be converted', async () => {
   await books.add('car', { value: '5000000', currency: 'VND' });
   books.goTo('2026-06-16');

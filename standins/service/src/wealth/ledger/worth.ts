@@ -13,6 +13,8 @@ export interface Worth {
   base: Dec | null;
   /** Set when a feed values it. */
   quote: Quote | null;
+  /** What it comes to by that, in dollars and unrounded. */
+  quoted: Dec | null;
   contents: Worth[];
   /** Its own figure is set aside for what is, or was, inside it. */
   isSuperseded: boolean;
@@ -20,7 +22,8 @@ export interface Worth {
 
 export function worthOn(book: Book, holding: Holding, day: string): Worth {
   const position = positionOn(holding, day);
-  const unknown = { holding, native: null, base: null, quote: null, contents: [], isSuperseded: false };
+  const nothing = { native: null, base: null, quote: null, quoted: null };
+  const unknown = { holding, ...nothing, contents: [], isSuperseded: false };
   if (!position) return unknown;
 
   const children = position.exit ? [] : book.childrenOf(holding);
@@ -37,11 +40,17 @@ export function worthOn(book: Book, holding: Holding, day: string): Worth {
 
   const { instrument, quantity, value } = position;
   const quote = instrument && quantity.gt(0) ? quoteOn(instrument, holding.unit, day) : null;
-  const native = quote
-    ? convert(quote.price.times(quantity), 'USD', holding.currency, day)
+  const quoted = quote?.price.times(quantity) ?? null;
+  const native = quoted
+    ? convert(quoted, 'USD', holding.currency, day)
     : value && toMinorUnits(value, holding.currency);
-  return { ...unknown, native, base: convert(native, holding.currency, book.baseCurrency, day), quote };
+  const worth = { ...unknown, native, quote, quoted: native && quoted };
+  return { ...worth, base: convertedTo(book.baseCurrency, worth, day) };
 }
+
+/** Not by way of cents where there is a price: they are too coarse for coins. */
+const convertedTo = (currency: string, { holding, native, quoted }: Worth, day: string): Dec | null =>
+  quoted ? convert(quoted, 'USD', currency, day) : convert(native, holding.currency, currency, day);
 
 /** The wrapper's old figure still holds what has left, so it cannot stand again. */
 function leftSinceValuation(child: Holding, wrapper: Position, day: string): boolean {
@@ -52,12 +61,11 @@ function leftSinceValuation(child: Holding, wrapper: Position, day: string): boo
 }
 
 function sumContents(wrapper: Holding, contents: Worth[], currency: string, day: string): Dec | null {
-  const parts = contents.map(({ holding, native, contents: deeper }) => {
+  const parts = contents.map((inside) => {
+    const { holding, contents: deeper } = inside;
     // Not by way of an inner wrapper's currency, which would round twice and may have no rate.
     const whole =
-      deeper.length > 0
-        ? sumContents(holding, deeper, currency, day)
-        : convert(native, holding.currency, currency, day);
+      deeper.length > 0 ? sumContents(holding, deeper, currency, day) : convertedTo(currency, inside, day);
     return whole?.times(weightIn(wrapper, holding)) ?? null;
   });
   const sum = sumKnown(parts);

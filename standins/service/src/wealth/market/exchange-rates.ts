@@ -30,7 +30,7 @@ export function dollarPrice(currency: string, day: string): Dec | null {
 
 export const exchangeRate = memoize((from: string, to: string, day: string): Dec | null => {
   const divisor = dollarPrice(to, day);
-  return (divisor && dollarPrice(from, day)?.div(divisor).toSignificantDigits(8)) ?? null;
+  return (divisor && dollarPrice(from, day)?.div(divisor)) ?? null;
 });
 
 /** At the day's rate, in the minor units of `to`; null while that rate is missing. */
