@@ -176,6 +176,17 @@ it.each([
   expect((await books.get<IncompleteAnswer>('/incomplete?limit=20')).items).toMatchObject([need]);
 });
 
+it('counts twelve monthly payments in a year, also on the day on which they come', async () => {
+  const savings = await books.add('savings-account', { value: '1000' });
+  for (let month = 0; month <= 12; month++)
+    await accepted(books.record(savings, { action: 'income', amount: '5', date: addMonths(TODAY, -month) }));
+  const received = async (window: string) =>
+    (await books.get<InvestmentsSummary>(`/investments?to=${TODAY}${window}`)).income.total;
+  expect(await received(`&from=${addMonths(TODAY, -12)}`)).toBe('60');
+  expect(await received('')).toBe('65');
+  expect((await books.detail(savings)).facts.income12m.total).toBe('60');
+});
+
 it('tells growth from the reader’s own money, and income received from income expected', async () => {
   const robo = await books.add('managed-robo-portfolio', { value: '10000', expectedAnnualReturn: '6' });
   const savings = await books.add('savings-account', { value: '4000', expectedAnnualReturn: '3' });

@@ -1,3 +1,4 @@
+import { addDays } from '@orvelle/wealth/calendar.ts';
 import { type Dec, pct, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
@@ -40,7 +41,9 @@ export function investmentsOf(
   const investments = stakes.filter((stake) => isInvestmentSuperclass(superclassOf(stake)));
   const earners = earnersIn(investments);
   const estimatedIncome = estimateIncome(book, stakes);
-  const payments = paymentsIn(book, from, to);
+  // As with the moves, a window begins after its first day: else a year would hold 13 monthly payments.
+  const paidFrom = window.from ? addDays(from, 1) : from;
+  const payments = paymentsIn(book, paidFrom, to);
   const moves = book.holdings.flatMap((holding) => moveOf(book, holding, from, to) ?? []);
 
   const movesBySection = Map.groupBy(moves, superclassOf);
@@ -77,7 +80,7 @@ export function investmentsOf(
       .map(({ holding: { id, name }, part }) => ({ id, name, valueBase: figure(part) })),
     bySection: sections,
     contributions: contributionsOf(moves),
-    income: receivedIncome(payments, from, to),
+    income: receivedIncome(payments, paidFrom, to),
   };
 }
 
