@@ -1,4 +1,5 @@
 import { isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { PENDING_ATTACHMENTS } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import { inlineTextLimitFor } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
 import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { NO_SCOPE } from '@orvelle/app-core/chat/controller/conversations.ts';
@@ -15,7 +16,11 @@ import { readChatWebSearch, writeChatWebSearch } from '@orvelle/app-core/chat/pr
 import { setThreadListProjectScope } from '@orvelle/app-core/chat/sessions/thread-api.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { config } from '@orvelle/config/app-config.ts';
-import { type ModelKey, parseDesktopRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
+import {
+  HOUSE_PROVIDER_ID,
+  type ModelKey,
+  parseDesktopRunnerKey,
+} from '@orvelle/runner-protocol/model-key.ts';
 import { chatNamespace } from '@orvelle/utils/helpers/project-id.ts';
 import { type RefObject, useCallback, useEffect, useMemo, useState } from 'react';
 import { localDrive } from '../lib/agents/local-drive-client.ts';
@@ -54,13 +59,26 @@ function createBackends(choices: RefObject<Pick<CloudLaneInput, 'webSearch' | 'p
   return { forKind: (lane: ChatLane) => (lane === 'cloud' ? cloud : local), all: [local, cloud] };
 }
 
+/** Until a vendor has listed its models, nobody knows what the chosen one reads. */
+function isModelUnlisted(key: ModelKey | null, options: ModelOptions) {
+  const vendor = options.selectionFor(key)?.provider;
+  const isVendor = vendor !== HOUSE_PROVIDER_ID && options.providers.some(({ id }) => id === vendor);
+  return (
+    !options.loaded ||
+    options.catalogPending ||
+    (isVendor && !options.attachmentState.discovered.has(vendor ?? ''))
+  );
+}
+
 function attachmentRules(key: ModelKey | null, options: ModelOptions) {
   const cliId = parseDesktopRunnerKey(key ?? '')?.connectionId;
   if (!cliId) {
     return {
       supportsImages: options.supportsImagesFor(key),
       supportsDocuments: options.supportsDocumentsFor(key),
-      attachmentCapability: attachmentCapabilityFor(key, options.attachmentState),
+      attachmentCapability: isModelUnlisted(key, options)
+        ? PENDING_ATTACHMENTS
+        : attachmentCapabilityFor(key, options.attachmentState),
     };
   }
   const cli = options.clis.find(({ toolId }) => toolId === cliId);

@@ -22,7 +22,10 @@ function useHeldAttachSignal() {
   const asked = useAttachSignal();
   const isReady = useStore(
     useChatControllerStore(),
-    (chat) => chat !== null && acceptsKind(chat.attachmentCapability, 'image'),
+    (chat) =>
+      chat !== null &&
+      !chat.attachmentCapability.isPending &&
+      acceptsKind(chat.attachmentCapability, 'image'),
   );
   const [passed, setPassed] = useState(asked);
   useEffect(() => {

@@ -8,10 +8,17 @@ export interface AttachmentCapability {
   anyFile: boolean;
   /** For one text file that is read into the prompt. */
   maxInlineTextBytes: number;
+  /** It is being asked for. Files are taken meanwhile, and judged by the answer. */
+  isPending?: true;
 }
 
-/** For a model that is not known yet. */
 export const NO_ATTACHMENTS: AttachmentCapability = { kinds: [], anyFile: false, maxInlineTextBytes: 0 };
+
+export const PENDING_ATTACHMENTS: AttachmentCapability = {
+  ...NO_ATTACHMENTS,
+  anyFile: true,
+  isPending: true,
+};
 
 const DOCUMENT_MEDIA_TYPE = 'application/pdf';
 export const UNKNOWN_MEDIA_TYPE = 'application/octet-stream';

@@ -1,4 +1,5 @@
 import type { ChatViewMessage, ToolCallView } from '@orvelle/ai/chat-view-message.ts';
+import { PENDING_ATTACHMENTS } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import { stagePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
@@ -137,6 +138,22 @@ describe('the composer', () => {
       ],
     ]);
     expect(screen.queryByText('q4.pdf')).toBeNull();
+  });
+
+  it('keeps files until it is known what the model takes, and sends no turn ahead of them', async () => {
+    const { user, change, onSend } = open();
+    change({ attachmentCapability: PENDING_ATTACHMENTS });
+    await user.type(field(), 'Read these');
+    const files = [new File(['a,b'], 'pasted.csv', { type: 'text/csv' })];
+    fireEvent.paste(field(), { clipboardData: { types: ['Files'], getData: () => '', files } });
+    act(() => stagePendingFiles([new File(['c,d'], 'dropped.csv', { type: 'text/csv' })]));
+    await user.keyboard('{Enter}');
+    expect(onSend).not.toHaveBeenCalled();
+
+    change({});
+    await screen.findByText('dropped.csv');
+    await user.keyboard('{Enter}');
+    expect(onSend.mock.calls).toEqual([[expect.stringMatching(/^Read these.*a,b.*c,d/s), undefined]]);
   });
 
   it('leaves a caret request alone until it is on screen', () => {

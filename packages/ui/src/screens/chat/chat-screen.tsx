@@ -93,10 +93,7 @@ function ChatBody({
               chat={chat}
               logRef={log}
               centresEmpty={isPage}
-              // A dropped file waits until it is known what the model takes, or it would be turned away.
-              takesWindowDrops={
-                (options.takesWindowDrops ?? isPage) && chat.options.loaded && !chat.options.catalogPending
-              }
+              takesWindowDrops={options.takesWindowDrops ?? isPage}
             />
           </ToolWidgetHost>
         </div>

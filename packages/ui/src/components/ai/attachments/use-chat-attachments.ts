@@ -39,9 +39,12 @@ interface AttachmentOptions {
 /** The attachments of the turn being written. A running reply never keeps a file out. */
 export function useChatAttachments({ capability, takesWindowDrops, onError }: AttachmentOptions) {
   const [staged, setStaged] = useState(NOTHING_STAGED);
+  const [waiting, setWaiting] = useState<readonly File[]>([]);
+  const [batches, setBatches] = useState(0);
   const [isDragging, setIsDragging] = useState(false);
   const report = useLatestRef(onError);
 
+  const isPending = capability.isPending === true;
   const takesAnything = capability.anyFile || capability.kinds.length > 0;
   const takesDocuments = acceptsKind(capability, 'pdf');
   const takesText = acceptsKind(capability, 'text');
@@ -50,20 +53,30 @@ export function useChatAttachments({ capability, takesWindowDrops, onError }: At
 
   async function addFiles(files: readonly File[]) {
     if (files.length === 0 || !takesAnything) return;
-    const batch = await stageAttachments(files, capability, staged);
-    for (const reason of batch.rejections) report.current?.(reason);
-    setStaged((turn) => withStaged(turn, batch.staged));
+    if (isPending) return setWaiting((earlier) => [...earlier, ...files]);
+    setBatches((count) => count + 1);
+    try {
+      const batch = await stageAttachments(files, capability, staged);
+      for (const reason of batch.rejections) report.current?.(reason);
+      setStaged((turn) => withStaged(turn, batch.staged));
+    } finally {
+      setBatches((count) => count - 1);
+    }
   }
 
-  const takeWindowDrop = useEffectEvent(() => {
-    const files = takePendingFiles();
+  const takeUnasked = useEffectEvent((files: readonly File[]) => {
     if (files.length > 0 && !takesAnything) onError?.('type');
     void addFiles(files);
   });
   useEffect(() => {
+    if (isPending || waiting.length === 0) return;
+    setWaiting([]);
+    takeUnasked(waiting);
+  }, [isPending, waiting]);
+  useEffect(() => {
     if (!takesWindowDrops) return;
-    takeWindowDrop();
-    return subscribePendingFiles(() => takeWindowDrop());
+    takeUnasked(takePendingFiles());
+    return subscribePendingFiles(() => takeUnasked(takePendingFiles()));
   }, [takesWindowDrops]);
 
   function take(event: DragEvent | ClipboardEvent, files: FileList) {
@@ -83,6 +96,8 @@ export function useChatAttachments({ capability, takesWindowDrops, onError }: At
     takesDocuments,
     /** More than photos. */
     takesFiles: takesDocuments || takesText,
+    /** A turn that went out now would leave them behind. */
+    isReading: waiting.length + batches > 0,
     hasAttachments: Object.values(staged).some((list) => list.length > 0),
     slotsFull: !takesText && !hasImageSlot && !hasDocumentSlot,
     isDragging,
