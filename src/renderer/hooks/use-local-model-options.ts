@@ -20,7 +20,7 @@ export function useLocalModelOptions(client: CliSource): ModelOptions {
   const houseName = useTranslations('ai.providers')('house_name');
   const { organizationId } = useWorkspace();
   // A new one for each workspace, since it may run on another person's keys.
-  const { store, reload } = useMemo(
+  const { store, reload, stop } = useMemo(
     () => createModelRoster(client, CLOUD_AI_CONFIGURED ? api : null),
     [client, organizationId],
   );
@@ -28,8 +28,12 @@ export function useLocalModelOptions(client: CliSource): ModelOptions {
 
   useEffect(() => {
     reload();
-    return onProvidersChanged(reload);
-  }, [reload]);
+    const unsubscribe = onProvidersChanged(reload);
+    return () => {
+      unsubscribe();
+      stop();
+    };
+  }, [reload, stop]);
 
   const roster = useMemo(() => {
     const { providers, models } = catalog ?? EMPTY_CATALOG;

@@ -280,8 +280,9 @@ it('keeps the run and the queue when the open chat is picked from the list', asy
 it.each([
   ['nothing', 'last'],
   ['a turn', 'minted'],
+  ['a pick', 'minted'],
 ])('restores from a source that comes late, after %s', async (meanwhile, expected) => {
-  const { enter, submit, now, stores, pointer, sources } = setUp();
+  const { enter, submit, pick, now, stores, pointer, sources } = setUp();
   const { list } = stores.local;
   await stores.local.save('a', storedSession('last', { modelKey: CLI }));
   pointer.writeActiveSessionId('a', 'last');
@@ -291,10 +292,26 @@ it.each([
   expect(pointer.readActiveSessionId('a')).toBe('last');
   const id = expected === 'last' ? 'last' : now().activeSessionId;
   if (meanwhile === 'a turn') submit('One');
+  if (meanwhile === 'a pick') pick('platform::picked');
   stores.local.list = list;
   sources.publish();
   await settle();
   expect([now().activeSessionId, pointer.readActiveSessionId('a')]).toEqual([id, id]);
+  if (meanwhile === 'a pick') expect(now().modelKey).toBe('platform::picked');
+});
+
+it('asks again for the conversations of a service that was away, and opens the last one', async () => {
+  const { enter, now, stores, pointer } = setUp();
+  const { list } = stores.cloud;
+  await stores.cloud.save('a', storedSession('last', { modelKey: HOSTED }));
+  pointer.writeActiveSessionId('a', 'last');
+  stores.cloud.list = () => Promise.reject(new Error('Offline'));
+  enter();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(now().sessions).toEqual([]);
+  stores.cloud.list = list;
+  await settle();
+  expect([now().activeSessionId, now().sessions.length]).toEqual(['last', 1]);
 });
 
 it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([

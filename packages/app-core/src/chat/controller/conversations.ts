@@ -8,6 +8,8 @@ import { reaction } from './reaction.ts';
 /** The scope while no organization is known. */
 export const NO_SCOPE = '-';
 
+const UNANSWERED_RETRY_MS = 10_000;
+
 /** The empty namespace comes and goes in ordinary moments. It is no workspace, and neither is the first. */
 const isWorkspaceSwitch = (chatWorkspace: string, namespace: string) =>
   chatWorkspace !== '' && namespace !== '' && chatWorkspace !== namespace;
@@ -20,6 +22,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   const { state, store } = core;
   const { prefs } = core.deps;
   let sourcesEpoch = 0;
+  let unansweredLists = 0;
   let listing: Promise<readonly StoredChatSession[] | null> = Promise.resolve(null);
   let restoredNamespace: string | null = null;
   /** The conversation that is being read. Whatever replaces this record cancels that opening. */
@@ -153,8 +156,11 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     const id = store.readActiveSessionId(namespace) ?? mintedSessionId;
     const stored = id === mintedSessionId ? null : await readLastOpen(namespace, id).catch(() => undefined);
     if (!isCurrent() || stored === undefined) return;
+    // The last chat would come back with a model of its own.
+    const isPickMade = state.switchingLane || (restoredNamespace === null && state.manuallyPicked);
+    const isEngaged =
+      isPickMade || selecting !== null || state.queuedMessages.length > 0 || isChatEngaged(core.backend());
     restoredNamespace = namespace;
-    const isEngaged = selecting !== null || state.queuedMessages.length > 0 || isChatEngaged(core.backend());
     core.change(() => {
       if (!stored || isEngaged) return core.writeAndNotifyActive(mintedSessionId);
       core.continueUnder(id);
@@ -198,10 +204,22 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
     reloadList: reaction(
       () => [state.namespace, state.scope, sourcesEpoch],
-      () => {
+      (isCurrent) => {
         const empty = () => core.set({ sessions: [] });
-        if (state.namespace) listing = core.relistOrdered(state.namespace, empty);
-        else empty();
+        if (!state.namespace) return empty();
+        let retryTimer: ReturnType<typeof setTimeout> | undefined;
+        listing = core.relistOrdered(state.namespace, empty);
+        void listing.then(() => {
+          // Unlike the runtime, the service does not tell when it is back. It may also have refused for good.
+          const isUnanswered = store.unlistedLanes?.().includes('cloud');
+          unansweredLists = isUnanswered ? unansweredLists + 1 : 0;
+          if (isUnanswered && isCurrent())
+            retryTimer = setTimeout(
+              () => core.change(() => sourcesEpoch++),
+              UNANSWERED_RETRY_MS * 2 ** (unansweredLists - 1),
+            );
+        });
+        return () => clearTimeout(retryTimer);
       },
     ),
 

@@ -1,5 +1,5 @@
 import type { RunnerCliModel } from '@orvelle/ai/model-option.ts';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { ApiRoutes } from '../../api/api-routes.ts';
 import { createApiClient } from '../../api/create-api-client.ts';
 import { buildLocalModelOptions } from './build-local-model-options.ts';
@@ -63,4 +63,13 @@ it('keeps the catalogue through an outage, and empties it when it is refused', a
   expect(await read()).toBe(1);
   fetch.mockResolvedValueOnce(new Response(null, { status: 403 }));
   expect(await read()).toBe(0);
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  fetch.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  reload();
+  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.waitFor(() =>
+    expect(store.getState()).toMatchObject({ hasCatalogFailed: false, catalog: { providers } }),
+  );
 });

@@ -30,6 +30,8 @@ interface RosterState extends DiscoverySnapshot {
 
 export const EMPTY_CATALOG: HostedCatalog = { providers: [], models: [] };
 
+const UNANSWERED_RETRY_MS = 10_000;
+
 /** Without `client` the service is not asked, and there are only the CLIs. */
 export function createModelRoster(clis: CliSource, client: ApiClient | null) {
   const store = createStore<RosterState>(() => ({
@@ -47,6 +49,7 @@ export function createModelRoster(clis: CliSource, client: ApiClient | null) {
   });
   const asks = new Map<string, 'made' | 'failed'>();
   let reloads = 0;
+  let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
   async function askVendor({ ai }: ApiClient, provider: string) {
     asks.set(provider, 'made');
@@ -74,27 +77,37 @@ export function createModelRoster(clis: CliSource, client: ApiClient | null) {
     for (const id of connectedCliIds(tools)) void discovery.prefetch(id);
   }
 
-  async function readCatalog({ ai }: ApiClient, isNewest: () => boolean) {
+  async function readCatalog(service: ApiClient, isNewest: () => boolean) {
+    // A vendor that refused may have been given its key since.
+    for (const [provider, ask] of asks) if (ask === 'failed') asks.delete(provider);
     let hasCatalogFailed = false;
-    const catalog = await readAnswer(ai.models.$get()).catch((error) => {
+    let isUnanswered = false;
+    const catalog = await readAnswer(service.ai.models.$get()).catch((error) => {
       hasCatalogFailed = true;
+      isUnanswered = !isRefused(error);
       // Without an answer the last catalogue stands: an empty one says that nothing is connected.
-      return (!isRefused(error) && store.getState().catalog) || EMPTY_CATALOG;
+      return (isUnanswered && store.getState().catalog) || EMPTY_CATALOG;
     });
     if (!isNewest()) return;
+    if (isUnanswered) retryTimer = setTimeout(readCatalog, UNANSWERED_RETRY_MS, service, isNewest);
     store.setState({ catalog, hasCatalogFailed, discover: (providerId) => discover(providerId) });
   }
 
+  /** Whatever is still to come is ignored. */
+  function stop() {
+    reloads += 1;
+    clearTimeout(retryTimer);
+  }
+
   function reload() {
-    const mine = ++reloads;
+    stop();
+    const mine = reloads;
     const isNewest = () => mine === reloads;
-    // A vendor that refused may have been given its key since.
-    for (const [provider, ask] of asks) if (ask === 'failed') asks.delete(provider);
     void listClis(isNewest);
     if (client) void readCatalog(client, isNewest);
   }
 
-  return { store, reload };
+  return { store, reload, stop };
 }
 
 /** The first listing races the runtime's start and comes back empty. */
