@@ -3,6 +3,7 @@ import { useIdentitySeam } from '@orvelle/app-core/seams/seams.tsx';
 import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { authClient } from '../../lib/auth-client.ts';
+import { useDailyRefresh } from './use-daily-refresh.ts';
 
 export function LiveUpdatesMount() {
   return config.liveUpdates?.enabled === false ? null : <LiveUpdatesClient />;
@@ -21,5 +22,6 @@ function OnceWorkspaceIsRead() {
 
 function SignedInLiveUpdates() {
   useLiveUpdates();
+  useDailyRefresh();
   return null;
 }
