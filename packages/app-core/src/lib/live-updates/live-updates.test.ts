@@ -1,5 +1,5 @@
 import { WORKSPACE_DATA_DOMAINS } from '@orvelle/ai/data-domains.ts';
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { subscribeDataRefresh } from '../../data-refresh/data-refresh.ts';
 import { liveOriginId, withLiveOrigin } from './live-origin.ts';
@@ -153,6 +153,18 @@ describe('when the stream fails', () => {
     const { openedAt } = await setUp({ status: 503 });
     await pass(97_000);
     expect(openedAt()).toEqual([0, 2500, 7000, 97_000]);
+  });
+
+  it('has what failed on screen read again as soon as the service is back', async () => {
+    const { service, queryClient, write } = await setUp({ status: 503 });
+    const read = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue('figures');
+    const shown = new QueryObserver(queryClient, { queryKey: ['wealth'], queryFn: read, retry: false });
+    onTestFinished(shown.subscribe(() => {}));
+    service.status = 200;
+    await pass(2500);
+    expect(shown.getCurrentResult().status).toBe('error');
+    await write(READY);
+    expect(shown.getCurrentResult().data).toBe('figures');
   });
 
   it('counts a short stream as a failure, and forgets failures after a healthy one', async () => {

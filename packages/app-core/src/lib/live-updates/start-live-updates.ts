@@ -17,24 +17,47 @@ function liveTargetQuery({ organizationId, projectId }: LiveTarget): string {
   return query.size > 0 ? `?${query}` : '';
 }
 
+/** Versions tell only what has changed. Without this, a screen that failed meanwhile stays so until it is left. */
+const retryFailedReads = (queryClient: QueryClient) =>
+  void queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' });
+
 /** Null on a host that makes no requests. One that can't stream gets a client that polls. */
 export function startLiveUpdates(
   { fetch, stream }: Pick<ApiSeam, 'fetch' | 'stream'>,
   queryClient: QueryClient,
 ): LiveUpdates | null {
   if (!fetch) return null;
+  let wasCutOff = false;
+
+  async function heeded(request: Promise<Response>, signal: AbortSignal) {
+    try {
+      const response = await request;
+      if (response.status > 501) wasCutOff = true; // a gateway speaks for a service that is gone
+      return response;
+    } catch (error) {
+      if (!signal.aborted) wasCutOff = true;
+      throw error;
+    }
+  }
+
   const transport: LiveTransport = {
     async readVersions(target, signal) {
-      const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
-      return response.ok ? readVersionAnswer(await response.json()) : null;
+      const response = await heeded(fetch(`/live/version${liveTargetQuery(target)}`, { signal }), signal);
+      if (!response.ok) return null;
+      if (wasCutOff) retryFailedReads(queryClient);
+      wasCutOff = false;
+      return readVersionAnswer(await response.json());
     },
     openStream:
       stream &&
       ((target, signal) =>
-        stream(`/live/stream${liveTargetQuery(target)}`, {
+        heeded(
+          stream(`/live/stream${liveTargetQuery(target)}`, {
+            signal,
+            headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
+          }),
           signal,
-          headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
-        })),
+        )),
   };
   return createLiveUpdates({ transport, onDomains: (domains) => refreshLiveDomains(queryClient, domains) });
 }
