@@ -134,6 +134,15 @@ it('fills a large book in page by page, and keeps only the rows near the view in
   expect(await scroller(page).evaluate((view) => view.scrollTop)).toBe(place);
   await list.agreesWithService();
 
+  await scrollTo(0.7);
+  await hasNoHole();
+  const left = await list.rows.nth(12).getByRole('link').innerText();
+  await page.getByRole('link', { name: left, exact: true }).press('Enter');
+  await page.getByRole('heading', { name: left, exact: true }).waitFor();
+  await page.getByRole('link', { name: 'Holdings', exact: true }).last().press('Enter');
+  await list.hasFocus(page.getByRole('link', { name: left, exact: true }));
+  await hasNoHole();
+
   await enlargeText(page);
   await scrollTo(0.5);
   await hasNoHole();

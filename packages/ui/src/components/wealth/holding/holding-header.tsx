@@ -20,7 +20,7 @@ export function HoldingHeader(props: HeaderActionsProps) {
   return (
     <header className="flex flex-col gap-2">
       <Link
-        href={config.routes.holdings}
+        href={`${config.routes.holdings}#${detail.id}`}
         className="icons inline-flex items-center gap-1.5 self-start rounded-sm text-muted-foreground hover:text-foreground"
       >
         <ArrowLeft aria-hidden />

@@ -94,7 +94,7 @@ function Subtotal({ group, baseCurrency }: { group: SuperclassGroup; baseCurrenc
 function GroupRows({ rows, settings }: { rows: SuperclassGroup['rows']; settings: RowSettings }) {
   const { anchorRef, windowed, start, end, padTop, padBottom } = useRowWindow(rows.length);
   // The row that last had the keyboard stays mounted out of view too: its open editor holds typed text.
-  const [keptId, keep] = useState<string | null>(null);
+  const [keptId, keep] = useState(settings.returnsTo);
   const kept = windowed ? rows.findIndex(({ id }) => id === keptId) : -1;
   const rowOf = (row: (typeof rows)[number]) => (
     <HoldingRow key={row.id} row={row} settings={settings} windowed={windowed} onFocus={keep} />

@@ -5,6 +5,7 @@ import { RowActions } from './row-actions.tsx';
 import { RowName } from './row-name.tsx';
 import type { HoldingRowProps } from './row-props.ts';
 import { RowValue } from './row-value.tsx';
+import { useReturn } from './use-arrival.ts';
 import { heightOfRows } from './use-row-window.ts';
 
 const ROW_CLASS = 'align-top *:border-b hover:bg-muted/40 has-aria-expanded:bg-muted/40';
@@ -21,7 +22,12 @@ export const HoldingRow = memo(function HoldingRow({
   const onConfirm = reading ? settings.onConfirm?.(row.id) : undefined;
 
   return (
-    <tr data-slot="holding-row" className={ROW_CLASS} onFocus={windowed ? () => onFocus(row.id) : undefined}>
+    <tr
+      ref={useReturn(row.id === settings.returnsTo)}
+      data-slot="holding-row"
+      className={ROW_CLASS}
+      onFocus={windowed ? () => onFocus(row.id) : undefined}
+    >
       <Cell windowed={windowed} className="pr-4 @min-[35rem]/holdings:pl-6.5">
         <RowName {...props} />
       </Cell>

@@ -18,12 +18,14 @@ interface HoldingsListProps {
   holdings: Holdings;
   groups: SuperclassGroup[];
   rowAction: boolean;
+  /** The holding whose page was left. */
+  returnsTo: string | undefined;
 }
 
 /** Both sides of the book, with the controls that this reader may use. */
-export function HoldingsList({ holdings, groups, rowAction }: HoldingsListProps) {
+export function HoldingsList({ holdings, groups, rowAction, returnsTo }: HoldingsListProps) {
   const { isCollapsed, toggle } = useGroupCollapse(useWorkspace().organizationId);
-  const settings = useRowSettings(holdings, rowAction);
+  const settings = useRowSettings(holdings, rowAction, returnsTo);
   const drawn = useTopFirst(groups, isCollapsed);
   return SIDES.map((side) => (
     <HoldingsSection
@@ -37,13 +39,17 @@ export function HoldingsList({ holdings, groups, rowAction }: HoldingsListProps)
   ));
 }
 
-function useRowSettings({ baseCurrency, today, refresh }: Holdings, rowAction: boolean): RowSettings {
+function useRowSettings(
+  { baseCurrency, today, refresh }: Holdings,
+  rowAction: boolean,
+  returnsTo: string | undefined,
+): RowSettings {
   const { readOnly } = useWorkspaceAccess();
   const confirm = useConfirmHolding(refresh);
   const onConfirm = readOnly ? undefined : confirm;
   return useMemo(
-    () => ({ baseCurrency, today, rowAction, onConfirm, onChanged: refresh }),
-    [baseCurrency, today, rowAction, onConfirm, refresh],
+    () => ({ baseCurrency, today, rowAction, returnsTo, onConfirm, onChanged: refresh }),
+    [baseCurrency, today, rowAction, returnsTo, onConfirm, refresh],
   );
 }
 

@@ -33,8 +33,14 @@ function stateOf({ rows, hasLoadedOnce, error, hasArchived }: Holdings, filter: 
   return filter === 'ARCHIVED' || hasArchived ? 'list' : 'first-run';
 }
 
+interface HoldingsViewProps {
+  initial: DatedPage;
+  /** Of the address that led here: the holding whose page was left. */
+  fragment?: string;
+}
+
 /** Everything the workspace owns and owes. */
-export function HoldingsView({ initial }: { initial: DatedPage }) {
+export function HoldingsView({ initial, fragment }: HoldingsViewProps) {
   const t = useTranslations();
   const [filter, setFilter] = useListFilter();
   const [sort, setSort] = useState<HoldingListSort>('VALUE');
@@ -70,7 +76,12 @@ export function HoldingsView({ initial }: { initial: DatedPage }) {
           {shape.groups.length === 0 ? (
             <NothingListed filter={filter} query={query} />
           ) : (
-            <HoldingsList holdings={holdings} groups={shape.groups} rowAction={filter === 'NEEDS_UPDATE'} />
+            <HoldingsList
+              holdings={holdings}
+              groups={shape.groups}
+              rowAction={filter === 'NEEDS_UPDATE'}
+              returnsTo={fragment}
+            />
           )}
         </>
       )}

@@ -7,6 +7,8 @@ export interface RowSettings {
   today: string;
   /** A due row carries "Still correct" beside its date. */
   rowAction: boolean;
+  /** The holding whose row is mounted from the first, wherever it stands. */
+  returnsTo: string | undefined;
   /** Gives a row its "Still correct". Absent for a reader who may not write, who gets no menus either. */
   onConfirm?(holdingId: string): () => void;
   /** Reads the list again after a write from a row. */

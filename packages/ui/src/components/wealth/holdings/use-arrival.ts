@@ -36,6 +36,20 @@ export function useWaysIn({ isEmpty }: { isEmpty: boolean }) {
   useOnceWhen(!CONNECT_AI_AVAILABLE && isEmpty && canUseAi && chat.dockAvailable, () => chat.setOpen(true));
 }
 
+/** Brings the row of the holding whose page was left back into view, and the keyboard with it. */
+export function useReturn(isLeft: boolean) {
+  const row = useRef<HTMLTableRowElement>(null);
+  useEffect(() => {
+    if (!isLeft) return;
+    // In a large book the row can come late. Whoever has moved on by then stays there.
+    const hasScrolled = Boolean(row.current?.closest('[data-slot=scroll-area-viewport]')?.scrollTop);
+    if (hasScrolled || document.activeElement !== document.body) return;
+    row.current?.scrollIntoView({ block: 'center' });
+    row.current?.querySelector('a')?.focus({ preventScroll: true });
+  }, [isLeft]);
+  return row;
+}
+
 function useOnceWhen(condition: boolean, act: () => void) {
   const hasActed = useRef(false);
   const actNow = useEffectEvent(act);
