@@ -21,6 +21,7 @@ const saveNote = (id: string, note: string | null): WealthWrite<SpendingTransact
   entry: note,
   kind: noteKind(id),
   freshKey: true,
+  isRepeatable: true,
   fallbackKey: 'wealth.spending.edit.failed',
   success: (t) => t('wealth.spending.edit.saved'),
 });

@@ -266,6 +266,7 @@ describe('a note', () => {
     await app.control.fault({ path: `${LIST}/*`, effect: 'drop' });
     await write(app, rows()[1]!, 'Second');
     await waitFor(() => expect(rows()[1]!.textContent).toContain('“Second”'));
+    await screen.findByText('The screen is up to date again. If nothing has changed, try again.');
     await app.control.order('release-answers');
     await waitFor(() => expect(toasts()).toContain('Saved'));
     expect(screen.getByLabelText<HTMLTextAreaElement>('Note').value).toBe('Second');

@@ -18,6 +18,8 @@ export const patchHolding = (
     api.wealth.holdings[':id'].$patch({ param: { id }, json: { idempotencyKey, ...change } }),
   entry: change,
   kind: `patch:${id}`,
+  // These two are entries in the ledger. All else only overwrites.
+  isRepeatable: !('value' in change || 'quantity' in change),
   ...manner,
 });
 
@@ -27,6 +29,7 @@ export const confirmHolding = (id: string, refusal: WealthWrite['refusal'] = 'co
   entry: null,
   kind: `confirm:${id}`,
   freshKey: true,
+  isRepeatable: true,
   refusal,
   fallbackKey: 'wealth.freshness.confirm_failed',
   success: (t) => t('wealth.freshness.confirmed'),
@@ -37,6 +40,7 @@ export const archiveHolding = ({ id, name }: NamedHolding): WealthWrite => ({
     api.wealth.holdings[':id'].archive.$post({ param: { id }, json: { idempotencyKey } }),
   entry: null,
   kind: `archive:${id}`,
+  isRepeatable: true,
   refusal: 'code',
   success: (t) => t('wealth.toast.archived', { name }),
 });
@@ -46,6 +50,7 @@ export const restoreHolding = ({ id, name }: NamedHolding): WealthWrite => ({
     api.wealth.holdings[':id'].restore.$post({ param: { id }, json: { idempotencyKey } }),
   entry: null,
   kind: `restore:${id}`,
+  isRepeatable: true,
   success: (t) => t('wealth.toast.restored', { name }),
 });
 
@@ -55,6 +60,7 @@ export const undoReceipt = (receiptId: string, refusal?: WealthWrite['refusal'])
     api.wealth.undo[':receiptId'].$post({ param: { receiptId }, json: { idempotencyKey } }),
   entry: null,
   kind: `undo:${receiptId}`,
+  isRepeatable: true,
   refusal,
   success: (t) => t('wealth.toast.undone'),
 });
