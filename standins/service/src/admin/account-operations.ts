@@ -6,7 +6,7 @@ import { peekAtBody, readJson } from '../read-request.ts';
 import { Refusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import { isOperatorRole, noSuchAccount } from './operators.ts';
-import { operatorAct, type RemovalDeps, removeAccount } from './removals.ts';
+import { operatorAct, REFUSED_REMOVALS, type RemovalDeps, removeAccount } from './removals.ts';
 
 const ACTIONS: Record<string, string> = {
   'ban-user': 'user.banned',
@@ -34,9 +34,10 @@ export function accountOperations(deps: RemovalDeps) {
   return routes.post('/remove-user', async (c) => {
     const { userId } = await readJson(c, z.object({ userId: z.string() }));
     const outcome = removeAccount(deps, userId, c.var.actor.id);
-    if (outcome === 'own') throw new Refusal(400, 'YOU_CANNOT_REMOVE_YOURSELF', 'You cannot remove yourself');
     if (outcome === 'unknown') throw noSuchAccount();
-    return c.json({ success: true });
+    if (outcome === 'deleted') return c.json({ success: true });
+    const [code, reason] = REFUSED_REMOVALS[outcome];
+    throw new Refusal(400, code, reason);
   });
 }
 

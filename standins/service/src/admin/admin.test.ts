@@ -2,7 +2,7 @@ import { WORKSPACE_HEADER } from '@orvelle/config/tenancy.ts';
 import { dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { checkOut } from '../billing/test-checkout.ts';
-import { FIRM_ID, HOUSEHOLD_ID } from '../people.ts';
+import { FIRM_ID, HOUSEHOLD_ID, people } from '../people.ts';
 import { type Service, startService } from '../service.ts';
 import { controlOf, createClient, signIn, type TestClient } from '../test-client.ts';
 import { accepted } from '../wealth/test-books.ts';
@@ -126,22 +126,29 @@ it('counts a purchase as revenue, and sorts the ledger by amounts as numbers', a
   expect(await logs('/billing-logs?entityType=organization')).toEqual([]);
 });
 
-it('removes with an account its own books, and leaves those that it shared', async () => {
+it('removes with an account its own books, and leaves those that it shared, which keep their owner', async () => {
   const maja = await signIn(service, 'maja');
   const { body } = await olga.post('/admin/users/bulk-delete', {
-    userIds: ['maja', 'maja', 'olga', 'nobody'],
+    userIds: ['maja', 'maja', 'olga', 'nobody', 'nora'],
   });
-  expect(body).toMatchObject({ deleted: 1, failed: 1, refused: [{ reason: expect.any(String) }] });
-  await accepted(operate('remove-user', { userId: 'nora' }));
-  expect((await operate('remove-user', { userId: 'olga' })).status).toBe(400);
+  const reason = expect.any(String);
+  expect(body).toMatchObject({ deleted: 1, failed: 1, refused: [{ reason }, { reason }] });
+  for (const userId of ['olga', 'nora']) expect((await operate('remove-user', { userId })).status).toBe(400);
+  expect(await read(`/organizations/${HOUSEHOLD_ID}`)).toMatchObject({ organization: { memberCount: 2 } });
 
-  const gone = `('workspace-maja', 'workspace-nora', '${FIRM_ID}')`;
+  const nora = await signIn(service, 'nora');
+  await accepted(
+    nora.post('/auth/organization/remove-member', {
+      memberIdOrEmail: people.jonas.email,
+      organizationId: HOUSEHOLD_ID,
+    }),
+  );
+  await accepted(operate('remove-user', { userId: 'nora' }));
+  const gone = `('workspace-maja', 'workspace-nora', '${FIRM_ID}', '${HOUSEHOLD_ID}')`;
   expect([
     count(`organization WHERE id IN ${gone}`),
     count(`wealth_entry WHERE workspace_id IN ${gone}`),
   ]).toEqual([0, 0]);
-  expect(await read(`/organizations/${HOUSEHOLD_ID}`)).toMatchObject({ organization: { memberCount: 1 } });
-  expect((await (await signIn(service, 'jonas')).get('/wealth/portfolio')).status).toBe(200);
   expect((await maja.get('/wealth/portfolio')).status).toBe(401);
   expect((await logs('/audit-logs?action=user.deleted')).map(({ entityName }) => entityName)).toEqual([
     'Nora Lindqvist',

@@ -6,6 +6,15 @@ import type { Deps } from '../request-context.ts';
 
 export type RemovalDeps = Deps & { audit: AuditLog; credits: Credits };
 
+/** Why an account is held back: a code and a sentence. */
+export const REFUSED_REMOVALS = {
+  own: ['YOU_CANNOT_REMOVE_YOURSELF', 'You cannot remove yourself'],
+  owner: [
+    'OWNS_SHARED_WORKSPACE',
+    'This account owns a workspace that other people are in. Delete that workspace first.',
+  ],
+} as const;
+
 /** It belongs to no workspace, so no workspace's activity tells of it. */
 export const operatorAct = (
   action: string,
@@ -44,7 +53,10 @@ export function removeWorkspace(deps: RemovalDeps, id: string, actorId: string) 
   return 'deleted';
 }
 
-/** With it go its Personal workspace and any in which it was alone, all at once or not at all. */
+/**
+ * With it go its Personal workspace and any in which it was alone, all at once or not at all. One that it owns
+ * and shares would be left with nobody to run or pay for it, and nobody is made to pay unasked.
+ */
 export function removeAccount(deps: RemovalDeps, userId: string, actorId: string) {
   const { database, audit, credits, live } = deps;
   const { sqlite } = database;
@@ -53,9 +65,11 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
   if (!account) return 'unknown';
 
   const somebodyElse = sqlite.prepare('SELECT 1 FROM member WHERE organizationId = ? AND userId != ?');
-  const workspaces = membershipsOf(database, userId).filter(
-    ({ id, isPersonal }) => isPersonal || !somebodyElse.get(id, userId),
+  const { workspaces = [], shared = [] } = Object.groupBy(
+    membershipsOf(database, userId),
+    ({ id, isPersonal }) => (isPersonal || !somebodyElse.get(id, userId) ? 'workspaces' : 'shared'),
   );
+  if (shared.some(({ role }) => role === 'owner')) return 'owner';
   database.transaction(() => {
     for (const { id } of workspaces) dropWorkspace(deps, id, actorId);
     credits.close(userId);

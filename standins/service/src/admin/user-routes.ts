@@ -9,7 +9,7 @@ import type { AdminDeps } from './admin-deps.ts';
 import { assetsOf } from './assets.ts';
 import { bulkIds, contains, pageQuery, searchFields, sortFields } from './lists.ts';
 import { noSuchAccount } from './operators.ts';
-import { operatorAct, removeAccount } from './removals.ts';
+import { operatorAct, REFUSED_REMOVALS, removeAccount } from './removals.ts';
 import { FIGURES, figureOf, storedUsers, userRowOf } from './user-rows.ts';
 
 /** Up to here a JSON number still carries all six decimals. */
@@ -73,7 +73,9 @@ export function userRoutes(deps: AdminDeps) {
       return c.json({
         deleted: outcomes.deleted?.length ?? 0,
         failed: outcomes.unknown?.length ?? 0,
-        refused: (outcomes.own ?? []).map(() => ({ reason: 'You cannot remove yourself' })),
+        refused: (['own', 'owner'] as const).flatMap((why) =>
+          (outcomes[why] ?? []).map(() => ({ reason: REFUSED_REMOVALS[why][1] })),
+        ),
       });
     });
 }

@@ -27,7 +27,7 @@ export function strongestRole(stored: string): Role {
 export const wantedOrPersonal = (memberships: Workspace[], wantedId: string | null | undefined) =>
   memberships.find(({ id }) => id === wantedId) ?? memberships.find(({ isPersonal }) => isPersonal);
 
-/** The first of a workspace's owners. A workspace outlives an owner whom an operator has removed. */
+/** The first of a workspace's owners. Older books may have lost theirs. */
 export function ownerOf({ sqlite }: Database, workspaceId: string) {
   const members = sqlite
     .prepare(`

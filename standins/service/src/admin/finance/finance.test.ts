@@ -1,6 +1,7 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { checkOut } from '../../billing/test-checkout.ts';
+import { HOUSEHOLD_ID } from '../../people.ts';
 import { type Service, startService } from '../../service.ts';
 import { controlOf, signIn, type TestClient } from '../../test-client.ts';
 import { accepted } from '../../wealth/test-books.ts';
@@ -57,6 +58,7 @@ it('counts a purchase in its own window and then in the prior one, and a first o
 it('keeps what removed accounts paid and cost, and writes off what they held and owed', async () => {
   const before = await finance();
   const { user } = await accepted(olga.get<{ user: { credits: number } }>('/admin/users/nora'));
+  await accepted(olga.delete(`/admin/organizations/${HOUSEHOLD_ID}`));
   await accepted(olga.post('/admin/users/bulk-delete', { userIds: ['nora', 'customer-ravi-berg'] }));
 
   const { kpis, integrity, topSpenders } = await finance();
