@@ -33,5 +33,7 @@ export function useWealthSettings(settings: WealthSettings): SettingsCardProps {
     return outcome.status === 'ok';
   }
 
-  return { settings, isSaving: write.isBusy, onPatch };
+  // The press that leaves the birth year must still find the control that it is for.
+  const isSaving = write.busyKinds.some((kind) => !kind.includes('birthYear'));
+  return { settings, isSaving, onPatch };
 }

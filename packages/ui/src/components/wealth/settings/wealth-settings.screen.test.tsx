@@ -72,6 +72,19 @@ it('writes a group class by class, and says how far it got', async () => {
   expect(patches(app)).toHaveLength(5);
 });
 
+it('takes the press on a switch that leaves a changed birth year', async () => {
+  const app = await openScreen(ROUTE);
+  await app.control.fault({ path: '/wealth/settings', method: 'PATCH', effect: 'hold' });
+  await app.user.type(await screen.findByLabelText('Birth year'), '{Control>}a{/Control}1984');
+  await app.user.pointer({ keys: '[MouseLeft>]', target: screen.getByText('These books') });
+  await answersAreHeld(app, 1);
+  await app.user.pointer('[/MouseLeft]');
+  await app.control.order('release-answers');
+  await waitFor(async () =>
+    expect(await stored(app)).toMatchObject({ org: { analyticsOptOut: true }, user: { birthYear: 1984 } }),
+  );
+});
+
 it('stops a group at a switch of workspace, though its card is gone', async () => {
   const app = await openScreen(ROUTE);
   await app.control.fault({ path: SETTINGS, method: 'PATCH', effect: 'hold' });
