@@ -94,7 +94,7 @@ it.each([
 it.each([
   ['remove-member', { memberIdOrEmail: people.maja.email }],
   ['delete', { organizationId: HOUSEHOLD_ID }],
-])('falls back to the reader’s own books after the owner’s %s', async (route, body) => {
+])('falls back to the reader’s own books after the owner’s %s, and says why', async (route, body) => {
   const { page, service, client } = await start('maja');
   await button(page, 'Lindqvist household').waitFor();
   const isStillUp = await watchFrame(page);
@@ -102,6 +102,7 @@ it.each([
   const owner = await signIn(service, 'nora');
   await owner.post(`/auth/organization/${route}`, body);
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await toasts(page, 'You are no longer a member of "Lindqvist household"').waitFor();
   await button(page, 'Personal').click();
   await page.getByRole('menuitem', { name: 'Ahlberg Revision' }).waitFor();
   await page.getByRole('menuitem', { name: 'Lindqvist household' }).waitFor({ state: 'hidden' });

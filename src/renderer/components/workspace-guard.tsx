@@ -1,12 +1,15 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useWorkspaceGuard } from '@orvelle/app-core/workspace/use-workspace-guard.ts';
-import { useEffect } from 'react';
+import { STANDING } from '@orvelle/ui/lib/standing-toast.ts';
+import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
-import { rereadActiveOrganization, rereadOrganizations } from '../lib/auth-client.ts';
+import { authClient, rereadActiveOrganization, rereadOrganizations } from '../lib/auth-client.ts';
+import { isRemovedHere } from '../lib/workspace/remove-workspace.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 
 /** One for all refusals: a screen's reads are refused together. */
 const CHANGED_ELSEWHERE_TOAST_ID = 'workspace-changed-elsewhere';
+const LOST_TOAST_ID = 'workspace-lost';
 
 function rereadWorkspaces() {
   rereadOrganizations();
@@ -16,11 +19,17 @@ function rereadWorkspaces() {
 /** Moves this window to the session's workspace when another window or device has switched it. */
 export function WorkspaceGuard() {
   const t = useTranslations('wealth.workspaces');
+  const { organizationId } = useWorkspace();
+  const { data: memberships } = authClient.useListOrganizations();
   useWorkspaceGuard({
-    organizationId: useWorkspace().organizationId,
+    organizationId,
     refresh: rereadWorkspaces,
-    notifyChanged: () => toast.info(t('changed_elsewhere'), { id: CHANGED_ELSEWHERE_TOAST_ID }),
+    notifyChanged() {
+      if (memberships?.some(({ id }) => id === organizationId))
+        toast.info(t('changed_elsewhere'), { id: CHANGED_ELSEWHERE_TOAST_ID });
+    },
   });
+  useLostWorkspaceNotice();
 
   useEffect(() => {
     const rereadWhenShown = () => {
@@ -31,4 +40,23 @@ export function WorkspaceGuard() {
   }, []);
 
   return null;
+}
+
+/** Somebody who was removed lands in their own books, and did not switch there. They may be away when it happens. */
+function useLostWorkspaceNotice() {
+  const t = useTranslations('wealth.workspaces');
+  const { data, isPending } = authClient.useListOrganizations();
+  const last = useRef<typeof data>(null);
+
+  useEffect(() => {
+    if (!data && !isPending) return; // a failed read tells of no loss
+    const isLost = ({ id }: { id: string }) => !isRemovedHere(id) && !data?.some((each) => each.id === id);
+    const lost = data && last.current?.find(isLost);
+    last.current = data;
+    if (!lost) return;
+    toast.dismiss(CHANGED_ELSEWHERE_TOAST_ID);
+    toast.info(t('lost', { name: lost.name }), { ...STANDING, id: LOST_TOAST_ID });
+  }, [data, isPending, t]);
+
+  useEffect(() => () => void toast.dismiss(LOST_TOAST_ID), []);
 }

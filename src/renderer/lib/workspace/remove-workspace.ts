@@ -4,10 +4,15 @@ import { authClient, rereadActiveOrganization, rereadOrganizations } from '../au
 import { personalWorkspace } from './personal-workspace.ts';
 
 const { organization } = authClient;
+const removed = new Set<string>();
+
+/** Whether this window deleted or left it. */
+export const isRemovedHere = (organizationId: string) => removed.has(organizationId);
 
 /** Deletes or leaves a workspace. Answers the service's refusal, or null once it is gone. */
 export async function removeWorkspace(organizationId: string, leaving: boolean) {
   let refusal: AuthAnswer['error'];
+  removed.add(organizationId);
   await switchWorkspaceHere(async () => {
     const write: Promise<AuthAnswer> = leaving
       ? organization.leave({ organizationId })
@@ -17,6 +22,7 @@ export async function removeWorkspace(organizationId: string, leaving: boolean) 
     if (!refusal) await returnToPersonalWorkspace();
     return !refusal;
   });
+  if (refusal) removed.delete(organizationId);
   return refusal ?? null;
 }
 

@@ -49,7 +49,8 @@ it('stays where it was when the chosen workspace has removed the reader', async 
   await sessionIsIn(app, FIRM);
   await app.user.click(await switcher(FIRM));
   await waitFor(() => expect(screen.getByRole('menu').textContent).not.toContain(HOUSEHOLD));
-  expect(toasts()).toEqual([expect.stringContaining(`Could not switch to ${HOUSEHOLD}`)]);
+  expect(toasts()).toContainEqual(expect.stringContaining(`Could not switch to ${HOUSEHOLD}`));
+  await screen.findByText(`You are no longer a member of "${HOUSEHOLD}"`, { exact: false });
 });
 
 it('stays where it was when the answer to a switch is lost, and still hears of the next one made elsewhere', async () => {
