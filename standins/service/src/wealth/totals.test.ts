@@ -122,6 +122,26 @@ it('moves a converted balance by exactly what is paid in', async () => {
   expect(await books.netWorth()).toBe('109.59');
 });
 
+it('takes coins moved from one account to another for neither a gain nor a loss', async () => {
+  const bitcoin = { attributes: { ticker: 'BTC' } };
+  const exchange = await books.add('token-exchange-balance', { quantity: '2', ...bitcoin });
+  const wallet = await books.add('token-self-custody', { quantity: '0.5', ...bitcoin });
+  await accepted(books.patch(exchange, { costBasis: '60000' }));
+  books.goTo('2026-07-01');
+  const { growth } = await books.portfolio();
+  await accepted(books.record(exchange, { action: 'withdraw', quantity: '2' }));
+  await accepted(books.record(wallet, { action: 'deposit', quantity: '2' }));
+
+  expect((await books.portfolio()).growth).toEqual(growth);
+  const { contributions } = await books.get<InvestmentsSummary>('/investments');
+  expect(contributions.deltaBase).toBe(growth[0]?.delta);
+  expect(await books.detail(exchange)).toMatchObject({
+    value: { native: '0' },
+    facts: { gainSinceCost: { amount: '0' } },
+  });
+  expect((await books.get<IncompleteAnswer>('/incomplete')).items).toEqual([]);
+});
+
 it.each(['BTC', 'JPY'])('counts coins kept in %s as the same coins in a book of coins', async (currency) => {
   await books.add('token-self-custody', {
     quantity: '1234.56789012',

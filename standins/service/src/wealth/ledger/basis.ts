@@ -134,7 +134,8 @@ function average(written: Entry[], positions: Position[], isMoney: boolean, type
     }
     if (entry.delta && DISPOSALS.includes(entry.kind)) {
       const leavesNone = entry.takesAll || (!isMoney && position.quantity.isZero());
-      dispose(basis, entry, held, leavesNone);
+      // What was moved elsewhere is not gone, and its cost would read as a loss here.
+      dispose(basis, entry, held, leavesNone && entry.kind !== 'WITHDRAWAL');
     }
     basis.cost = typed.from.get(entry.sequence) ?? basis.cost;
     before = position;

@@ -83,6 +83,8 @@ function filledIn(events: Entry[], index: number, before: Standing): Entry | nul
 function moveUnits(position: Position, delta: Dec) {
   const { entry, quantity: before, value } = position;
   position.quantity = before.plus(delta);
+  // Without a unit left there is nothing that a price could value.
+  if (position.quantity.isZero()) position.value ??= ZERO;
   // A corrected count says nothing about the worth.
   if (!value || entry.counted) return;
   // What the giver once paid is no price of today.
