@@ -24,7 +24,7 @@ export const isOpenCard = (part: ApprovalView | QuestionView) =>
   part.kind === 'approval' ? !part.decision : !part.answered && !part.skipped;
 
 /** Nothing runs in a message that is not being streamed into: a call waits for its card, or was cut off. */
-function atRest(view: ChatViewMessage): ChatViewMessage {
+export function atRest(view: ChatViewMessage): ChatViewMessage {
   const parts = view.parts.flatMap((part): ChatViewPart | ChatViewPart[] => {
     if (part.kind !== 'tool' || part.status !== 'running') return part;
     const card = view.parts.filter(isCard).find(({ toolCallId }) => toolCallId === part.toolCallId);

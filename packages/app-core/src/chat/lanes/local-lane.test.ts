@@ -175,6 +175,22 @@ it('sends a refused turn again once the holding run is cancelled, but never into
   expect(lane().messages).toMatchObject([{ parts: [{ skipped: true }] }]);
 });
 
+it('closes the card of a conversation that comes from the service, whose call nobody holds any more', () => {
+  const { lane, parts } = openLane();
+  const call = { toolCallId: 'c', runId: 'r' };
+  lane().restore([
+    {
+      id: 'a',
+      role: 'assistant',
+      parts: [
+        { kind: 'tool', name: 'wealth_record', status: 'running', toolCallId: 'c' },
+        { kind: 'approval', ...call },
+      ],
+    },
+  ]);
+  expect(parts()).toMatchObject([{ status: 'error' }, { decision: 'cancelled' }]);
+});
+
 it.each([{ namespace: '' }, { modelKey: 'platform::x' }, { modelKey: null }])(
   'ignores a send under %j',
   (part) => {

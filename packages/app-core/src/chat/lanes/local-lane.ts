@@ -17,7 +17,7 @@ import type { ChatBackend, ChatBackendStore, ChatRoute } from './chat-backend.ts
 import { createLaneChanges } from './lane-changes.ts';
 import {
   type CardReply,
-  closeRestoredQuestions,
+  closeRestoredCards,
   createOpenQuestions,
   withCardsMarked,
 } from './local-questions.ts';
@@ -206,7 +206,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
     send: (text, files = []) => void (route && begin({ text, files, route, project: host.project() })),
     stop: () => set({ messages: stopRun(), status: 'idle' }),
     clear,
-    restore: (messages) => replaceTranscript(closeRestoredQuestions(messages)),
+    restore: (messages) => replaceTranscript(closeRestoredCards(messages)),
     /** The run goes on, and the runtime stores its turn. */
     reset() {
       current?.call.abort();

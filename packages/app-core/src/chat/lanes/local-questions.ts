@@ -4,6 +4,7 @@ import { parseQuestionPartAddress } from '@orvelle/ai/run-transcript.ts';
 import type { QuestionReply } from '@orvelle/runner-protocol/local-api.ts';
 import type { RunQuestion } from '@orvelle/runner-protocol/run-events.ts';
 import type { QuestionAnswer } from './chat-backend.ts';
+import { atRest } from './cloud-transcript.ts';
 
 /** Undefined for a card that was declined. */
 export type CardReply = QuestionAnswer['answer'] | undefined;
@@ -57,9 +58,16 @@ export function withCardsMarked(parts: ChatViewPart[], mark: 'answered' | 'skipp
     : parts;
 }
 
-/** A stored card's run is gone, so it must offer no buttons. */
-export const closeRestoredQuestions = (messages: readonly ChatViewMessage[]) =>
+const withApprovalsCancelled = (parts: ChatViewPart[]) =>
+  parts.map((part) =>
+    part.kind === 'approval' && !part.decision ? { ...part, decision: 'cancelled' as const } : part,
+  );
+
+/** A stored card's run is gone, so it must offer no buttons, and a call that came from the service waits no more. */
+export const closeRestoredCards = (messages: readonly ChatViewMessage[]) =>
   messages.map((message) => {
     const parts = withCardsMarked(message.parts, 'skipped');
+    if (parts.some((part) => part.kind === 'approval'))
+      return atRest({ ...message, parts: withApprovalsCancelled(parts) });
     return parts === message.parts ? message : { ...message, parts };
   });
