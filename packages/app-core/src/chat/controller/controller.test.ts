@@ -3,6 +3,7 @@ import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createStore } from 'zustand';
+import { readChatDraft } from '../chat-drafts.ts';
 import type { ChatBackend, ChatRoute } from '../lanes/chat-backend.ts';
 import { classifyDesktopBackend } from '../lanes/chat-lane.ts';
 import { buildLocalModelOptions } from '../models/build-local-model-options.ts';
@@ -275,6 +276,16 @@ it('keeps the run and the queue when the open chat is picked from the list', asy
   submit('One', 'Two');
   await now().handleSelectSession(now().activeSessionId);
   expect(now()).toMatchObject({ backend: { status: 'submitted' }, queuedMessages: [{ text: 'Two' }] });
+});
+
+it('leaves queued words in the composer of the chat that is left', async () => {
+  const { enter, submit, now, stores } = setUp();
+  enter();
+  await stores.cloud.save('a', storedSession('other', { modelKey: HOSTED }));
+  const { activeSessionId } = now();
+  submit('One', 'Two', 'Three');
+  await now().handleSelectSession('other');
+  expect([readChatDraft(activeSessionId), now().queuedMessages]).toEqual(['Two\nThree', []]);
 });
 
 it.each([

@@ -1,5 +1,6 @@
 // The stored conversations, the one that is open, and what a change of workspace does to it.
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { addToChatDraft } from '../chat-drafts.ts';
 import type { RunStatus } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
 import type { Persistence } from './persistence.ts';
@@ -54,6 +55,11 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     });
   }
 
+  /** They wait in the composer of the conversation that is left, or what was typed would be gone. */
+  function keepQueuedTexts() {
+    for (const { text } of state.queuedMessages) addToChatDraft(state.activeSessionId, text);
+  }
+
   function takeModel(modelKey: string | null, manuallyPicked: boolean) {
     core.set({ modelKey, manuallyPicked, reasoningEffort: prefs.readDefaultEffort(), switchError: null });
     prefs.writeChatModel(modelKey ?? '');
@@ -61,6 +67,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   function show({ modelKey, messages }: StoredChatSession, id: string) {
     noteLeavingFor(prefs.classifyBackend(modelKey));
+    keepQueuedTexts();
     leaveTranscript();
     takeModel(modelKey, true);
     core.backend().restore(messages);
@@ -87,6 +94,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   const resetToFreshSession = () =>
     core.change(() => {
+      keepQueuedTexts();
       leaveTranscript();
       clearAllBackends();
       takeModel(state.defaultModelKey, false);
