@@ -1,6 +1,7 @@
 import type { BridgePushes } from '../../bridge/calls.ts';
 import { push } from '../broadcast.ts';
 import { mainWindows } from '../window/open-windows.ts';
+import { onPageGone } from './streams.ts';
 
 /** The window in which a local agent's held change is shown: the one in front, else the first. */
 export function approvalWindow() {
@@ -11,5 +12,6 @@ export function approvalWindow() {
     id: page.id,
     send: <Push extends keyof BridgePushes>(channel: Push, payload: BridgePushes[Push]) =>
       push(page, channel, payload),
+    onGone: (callback: () => void) => onPageGone(page, callback),
   };
 }

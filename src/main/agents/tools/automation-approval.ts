@@ -8,6 +8,8 @@ export type AutomationApprovalRequest = ToolApprovalPrompt['request'];
 interface AskedWindow {
   id: number;
   send<Push extends keyof BridgePushes>(channel: Push, payload: BridgePushes[Push]): void;
+  /** A reloaded page shows the prompt no more, and nothing else can be asked while one is open. */
+  onGone(callback: () => void): () => void;
 }
 
 export interface AutomationApprovalDeps {
@@ -28,12 +30,14 @@ export function createAutomationApproval({ window, newId = randomUUID }: Automat
       const settle = (isAllowed: boolean) => {
         pending = null;
         signal.removeEventListener('abort', withdraw);
+        stopWatching();
         resolve(isAllowed);
       };
       const withdraw = () => {
         settle(false);
         asked.send('automation-approval:dismiss', id);
       };
+      const stopWatching = asked.onGone(() => settle(false));
       pending = { id, windowId: asked.id, settle };
       signal.addEventListener('abort', withdraw);
       try {
