@@ -61,8 +61,8 @@ it('writes an announcement, keeps it through a failure, and delivers hostile mar
   expect(await page.locator('img[src=x]').count()).toBe(0);
 });
 
-it('says that a broadcast may have gone out when its answer is lost, and shows it in the history', async () => {
-  const { page, goTo, control } = await start('olga');
+it('says that a broadcast may have gone out when its answer is lost, and sends it only once', async () => {
+  const { page, client, goTo, control } = await start('olga');
   goTo('/admin/announcements');
   await page.getByRole('textbox', { name: 'Title' }).fill('Down on Sunday');
   await page.getByRole('textbox', { name: 'Message', exact: true }).fill('For an hour.');
@@ -73,6 +73,11 @@ it('says that a broadcast may have gone out when its answer is lost, and shows i
   await page.getByRole('cell', { name: 'Down on Sunday', exact: true }).waitFor();
   expect(await toasts(page).count()).toBe(1);
   await takePicture(page, 'admin/announcement-in-doubt');
+
+  await button(page, 'Send Announcement').click();
+  await toasts(page, 'Announcement sent successfully').waitFor();
+  const { body } = await client.get<{ items: { title: string }[] }>('/admin/announcements');
+  expect(body.items.filter((past) => past.title === 'Down on Sunday')).toHaveLength(1);
 });
 
 it('shows the feedback inbox in both windows, and opens an item with the keys off its status', async () => {

@@ -4,7 +4,7 @@ import { isRefused, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { stripHtml } from '@orvelle/utils/helpers/text.ts';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { MarkdownEditor } from '../../../components/app/markdown-editor.tsx';
 import { usePlaceholderInsertion } from '../../../components/app/use-placeholder-insertion.ts';
@@ -20,6 +20,8 @@ import { CHANNELS } from './channels.ts';
 const SMS_MAX_LENGTH = 160;
 const NO_CHANNELS = { inApp: false, email: false, sms: false };
 const DOUBT_TOAST_ID = 'announcement-in-doubt';
+/** How far the service's clock may be from this one. */
+const CLOCK_SLACK_MS = 600_000;
 
 interface ComposeCardProps {
   counts: AnnouncementReach | null;
@@ -35,6 +37,7 @@ export function ComposeCard({ counts, onSent }: ComposeCardProps) {
   const [message, setMessage] = useState('');
   const [channels, setChannels] = useState(NO_CHANNELS);
   const insertion = usePlaceholderInsertion({ title, setTitle });
+  const inDoubtSince = useRef<number>(null);
 
   const isSending = write.busyKinds.includes('broadcast');
   const isSendingTest = write.busyKinds.includes('test');
@@ -44,6 +47,19 @@ export function ComposeCard({ counts, onSent }: ComposeCardProps) {
   const canSend = title.trim() !== '' && length > 0 && hasChannel && !isTooLong && !write.isBusy;
 
   /** A broadcast carries no key and can't be taken back. Only the history says whether it went out. */
+  async function isSentAlready() {
+    const since = inDoubtSince.current;
+    if (since === null) return false;
+    const { items } = await readAnswer(announcements.$get({ query: { limit: '10', offset: '0' } }));
+    return items.some(
+      (past) =>
+        Date.parse(past.createdAt) > since - CLOCK_SLACK_MS &&
+        past.title === title.trim() &&
+        stripHtml(past.message) === stripHtml(message) &&
+        CHANNELS.every(({ key, flag }) => past[flag] === channels[key]),
+    );
+  }
+
   function warnOfDoubt() {
     const description = t('toasts.in_doubt_hint');
     toast.warning(t('toasts.in_doubt'), { ...STANDING, id: DOUBT_TOAST_ID, description });
@@ -54,16 +70,23 @@ export function ComposeCard({ counts, onSent }: ComposeCardProps) {
     write.run(async () => {
       const isTest = mode === 'test';
       const json = { title: title.trim(), message, channels };
+      const startedAt = Date.now();
       try {
-        await readAnswer((isTest ? announcements.test : announcements).$post({ json }));
+        if (isTest) await readAnswer(announcements.test.$post({ json }));
+        else if (!(await isSentAlready())) await readAnswer(announcements.$post({ json }));
       } catch (error) {
-        if (isTest || isRefused(error)) toast.error(t(isTest ? 'toasts.test_failed' : 'toasts.send_failed'));
-        else warnOfDoubt();
+        if (isTest || isRefused(error)) {
+          toast.error(t(isTest ? 'toasts.test_failed' : 'toasts.send_failed'));
+          return;
+        }
+        inDoubtSince.current ??= startedAt;
+        warnOfDoubt();
         return;
       }
       toast.success(t(isTest ? 'toasts.test_sent' : 'toasts.sent'));
       if (isTest) return;
       toast.dismiss(DOUBT_TOAST_ID);
+      inDoubtSince.current = null;
       setTitle('');
       setMessage('');
       setChannels(NO_CHANNELS);
