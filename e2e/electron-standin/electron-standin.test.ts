@@ -108,10 +108,15 @@ it('lets the host decide where its page goes', async () => {
   const served = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
   const { page, records } = application;
 
+  const isOpened = (address: string) => () =>
+    records.some(({ what, detail }) => what === 'open' && detail === address);
   await inPage(`void open('https://example.org/help')`);
-  await until('the address', () =>
-    records.some(({ what, detail }) => what === 'open' && detail === 'https://example.org/help'),
+  await until('the address', isOpened('https://example.org/help'));
+  await inPage(
+    `void document.body.insertAdjacentHTML('afterbegin', '<a href="https://example.org/wheel">Link</a>')`,
   );
+  await page.getByText('Link', { exact: true }).click({ button: 'middle' });
+  await until('the link’s address', isOpened('https://example.org/wheel'));
   await inPage(`void (location.href = 'https://example.org/')`);
   await until('the question', async () => (await heard()).includes('will-navigate https://example.org/'));
   await page.reload();

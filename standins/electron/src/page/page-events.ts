@@ -2,6 +2,16 @@ import { postPageEvent } from './ipc-renderer.ts';
 
 const MOVE_CHECK_MS = 300;
 
+/** Chromium would follow a link into a browser's window by itself. Electron asks the host, as for `window.open`. */
+function askForWindow(event: MouseEvent) {
+  const link = event.target instanceof Element && event.target.closest('a');
+  const { type, button, ctrlKey, metaKey, shiftKey, defaultPrevented } = event;
+  const isPlain = type === 'click' && !(ctrlKey || metaKey || shiftKey);
+  if (!link || isPlain || defaultPrevented) return;
+  event.preventDefault();
+  if (type !== 'contextmenu' && button !== 2) window.open(link.href);
+}
+
 /** Tells the host what its window's person does, since the page sees it first. */
 export function watchWindow() {
   const isOurs = (event: Event) => event.target === window;
@@ -23,8 +33,11 @@ export function watchWindow() {
 
   // These would open a browser's window, which Electron doesn't have.
   window.addEventListener('keydown', (event) => {
-    if ((event.ctrlKey || event.metaKey) && /^[nt]$/i.test(event.key)) event.preventDefault();
+    const opensOne = event.ctrlKey || event.metaKey ? /^[hjnotu]$/i.test(event.key) : event.key === 'F1';
+    if (opensOne) event.preventDefault();
   });
+  for (const press of ['click', 'auxclick', 'contextmenu'] as const)
+    window.addEventListener(press, askForWindow);
 
   // Held back until the host has been asked whether this window may close.
   window.addEventListener('beforeunload', (event) => event.preventDefault());
