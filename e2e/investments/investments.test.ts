@@ -78,6 +78,9 @@ describe('a household', () => {
     await app.page.getByRole('textbox').fill('12');
     await app.page.keyboard.press('Enter');
     await row.waitFor({ state: 'detached' });
+    await app.page.getByRole('dialog').waitFor({ state: 'detached' });
+    await app.page.keyboard.press('Shift+Tab');
+    await card(app.page, 'Needs a rate').locator(':focus').waitFor();
     // 12 % of the 6,500 still lent.
     await main()
       .getByText(`${euros(String(Number(before.estimatedIncome.perMonth) + 65))} a month`)

@@ -1,5 +1,5 @@
 import { bodyFor, type InlineField, spokenValue, VERB_KEY } from '@orvelle/app-core/wealth/inline-edit.ts';
-import { type ReactElement, type ReactNode, type SubmitEvent, useId, useState } from 'react';
+import { type ReactElement, type ReactNode, type SubmitEvent, useId, useRef, useState } from 'react';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
@@ -89,6 +89,7 @@ function EditableInlineEditor(props: InlineEditorProps) {
   const open = props.open ?? ownOpen;
   const [{ text }, edit] = useDraft(open, () => ({ text: initial }));
   const write = useWealthWrite({ open, onOpenChange: setOpen });
+  const trigger = useRef<HTMLButtonElement>(null);
 
   function setOpen(next: boolean) {
     setOwnOpen(next);
@@ -103,17 +104,21 @@ function EditableInlineEditor(props: InlineEditorProps) {
           value: spokenValue({ field, text, suffix }, answer?.understood, format),
         }),
     });
-    void write.run(change, props.onSaved);
+    void write.run(change, ({ wasDismissed }) => {
+      // While the popover fades its row may go, and the way back to its neighbours with it.
+      if (!wasDismissed) trigger.current?.focus({ preventScroll: true });
+      return props.onSaved();
+    });
   }
 
   return (
     <Popover open={open} onOpenChange={setOpen}>
       {triggerRender ? (
-        <PopoverTrigger render={triggerRender} aria-label={name}>
+        <PopoverTrigger ref={trigger} render={triggerRender} aria-label={name}>
           {props.displayNode ?? display}
         </PopoverTrigger>
       ) : (
-        <PopoverTrigger className={TRIGGER_CLASS}>
+        <PopoverTrigger ref={trigger} className={TRIGGER_CLASS}>
           <TriggerText {...props} />
         </PopoverTrigger>
       )}
