@@ -46,7 +46,8 @@ async function stage() {
     const usual =
       route === 'session' ? { sessionId: `s${count}`, tools: TOOLS } : { ok: true, result: sent.sessionId };
     const [status, body = {}] = await (queued[route].shift() ?? [200, usual]);
-    response.writeHead(status).end(JSON.stringify(body));
+    if (status === 0) response.destroy();
+    else response.writeHead(status).end(JSON.stringify(body));
   }).listen(0, '127.0.0.1');
   await once(service, 'listening');
 
@@ -174,11 +175,12 @@ it.each<[Answer, string]>([
   [[409], HELD_CALL_CHANGED],
   [[410], HELD_CALL_LAPSED],
   [[500], 'Tool call failed (500).'],
+  [[0], expect.stringContaining('may have been saved')],
 ])('tells the CLI what became of an approval answered %j', async (answer, text) => {
   const { server, queued, posts } = await stage();
   queued.call.push(held());
   queued.approve.push(answer);
-  expect(await call(await server.ensure())).toBe(text);
+  expect(await call(await server.ensure())).toEqual(text);
   expect(posts.approve).toMatchObject([{ sessionId: 's1', toolCallId: 'c', approved: true, digest: 'd' }]);
 });
 

@@ -46,6 +46,9 @@ export function bearerFor({ listener }: ProductToolsLane, deps: ProductToolsDeps
   return listener && isSameSession(listener.token, token) ? token : null;
 }
 
+const inDoubt = (cause: string) =>
+  `A change may have been saved, as the service gave no answer (${cause}). Look before you make it again.`;
+
 /** Posts to one of the service's routes under /ai/tools. Rejects when no whole answer has come. */
 export async function postToTools(
   deps: ProductToolsDeps,
@@ -59,7 +62,9 @@ export async function postToTools(
     const answer = await callBackend(`${deps.apiUrl()}/ai/tools/${route}`, call, signal);
     return { status: answer.head.status, text: await answer.body.text() };
   } catch (failure) {
-    throw new Error(failureText(failure, signal));
+    const cause = failureText(failure, signal);
+    // Told of a plain failure, a model would record the same again.
+    throw new Error(route === 'session' ? cause : inDoubt(cause));
   }
 }
 
