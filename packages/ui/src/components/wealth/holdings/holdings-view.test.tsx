@@ -129,3 +129,12 @@ it('remembers what is folded for each workspace apart', async () => {
   act(() => switchWorkspace('home'));
   await fold(false);
 });
+
+it('finds what is folded away, and folds it again after the search', async () => {
+  const { user } = await openList({ Wallet: {} });
+  await user.click(screen.getByRole('button', { name: 'Cash, 1 holding' }));
+  await user.type(screen.getByRole('searchbox'), 'wal');
+  await screen.findByRole('link', { name: 'Wallet' });
+  await user.clear(screen.getByRole('searchbox'));
+  await waitFor(() => expect(screen.queryByRole('link', { name: 'Wallet' })).toBeNull());
+});
