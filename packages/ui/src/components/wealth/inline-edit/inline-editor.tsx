@@ -99,10 +99,10 @@ function EditableInlineEditor(props: InlineEditorProps) {
   function save() {
     const change = patchHolding(holdingId, bodyFor(field, text, props.attributeKey), {
       freshKey: true,
-      success: (t, answer) =>
-        t('wealth.toast.saved_as', {
-          value: spokenValue({ field, text, suffix }, answer?.understood, format),
-        }),
+      success(t, answer) {
+        const value = spokenValue({ field, text, suffix }, answer?.understood, format);
+        return value.trim() ? t('wealth.toast.saved_as', { value }) : t('wealth.toast.saved');
+      },
     });
     void write.run(change, ({ wasDismissed }) => {
       // While the popover fades its row may go, and the way back to its neighbours with it.
