@@ -4,7 +4,7 @@ const SOME_DAY = `((?:on |in )?(?:${DATES}))`;
 
 /** Many ways to say one thing are brought to the one that the patterns know. In order. */
 const REWORDINGS: [string, string][] = [
-  ['^(?:oops|ok|okay|so|sorry|actually|also|hi|hello|hey), ', ''],
+  ['^(?:(?:(?:oops|ok|okay|so|sorry|actually|also|hi|hello|hey|no|wait|no wait),|and|but) )+', ''],
   ['^(?:can|could|would) you (.+?)\\??$', '$1'],
   [',? please(\\??)$', '$1'],
   ['\\bnetworth\\b', 'net worth'],

@@ -66,6 +66,8 @@ describe('reading a sentence', () => {
     ['I put 5 into savings on the 5th of May', { name: 'savings', amount: '5', date: '5th May' }],
     ['Could you set the value of my car to 14k, please?', { name: 'car', amount: '14k' }],
     ['I have a loan to April', { name: 'loan to April' }],
+    ['No wait, the car is 18,500', { name: 'car', amount: '18,500' }],
+    ['Ok, and my savings are 5k', { name: 'savings', amount: '5k' }],
   ])('%s', (sentence, words) => {
     expect(JSON.parse(JSON.stringify(intentOf(sentence)?.words))).toEqual(words);
   });
