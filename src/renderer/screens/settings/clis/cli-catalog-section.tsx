@@ -33,7 +33,7 @@ const UPDATE_ALL = 'update-all';
 
 interface CliCatalogSectionProps {
   client: LocalDriveClient;
-  /** Every change of it has the CLIs listed again. */
+  /** Every change of it has the CLIs listed again. It is 0 until the runtime has started, or has failed to. */
   reloadSignal: number;
   onConnected(): void;
 }
@@ -122,6 +122,9 @@ export function CliCatalogSection({ client, reloadSignal, onConnected }: CliCata
     );
   }
 
+  // A listing fails while the runtime is still starting, which says nothing about the CLIs.
+  const isWaiting = rows.length === 0 && (reloadSignal === 0 || !catalog.loaded || catalog.refreshing);
+
   return (
     <div className="flex flex-col gap-4">
       <div>
@@ -157,8 +160,8 @@ export function CliCatalogSection({ client, reloadSignal, onConnected }: CliCata
         </div>
         <p className="max-w-150 text-sm text-pretty text-muted-foreground">{tAgents('group_clis_hint')}</p>
       </div>
-      {!catalog.loaded && <ProviderGridSkeleton />}
-      {catalog.loaded && rows.length === 0 && (
+      {isWaiting && <ProviderGridSkeleton />}
+      {!isWaiting && rows.length === 0 && (
         <EmptyState
           icon={SquareTerminal}
           title={tAgents('no_clis_detected_title')}
