@@ -7,8 +7,10 @@ import { FIRST_WINDOW, settled } from '../e2e/harness/look.ts';
 import { openRoute, SCREEN_ROUTES } from '../e2e/harness/routes.ts';
 import { sidebarOf } from '../e2e/shell/frame.ts';
 import { printRatio } from './benchmark.ts';
+import { residentPageMb } from './resident.ts';
 
 const ROUNDS = 10;
+const TARGET = 1.2;
 /** Five a round, in one conversation that grows. Most answers bring a widget. */
 const QUESTIONS = ['what am I worth', 'net worth history', 'what did I spend', 'list my holdings', 'hello'];
 
@@ -47,21 +49,25 @@ export async function reportMemory() {
     await settled(page);
   }
 
+  // The process first: a snapshot of the heap takes memory of its own.
+  const measure = async () => ({ process: await residentPageMb(app), ...(await heldMb(page)) });
+
   await round();
-  const first = await heldMb(page);
+  const first = await measure();
   for (let done = 1; done < ROUNDS; done++) await round();
-  const last = await heldMb(page);
+  const last = await measure();
   await app.close();
 
   const turns = ROUNDS * QUESTIONS.length;
-  for (const [part, name] of [
-    ['all', "The page's memory"],
-    // The engine goes on compiling for many rounds, and its code is nearly half: a leak shows better without.
-    ['data', "The page's memory without compiled code"],
+  for (const { part, name, target } of [
+    { part: 'process', name: "The page's memory", target: TARGET },
+    { part: 'data', name: 'What its scripts and documents hold', target: TARGET },
+    // The engine goes on compiling for many rounds, however little the page holds.
+    { part: 'all', name: 'The same with compiled code' },
   ] as const) {
     printRatio({
       name,
-      target: 1.2,
+      target,
       unit: 'MB',
       subject: {
         name: `after ${ROUNDS} rounds through ${addresses.length} routes, and ${turns} chat turns`,

@@ -1,16 +1,14 @@
-import { execFileSync } from 'node:child_process';
 import { fakeCli } from '@orvelle/cli-standin/fake-cli.ts';
 import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { Page } from 'playwright-core';
 import { launchTerminal, openPanel, screenOf, typeLine } from '../e2e/agents/panel.ts';
 import { launchSignedIn } from '../e2e/harness/launch-signed-in.ts';
 import { printRatio, report } from './benchmark.ts';
+import { residentMb, residentPageMb } from './resident.ts';
 
 const MB = 1_000_000;
 const KEYS = 20;
 const MEMORY_TARGET = 1.2;
-
-const residentMb = (pid: number) => Number(execFileSync('ps', ['-o', 'rss=', '-p', String(pid)])) / 1000;
 
 /** An application of its own, with one terminal that has printed so much. */
 async function afterPrinting(bytes: number) {
@@ -22,12 +20,10 @@ async function afterPrinting(bytes: number) {
   await typeLine(page, `/flood ${bytes}`);
   await screenOf(page).getByText(`Printed ${bytes} bytes`).waitFor({ timeout: 300_000 });
 
-  await page.requestGC();
-  const { processInfo } = await (await browser.newBrowserCDPSession()).send('SystemInfo.getProcessInfo');
-  const pages = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => residentMb(id));
+  const pageMb = await residentPageMb({ page, browser });
   return {
     page,
-    memoryMb: { host: residentMb(host.pid ?? 0), page: Math.max(...pages) },
+    memoryMb: { host: residentMb(host.pid ?? 0), page: pageMb },
     close: () => close().then(machine.remove),
   };
 }
