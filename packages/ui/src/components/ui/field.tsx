@@ -9,7 +9,7 @@ const fieldVariants = cva('group/field flex w-full gap-2 data-[invalid=true]:tex
       vertical: 'flex-col',
       horizontal: [
         'flex-row items-center gap-3 *:data-[slot=field-label]:flex-auto',
-        'has-[>[data-slot=field-content]]:items-start has-[>[data-slot=field-content]]:*:[[role=checkbox],[role=radio]]:mt-px',
+        'has-[>[data-slot=field-content]]:items-start has-[>[data-slot=field-content]]:[&>:is([role=checkbox],[role=radio])]:mt-px',
       ],
       // Measured against the nearest `@container/field-group`.
       responsive: [

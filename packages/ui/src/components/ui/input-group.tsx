@@ -29,7 +29,7 @@ export function InputGroup({ className, variant, ...props }: InputGroupProps) {
         FIELD_SURFACE,
         'group/input-group relative flex h-9 w-full min-w-0 items-center has-[>textarea]:h-auto',
         'has-[>[data-align^=block]]:h-auto has-[>[data-align^=block]]:flex-col',
-        'has-[>[data-align=inline-start]]:*:[input]:pl-2 has-[>[data-align=inline-end]]:*:[input]:pr-2',
+        'has-[>[data-align=inline-start]]:[&>input]:pl-2 has-[>[data-align=inline-end]]:[&>input]:pr-2',
         'outline-ring/75 has-[[data-slot=input-group-control]:focus-visible]:outline-3 has-[[data-slot=input-group-control]:focus-visible]:outline-solid',
         'has-[[data-slot][aria-invalid=true]]:border-destructive has-[[data-slot][aria-invalid=true]]:outline-destructive/75',
         inputGroupVariants({ variant }),

@@ -6,7 +6,7 @@ export const pageContentVariants = cva(
   [
     'mx-auto w-full p-(--page-edge) [--page-edge:1rem] md:[--page-edge:1.5rem] @max-2xs/main:[--page-edge:0.75rem]',
     // A page that is one card, as when it is empty or has failed.
-    'under-panel-button:[&>[data-slot=card]:first-child]:mt-7',
+    'under-panel-button:has-[>[data-slot=card]:first-child]:pt-[calc(var(--page-edge)+1.75rem)]',
   ],
   {
     variants: {

@@ -52,7 +52,7 @@ const CLEAR_OF_COMPOSER_CLASS = cx(
 const CLEAR_OF_DIALOG_CLASS = cx(
   'over-dialog:top-[calc(var(--window-title-bar-height)+0.5rem)]! over-dialog:bottom-auto!',
   'over-dialog:right-[calc(50%-var(--width)/2)]!',
-  'over-dialog:*:top-0! over-dialog:*:bottom-auto! over-dialog:*:[--lift:1]!',
+  'over-dialog:[&>li]:top-0! over-dialog:[&>li]:bottom-auto! over-dialog:[&>li]:[--lift:1]!',
 );
 
 export function Toaster({ className, ...props }: ToasterProps) {
