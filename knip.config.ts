@@ -29,7 +29,7 @@ export default (({ production }) => ({
         'src/widget-pages/{mount-widget.tsx,styles.css}!',
         'scripts/{start,test,test-clis,bench,kit,package,render-icons}.ts',
         '{kit,bench/table-page}/main.tsx',
-        'bench/{loopback-routes.ts,empty-app/main.cjs}',
+        'bench/{loopback-routes.ts,models.ts,empty-app/main.cjs}',
         'e2e/electron-standin/app/{main,preload}.cjs',
         'e2e/bridge/{foreign,installed}-main.cjs',
         'e2e/root-chrome/updating-main.cjs',

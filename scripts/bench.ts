@@ -1,9 +1,9 @@
+import { execFileSync } from 'node:child_process';
+import { join } from 'node:path';
 import { report } from '../bench/benchmark.ts';
 import { reportChat } from '../bench/chat.ts';
 import { openDashboardBenchmark } from '../bench/dashboard.ts';
-import { formattingBenchmark } from '../bench/formatting.ts';
 import { reportHoldingsList } from '../bench/holdings-list.ts';
-import { holdingsModelBenchmark } from '../bench/holdings-model.ts';
 import { reportLedger } from '../bench/ledger.ts';
 import { reportMemory } from '../bench/memory.ts';
 import { reportNavigation } from '../bench/navigation.ts';
@@ -17,8 +17,7 @@ import { reportTransport } from '../bench/transport.ts';
 import { reportWidgetSizes } from '../bench/widgets.ts';
 import { build } from './build.ts';
 
-await report(formattingBenchmark());
-await report(holdingsModelBenchmark());
+execFileSync(process.execPath, [join(import.meta.dirname, '../bench/models.ts')], { stdio: 'inherit' });
 
 await reportLedger();
 
