@@ -35,7 +35,7 @@ export function DropdownMenuContent({
 }: StyledProps<typeof Menu.Popup> & Placement) {
   return (
     <Menu.Portal>
-      <Menu.Positioner {...{ side, sideOffset, align, alignOffset }} className="isolate z-50 outline-none">
+      <Menu.Positioner {...{ side, sideOffset, align, alignOffset }} className="isolate z-70 outline-none">
         <Menu.Popup
           data-slot="dropdown-menu-content"
           {...props}

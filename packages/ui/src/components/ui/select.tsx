@@ -75,7 +75,7 @@ export function SelectContent({
     <SelectPrimitive.Portal>
       <SelectPrimitive.Positioner
         {...{ side, sideOffset, align, alignOffset, alignItemWithTrigger }}
-        className="isolate z-50"
+        className="isolate z-70"
       >
         <SelectPrimitive.Popup
           data-slot="select-content"

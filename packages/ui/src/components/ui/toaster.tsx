@@ -67,7 +67,8 @@ export function Toaster({ className, ...props }: ToasterProps) {
         toastOptions={{ unstyled: true, classNames: CLASS_NAMES }}
         style={{ '--width': '22.5rem' } as CSSProperties}
         className={cx(
-          'font-sans!',
+          // Over a dialog, and under an open menu, which it would cover for as long as the pointer rests on it.
+          'z-60! font-sans!',
           CLEAR_OF_BANNER_CLASS,
           CLEAR_OF_COMPOSER_CLASS,
           CLEAR_OF_DIALOG_CLASS,
