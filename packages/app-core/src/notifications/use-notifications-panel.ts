@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef } from 'react';
 import { logFailure } from './log-failure.ts';
 import { notificationsFetchCooldownMs } from './notification-settings.ts';
 import { notificationsStore } from './notifications-store.ts';
-import { useNotifications } from './use-notifications.ts';
+import { useNotifications, useNotificationsField } from './use-notifications.ts';
 
 const BELL_ROWS = 10;
 
@@ -12,6 +12,7 @@ export function useNotificationsPanel(isOpen: boolean) {
     useNotifications();
   const { initializeToastTracking, startPolling, stopPolling, clearSeenHighlights } = controller;
   const { fetchNotifications, fetchUnseenCount, markAsSeen } = controller;
+  const isCounted = useNotificationsField((state) => state.previousUnseenCount !== null);
   const lastRefetchMs = useRef(Number.NEGATIVE_INFINITY);
 
   useEffect(() => {
@@ -40,5 +41,5 @@ export function useNotificationsPanel(isOpen: boolean) {
     else clearSeenHighlights();
   }, [isOpen, catchUp, clearSeenHighlights]);
 
-  return { notifications, unseenCount, isLoading, hasFailed, isEnabled, dismissNotification };
+  return { notifications, unseenCount, isCounted, isLoading, hasFailed, isEnabled, dismissNotification };
 }

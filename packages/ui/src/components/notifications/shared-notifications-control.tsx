@@ -32,7 +32,7 @@ export function SharedNotificationsControl({
   iconClassName,
 }: SharedNotificationsControlProps) {
   const [isOpen, setIsOpen] = useState(false);
-  const { notifications, unseenCount, isLoading, hasFailed, isEnabled, dismissNotification } =
+  const { notifications, unseenCount, isCounted, isLoading, hasFailed, isEnabled, dismissNotification } =
     useNotificationsPanel(isOpen);
   const popup = useRef<HTMLDivElement>(null);
   if (!isEnabled) return null;
@@ -70,8 +70,9 @@ export function SharedNotificationsControl({
           <Bell className={iconClassName} />
         </PopoverTrigger>
         {unseenCount > 0 && <UnseenBadge count={unseenCount} />}
+        {/* Only a change is read out, so the first count comes as one, a 0 too. */}
         <span aria-live="polite" className="sr-only">
-          {formatUnreadCount(unseenCount)}
+          {isCounted && formatUnreadCount(unseenCount)}
         </span>
       </div>
       <PopoverContent

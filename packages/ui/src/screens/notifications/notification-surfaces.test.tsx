@@ -60,6 +60,7 @@ describe('the bell', () => {
     [10, '9+'],
   ])('shows %i unseen as "%s"', async (unseen, badge) => {
     const { container } = draw(bell, createTestInbox({ unseen }));
+    expect(container.textContent).toBe(''); // nothing is known yet
     await waitFor(() => expect(container.textContent).toBe(`${badge}${unseen} unread`));
   });
 
