@@ -1,8 +1,8 @@
 import { addMonths } from '@orvelle/wealth/calendar.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { NOW } from '../dashboard/dashboard-page.ts';
-import { card, chooseTab } from '../harness/controls.ts';
+import { NOW, write } from '../dashboard/dashboard-page.ts';
+import { card, chooseTab, start } from '../harness/controls.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
@@ -102,6 +102,22 @@ describe('a household', () => {
     await main().getByRole('button', { name: 'Try again' }).click();
     await card(app.page, 'By section').getByText('3 months').first().waitFor();
   });
+});
+
+it('keeps the average return readable while no holding has a rate', async () => {
+  const { page } = await start('emil', {
+    now: NOW,
+    prepare: ({ client }) =>
+      write(client, '/wealth/holdings', { type: 'private-company-shares', value: '900' }),
+  });
+  await page.getByRole('link', { name: 'Investments' }).click();
+  const [label, panelButton] = await Promise.all(
+    [page.getByText('Average return'), page.locator('[data-floats-over-page]')].map((each) =>
+      each.boundingBox(),
+    ),
+  );
+  expect(label!.y).toBeGreaterThan(panelButton!.y + panelButton!.height);
+  await lookAtBothSizes(page, 'investments-unrated');
 });
 
 describe('an empty book', () => {
