@@ -4,7 +4,11 @@ const SOME_DAY = `((?:on |in )?(?:${DATES}))`;
 
 /** Many ways to say one thing are brought to the one that the patterns know. In order. */
 const REWORDINGS: [string, string][] = [
-  ['^(?:(?:(?:oops|ok|okay|so|sorry|actually|also|hi|hello|hey|no|wait|no wait),|and|but) )+', ''],
+  // Left in, they would name a second holding: "Actually the car".
+  [
+    '^(?:(?:(?:oops|sorry|actually|also|well|wait|no wait|i think|i meant?),?|(?:ok|okay|so|hi|hello|hey|no)(?:,|(?= (?:i|we|it|my|our|the) ))|and|but) )+',
+    '',
+  ],
   ['^(?:can|could|would) you (.+?)\\??$', '$1'],
   [',? please(\\??)$', '$1'],
   ['\\bnetworth\\b', 'net worth'],

@@ -68,6 +68,9 @@ describe('reading a sentence', () => {
     ['I have a loan to April', { name: 'loan to April' }],
     ['No wait, the car is 18,500', { name: 'car', amount: '18,500' }],
     ['Ok, and my savings are 5k', { name: 'savings', amount: '5k' }],
+    ['Actually the car is worth 9,000', { name: 'car', amount: '9,000' }],
+    ['no my car is 18,500', { name: 'car', amount: '18,500' }],
+    ['No 5 Main Street is 350k', { name: 'No 5 Main Street', amount: '350k' }],
   ])('%s', (sentence, words) => {
     expect(JSON.parse(JSON.stringify(intentOf(sentence)?.words))).toEqual(words);
   });
