@@ -278,13 +278,17 @@ it('keeps the run and the queue when the open chat is picked from the list', asy
   expect(now()).toMatchObject({ backend: { status: 'submitted' }, queuedMessages: [{ text: 'Two' }] });
 });
 
-it('leaves queued words in the composer of the chat that is left', async () => {
-  const { enter, submit, now, stores } = setUp();
-  enter();
+it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([
+  ['another chat', ({ now }) => now().handleSelectSession('other')],
+  ['another organization', ({ enter }) => enter('a', 'second')],
+])('leaves queued words in the composer of the chat that is left for %s', async (_, leave) => {
+  const chat = setUp();
+  const { enter, submit, now, stores } = chat;
+  enter('a', 'first');
   await stores.cloud.save('a', storedSession('other', { modelKey: HOSTED }));
   const { activeSessionId } = now();
   submit('One', 'Two', 'Three');
-  await now().handleSelectSession('other');
+  await leave(chat);
   expect([readChatDraft(activeSessionId), now().queuedMessages]).toEqual(['Two\nThree', []]);
 });
 

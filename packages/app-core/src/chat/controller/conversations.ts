@@ -187,6 +187,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     chatOrganization = organization || chatOrganization;
     if (!isOtherNamespace && !isOtherOrganization) return;
 
+    keepQueuedTexts();
     leaveTranscript();
     // A run that was only let go of would go on in the other organization's books.
     if (isOtherOrganization) stopAndStore(leftNamespace);
