@@ -91,7 +91,8 @@ it('connects nothing on a cancel, after the link has expired, or once the app is
 it('counts merged money once on every day, and an undo brings back both holdings and the link', async () => {
   const { nora, books, newest, curve } = await start();
   const holdingId = await books.add('checking-account', { name: 'Kept by hand', value: '700' });
-  await accepted(books.record(holdingId, { action: 'valuation', amount: '500', date: '2025-02-01' }));
+  for (const [date, amount] of Object.entries({ '2025-02-01': '500', '2026-03-10': '650', '2026-04': '660' }))
+    await accepted(books.record(holdingId, { action: 'valuation', amount, date }));
   await books.add('checking-account', { name: 'In dollars', value: '0', currency: 'USD' });
   await connectBank(nora);
   const account = (await newest()).accounts[0]!;
@@ -106,7 +107,7 @@ it('counts merged money once on every day, and an undo brings back both holdings
   const lessOn = (index: number) =>
     dec(apart.at(index)!.netWorth!).minus(merged.at(index)!.netWorth!).toNumber();
   // Before the bank's history the reader's own figure stands; within it, the bank's alone.
-  expect([lessOn(4), lessOn(12), lessOn(-3)]).toEqual([0, 500, 500]);
+  expect([lessOn(4), lessOn(12), lessOn(-4), lessOn(-2)]).toEqual([0, 500, 650, 660]);
   expect((await newest()).accounts.map(({ sameAsCandidates }) => sameAsCandidates)).toEqual([[], []]);
 
   await accepted(books.undo(receipt));

@@ -3,7 +3,7 @@
 import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
 import { wealthRefusal } from '../refusal.ts';
 import type { Book } from '../wealth/ledger/book.ts';
-import type { Draft } from '../wealth/ledger/entry.ts';
+import type { Dated, Draft } from '../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../wealth/ledger/holding.ts';
 import { onDay } from '../wealth/typed/dates.ts';
 import { type Desk, draftFor, stating } from '../wealth/writes/desk.ts';
@@ -11,7 +11,7 @@ import { typeIn } from '../wealth/writes/open-holding.ts';
 import type { StoredAccount } from './bank-store.ts';
 
 /** The balance at the end of earlier days, oldest first. */
-export type History = [day: string, balance: Dec][];
+export type History = [on: Dated, balance: Dec][];
 
 export const holdingFedBy = (book: Book, { id }: StoredAccount) =>
   book.holdings.findLast(({ bankAccountId }) => bankAccountId === id);
@@ -38,8 +38,20 @@ export function feedDrafts(desk: Desk, id: string, account: StoredAccount, histo
   const rebuilt: Desk = { ...desk, evidence: 'DERIVED' };
   return [
     draftFor(desk, { id }, 'VALUATION', { facts, ...stating(dec(account.balance?.amount ?? ZERO)) }),
-    ...history.map(([day, value]) => draftFor(rebuilt, { id }, null, { ...onDay(day), ...stating(value) })),
+    ...history.map(([on, value]) => draftFor(rebuilt, { id }, null, { ...on, ...stating(value) })),
   ];
+}
+
+/**
+ * For a holding that the reader has kept. The balance is stated again wherever an entry of theirs would otherwise
+ * stand against it until the bank's next one.
+ */
+export function takeoverDrafts(desk: Desk, target: Holding, account: StoredAccount, history: History) {
+  const restated = target.entries.flatMap(({ occurredOn, precision, closesPeriod }): History => {
+    const known = history.findLast(([on]) => on.occurredOn <= occurredOn);
+    return known && occurredOn < desk.today ? [[{ occurredOn, precision, closesPeriod }, known[1]]] : [];
+  });
+  return feedDrafts(desk, target.id, account, [...history, ...restated]);
 }
 
 export function openingDrafts(
@@ -58,14 +70,14 @@ export function openingDrafts(
 
 /** The account's own holding goes from every day of the books, and `target` takes over its figures. */
 export function mergeDrafts(desk: Desk, account: StoredAccount, own: Holding, target: Holding): Draft[] {
-  const history = own.entries.flatMap(
-    ({ occurredOn, stated }): History =>
-      stated && occurredOn < desk.today ? [[occurredOn, dec(stated.value)]] : [],
+  const history = own.positions.flatMap(
+    ({ entry: { occurredOn, stated } }): History =>
+      stated && occurredOn < desk.today ? [[onDay(occurredOn), dec(stated.value)]] : [],
   );
   if (desk.book.holdings.some(({ securedBy }) => securedBy.includes(own.id)))
     throw wealthRefusal('conflict', `A debt is secured by ${own.name}. Change that first.`);
   return [
-    ...feedDrafts(desk, target.id, account, history),
+    ...takeoverDrafts(desk, target, account, history),
     draftFor(desk, own, null, { mergedInto: target.id }),
   ];
 }

@@ -5,10 +5,19 @@ import { dec } from '@orvelle/wealth/decimal.ts';
 import { logFault } from '../log-fault.ts';
 import { earlierOf } from '../wealth/ledger/days.ts';
 import { figure } from '../wealth/ledger/money.ts';
+import { onDay } from '../wealth/typed/dates.ts';
 import { type BankContext, canPay, liveAccounts, liveConnections, statusOf } from './bank-context.ts';
 import { isImporting } from './bank-reads.ts';
 import type { StoredAccount, StoredConnection } from './bank-store.ts';
-import { feedDrafts, type History, handKeptCash, holdingFedBy, openingDrafts, takesBalance } from './feed.ts';
+import {
+  feedDrafts,
+  type History,
+  handKeptCash,
+  holdingFedBy,
+  openingDrafts,
+  takeoverDrafts,
+  takesBalance,
+} from './feed.ts';
 import { bookingsOf, firstBalance, HISTORY_MONTHS, historyDays, movedAfter } from './invented-banks.ts';
 
 const CATCH_UP_EVERY_MS = 3_600_000;
@@ -49,7 +58,7 @@ export function openSync(context: BankContext) {
     const desk = ledger.deskFor(workspaceId, 'DOCUMENT');
     const bookings = historyOf(connection, account);
     const history: History = historyDays(desk.today).map((day) => [
-      day,
+      onDay(day),
       dec(account.balance!.amount).minus(movedAfter(day, bookings, account)),
     ]);
     const match = handKeptCash(desk.book, account.currency, liveAccounts(context, workspaceId)).find(
@@ -61,7 +70,7 @@ export function openSync(context: BankContext) {
     ledger.append(
       workspaceId,
       match
-        ? feedDrafts(desk, id, account, history)
+        ? takeoverDrafts(desk, match, account, history)
         : openingDrafts(desk, id, account, connection.institution.name, history),
     );
     store.saveAccount(workspaceId, { ...account, [match ? 'matchedHoldingId' : 'ownHoldingId']: id });
