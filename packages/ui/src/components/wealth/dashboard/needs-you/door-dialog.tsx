@@ -17,6 +17,6 @@ export function DoorDialog({ door, onChanged, ...openState }: DoorDialogProps) {
     case 'rate':
       return <RateDialog {...openState} target={rateTargetOf(door.holding)} onSaved={onChanged} />;
     case 'price':
-      return <LinkPriceDialog {...openState} holdingId={door.holdingId} onLinked={onChanged} />;
+      return <LinkPriceDialog {...openState} holdingId={door.holding.id} onLinked={onChanged} />;
   }
 }

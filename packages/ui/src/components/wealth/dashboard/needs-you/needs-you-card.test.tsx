@@ -1,3 +1,4 @@
+import { testHolding } from '@orvelle/app-core/wealth/holding/test-holding.ts';
 import { allNeedsYouRows } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import type { IncompleteAnswer, IncompleteBank } from '@orvelle/wealth/wire/dashboard.ts';
 import { cleanup, render, screen, waitFor, within } from '@testing-library/react';
@@ -127,4 +128,38 @@ it('keeps a half-filled dialog when its row, the last one, is settled elsewhere'
   rerender(card({ items: [] }));
   expect(screen.queryByRole('listitem')).toBeNull();
   expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Ticker or ISIN' }).value).toBe('TSLA');
+});
+
+it('never opens a holding on the figures of another, whose sale is still on its way', async () => {
+  const sale = Promise.withResolvers();
+  const value = { ...testHolding().value, native: '900' };
+  const boat = testHolding({ id: 'boat', name: 'Boat', value });
+  const items = [testHolding(), boat].map(({ id, name }) =>
+    needOf('NOT_ON_STATEMENT', { holdingId: id, name }),
+  );
+  show(
+    { items },
+    {
+      answer({ method, path }) {
+        if (method === 'POST') return sale.promise;
+        return [testHolding(), boat].find(({ id }) => path === `/wealth/holdings/${id}`);
+      },
+    },
+  );
+  const openSale = async (row: number) => {
+    await userEvent.click(screen.getAllByRole('button', { name: 'Sold it' })[row]!);
+    await screen.findByRole('dialog');
+  };
+  await openSale(0);
+  await press('Record the sale');
+  await press('Cancel');
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+
+  await openSale(1);
+  screen.getByRole('dialog', { name: 'You sold Boat' });
+  const error = vi.spyOn(toast, 'error');
+  sale.resolve(refusal(409, { message: 'It is gone already.' }));
+  await waitFor(() => expect(error).toHaveBeenCalledWith('It is gone already.'));
+  const amount = screen.getByRole<HTMLInputElement>('textbox', { name: 'What did it sell for?' });
+  expect(amount.value).toBe('900');
 });

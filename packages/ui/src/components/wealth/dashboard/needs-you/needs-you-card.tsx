@@ -37,6 +37,8 @@ export function NeedsYouCard(props: NeedsYouCardProps) {
       {doors.door && (
         <Suspense>
           <DoorDialog
+            // While a write is unanswered its dialog keeps to the figures that were sent, so each holding has its own.
+            key={doors.door.holding.id}
             door={doors.door}
             open={doors.isOpen}
             onOpenChange={doors.setOpen}

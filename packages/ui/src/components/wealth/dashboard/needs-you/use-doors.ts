@@ -6,7 +6,8 @@ import { useWealthApi } from '../../api.ts';
 import { useTranslations } from '../../i18n.ts';
 
 /** A dialog of the card, with what it was opened for. */
-export type Door = { kind: 'sale' | 'rate'; holding: HoldingDetail } | { kind: 'price'; holdingId: string };
+export type Door =
+  { kind: 'sale' | 'rate'; holding: HoldingDetail } | { kind: 'price'; holding: Pick<HoldingDetail, 'id'> };
 
 export type Doors = ReturnType<typeof useDoors>;
 
@@ -22,7 +23,7 @@ export function useDoors() {
   /** Only the last press opens anything: a slow answer never replaces the dialog that someone is filling in. */
   async function open(kind: Door['kind'], holdingId: string) {
     const press = ++presses.current;
-    if (kind === 'price') return show({ kind, holdingId });
+    if (kind === 'price') return show({ kind, holding: { id: holdingId } });
     setReadingId(holdingId);
     const holding = await readHolding(api, holdingId).catch(() => null);
     if (press !== presses.current) return;
