@@ -98,11 +98,13 @@ it('sends attached files, and allows a long change only once it has been read to
 
 it('goes on after Stop, after a reload in mid-turn, and after the runtime was killed', async () => {
   const { page, cli, dataFolder } = await startWithCli();
-  const killRuntime = () =>
-    process.kill(
-      JSON.parse(readFileSync(join(dataFolder, 'agent-runtime/runtime/runtime.pid'), 'utf8')).pid,
-      'SIGKILL',
-    );
+  async function killRuntime() {
+    const record = readFileSync(join(dataFolder, 'agent-runtime/runtime/runtime.pid'), 'utf8');
+    const { pid } = JSON.parse(record);
+    process.kill(pid, 'SIGKILL');
+    // It takes some milliseconds to die, and a turn that is sent meanwhile fails.
+    await expect.poll(() => isRunning(pid)).toBe(false);
+  }
   const storedChats = () =>
     globSync('agent-runtime/**/*.json', { cwd: dataFolder })
       .map((file) => readFileSync(join(dataFolder, file), 'utf8'))
@@ -152,12 +154,12 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await begin('seven', { until: 'seen' }, TO_FRANCS);
   cli.release('seen');
   await approval(page).waitFor();
-  killRuntime();
+  await killRuntime();
   await approval(page).waitFor({ state: 'detached' });
   await panel(page).getByRole('alert').getByText('unavailable').waitFor();
   await lookAt(page, 'agents/local-killed');
   await answers('eight');
-  killRuntime();
+  await killRuntime();
   await answers('nine');
 });
 
