@@ -9,7 +9,10 @@ export async function attach(dataFolder: string, document = 'dist/renderer/index
     () => readFileSync(portFile(dataFolder), 'utf8').split('\n')[0],
   );
   // Downloads and the theme stay the host’s.
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, {
+    noDefaults: true,
+    isLocal: true, // a chosen file goes by its path: 5 MB through this port take ten seconds and more
+  });
   const page = await until('the application’s page', () => findPage(browser, document));
   return { browser, page };
 }

@@ -1,15 +1,20 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { people } from '@orvelle/service-standin/people.ts';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { button, menuItem, start, toasts } from '../harness/controls.ts';
+import type { SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAtBothSizes } from '../harness/look.ts';
 
 const LIMIT_BYTES = 5 * 1024 * 1024;
 
-async function choose(page: Page, mimeType: string, buffer: Buffer) {
+async function choose({ page, dataFolder }: SignedIn, name: string, content: Buffer) {
+  const path = join(dataFolder, name);
+  writeFileSync(path, content);
   const chooser = page.waitForEvent('filechooser');
   await button(page, /^Upload image$/i).click();
-  await (await chooser).setFiles({ name: 'picture', mimeType, buffer });
+  await (await chooser).setFiles(path);
 }
 
 /** Twice as wide as high: green in its middle square, red on both sides. */
@@ -25,7 +30,8 @@ async function widePicture(page: Page) {
 }
 
 it('refuses what is too large, no picture or broken, and saves the middle of a photo at once', async () => {
-  const { page, goTo, control, client } = await start('nora');
+  const application = await start('nora');
+  const { page, goTo, control, client } = application;
   goTo('/settings/profile');
   const picture = await widePicture(page);
   await control.fault({
@@ -34,17 +40,17 @@ it('refuses what is too large, no picture or broken, and saves the middle of a p
     status: 400,
     body: { message: 'Not today.' },
   });
-  for (const [mimeType, buffer, words] of [
-    ['text/plain', Buffer.alloc(LIMIT_BYTES + 1), 'File size exceeds 5MB limit'],
-    ['image/svg+xml', Buffer.from('<svg/>'), 'Invalid file type'],
-    ['image/png', Buffer.alloc(LIMIT_BYTES), 'Failed to upload file'],
-    ['image/png', picture, 'Not today.'],
+  for (const [name, content, words] of [
+    ['notes.txt', Buffer.alloc(LIMIT_BYTES + 1), 'File size exceeds 5MB limit'],
+    ['drawing.svg', Buffer.from('<svg/>'), 'Invalid file type'],
+    ['photo.png', Buffer.alloc(LIMIT_BYTES), 'Failed to upload file'],
+    ['photo.png', picture, 'Not today.'],
   ] as const) {
-    await choose(page, mimeType, buffer);
+    await choose(application, name, content);
     await page.locator('[data-slot=field-error]', { hasText: words }).waitFor();
   }
 
-  await choose(page, 'image/png', picture);
+  await choose(application, 'photo.png', picture);
   await toasts(page, 'Profile picture updated').waitFor();
   const photo = page.locator('form').getByRole('img', { name: people.nora.name });
   const seen = await photo.evaluate((image: HTMLImageElement) => {
@@ -61,7 +67,8 @@ it('refuses what is too large, no picture or broken, and saves the middle of a p
 });
 
 it('keeps a logo for Save, and to the workspace it was uploaded for', async () => {
-  const { page, goTo, control, client } = await start('nora');
+  const application = await start('nora');
+  const { page, goTo, control, client } = application;
   goTo('/settings/organization');
   const picture = await widePicture(page);
   const logo = page.locator('form img');
@@ -69,7 +76,7 @@ it('keeps a logo for Save, and to the workspace it was uploaded for', async () =
     (await client.get<{ logo: string | null }[]>('/auth/organization/list')).body.filter(({ logo }) => logo);
 
   await control.fault({ path: '/storage/upload', effect: 'hold' });
-  await choose(page, 'image/png', picture);
+  await choose(application, 'photo.png', picture);
   await expect.poll(async () => (await control.state()).heldAnswers).toBe(1);
   await button(page, /^Lindqvist household/).click();
   await menuItem(page, 'Personal').click();
@@ -79,7 +86,7 @@ it('keeps a logo for Save, and to the workspace it was uploaded for', async () =
   await toasts(page, 'Workspace updated').waitFor();
   expect(await logo.count()).toBe(0);
 
-  await choose(page, 'image/png', picture);
+  await choose(application, 'photo.png', picture);
   await logo.waitFor();
   expect(await logos()).toEqual([]);
   await button(page, 'Save changes').click();
