@@ -155,17 +155,24 @@ describe('when the stream fails', () => {
     expect(openedAt()).toEqual([0, 2500, 7000, 97_000]);
   });
 
-  it('has what failed on screen read again as soon as the service is back', async () => {
-    const { service, queryClient, write } = await setUp({ status: 503 });
-    const read = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue('figures');
-    const shown = new QueryObserver(queryClient, { queryKey: ['wealth'], queryFn: read, retry: false });
-    onTestFinished(shown.subscribe(() => {}));
-    service.status = 200;
-    await pass(2500);
-    expect(shown.getCurrentResult().status).toBe('error');
-    await write(READY);
-    expect(shown.getCurrentResult().data).toBe('figures');
-  });
+  it.each(['could not be opened', 'broke'])(
+    '%s: what failed on screen is read again once it is back',
+    async (how) => {
+      const { service, queryClient, write, end } = await setUp({ status: how === 'broke' ? 200 : 503 });
+      if (how === 'broke') {
+        await write(READY);
+        await end();
+      }
+      const read = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue('figures');
+      const shown = new QueryObserver(queryClient, { queryKey: ['wealth'], queryFn: read, retry: false });
+      onTestFinished(shown.subscribe(() => {}));
+      service.status = 200;
+      await pass(2500);
+      expect(shown.getCurrentResult().status).toBe('error');
+      await write(READY);
+      expect(shown.getCurrentResult().data).toBe('figures');
+    },
+  );
 
   it('counts a short stream as a failure, and forgets failures after a healthy one', async () => {
     const { write, end, openedAt } = await setUp();

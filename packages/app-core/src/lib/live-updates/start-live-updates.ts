@@ -29,35 +29,29 @@ export function startLiveUpdates(
   if (!fetch) return null;
   let wasCutOff = false;
 
-  async function heeded(request: Promise<Response>, signal: AbortSignal) {
-    try {
-      const response = await request;
-      if (response.status > 501) wasCutOff = true; // a gateway speaks for a service that is gone
-      return response;
-    } catch (error) {
-      if (!signal.aborted) wasCutOff = true;
-      throw error;
-    }
-  }
-
   const transport: LiveTransport = {
     async readVersions(target, signal) {
-      const response = await heeded(fetch(`/live/version${liveTargetQuery(target)}`, { signal }), signal);
-      if (!response.ok) return null;
-      if (wasCutOff) retryFailedReads(queryClient);
-      wasCutOff = false;
-      return readVersionAnswer(await response.json());
+      try {
+        const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
+        if (response.status > 501) wasCutOff = true; // a gateway speaks for a service that is gone
+        if (!response.ok) return null;
+        if (wasCutOff) retryFailedReads(queryClient);
+        wasCutOff = false;
+        return readVersionAnswer(await response.json());
+      } catch (error) {
+        if (!signal.aborted) wasCutOff = true;
+        throw error;
+      }
     },
     openStream:
       stream &&
-      ((target, signal) =>
-        heeded(
-          stream(`/live/stream${liveTargetQuery(target)}`, {
-            signal,
-            headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
-          }),
+      ((target, signal) => {
+        wasCutOff = true; // whatever ended the last stream may have failed reads as well
+        return stream(`/live/stream${liveTargetQuery(target)}`, {
           signal,
-        )),
+          headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
+        });
+      }),
   };
   return createLiveUpdates({ transport, onDomains: (domains) => refreshLiveDomains(queryClient, domains) });
 }
