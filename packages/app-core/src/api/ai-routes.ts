@@ -26,7 +26,7 @@ export interface HostedCatalog {
   webTools?: boolean;
 }
 
-interface StoredKeys {
+export interface StoredKeys {
   /** A key is never read back: its last four characters are all there is. */
   keys: { provider: string; last4: string; baseUrl?: string }[];
   /** The active workspace runs on its owner's keys. */

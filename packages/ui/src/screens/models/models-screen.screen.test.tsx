@@ -79,6 +79,20 @@ it('keeps a typed key through a failed save, in no cache, and never shows it aga
   await waitFor(() => expect(main.queryByRole('listitem', { name: VENDOR })).toBeNull());
 });
 
+it('says what became of a key whose answer was lost', async () => {
+  const { user, choose, vendor, control, main } = await openModels();
+  await control.fault({ path: '/ai/keys', method: 'PUT', effect: 'lose' });
+  await choose('Update key');
+  await user.type(await screen.findByLabelText('API key'), `${vendor.connection.key}-2{Enter}`);
+  await untilToast('Key saved');
+  await main.findByText('Configured - Ends in 89-2');
+
+  await control.fault({ path: '/ai/keys/*', method: 'DELETE', effect: 'lose' });
+  await choose('Remove');
+  await untilToast('Key removed');
+  await waitFor(() => expect(main.queryByRole('listitem', { name: VENDOR })).toBeNull());
+});
+
 it('never takes a refused read for an account without providers', async () => {
   const { main, press, control } = await openModels();
   await control.fault({ path: '/ai/models', effect: 'refuse', status: 403, times: 'always' });

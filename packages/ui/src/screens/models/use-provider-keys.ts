@@ -1,3 +1,4 @@
+import type { StoredKeys } from '@orvelle/app-core/api/ai-routes.ts';
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { notifyProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
@@ -10,12 +11,6 @@ import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
-
-const hasSucceeded = (call: Promise<{ ok: boolean }>) =>
-  call.then(
-    ({ ok }) => ok,
-    () => false,
-  );
 
 /** The viewer's own keys. A typed one only passes through `save`: no cache ever holds it. */
 export function useProviderKeys(isOffered: boolean) {
@@ -33,6 +28,14 @@ export function useProviderKeys(isOffered: boolean) {
   useEffect(() => {
     if (error) toast.error(t('load_failed'), { id: 'provider-keys' });
   }, [error, t]);
+
+  /** When no answer comes, the stored keys tell whether the change was made. */
+  async function isMade(write: Promise<Response>, isStored: (rows: StoredKeys['keys']) => boolean) {
+    const response = await write.catch(() => null);
+    if (response && response.status < 500) return response.ok;
+    const stored = await readAnswer(keys.$get()).catch(() => null);
+    return stored !== null && isStored(stored.keys);
+  }
 
   async function announceChange(text: string) {
     toast.success(text);
@@ -73,14 +76,22 @@ export function useProviderKeys(isOffered: boolean) {
     keyOf: (id: string) => data?.keys.find(({ provider }) => provider === id && isAiProvider(provider)),
     /** `onSaved` comes before the keys are read again. */
     async save(json: { provider: string; key: string; baseUrl?: string }, onSaved: () => void) {
-      if (!(await hasSucceeded(keys.$put({ json })))) return false;
+      const isSaved = await isMade(keys.$put({ json }), (rows) =>
+        rows.some(
+          ({ provider, last4, baseUrl }) =>
+            provider === json.provider && json.key.endsWith(last4) && baseUrl === json.baseUrl,
+        ),
+      );
+      if (!isSaved) return false;
       onSaved();
       await announceChange(t('saved'));
       return true;
     },
     remove: (provider: string) =>
       write.run(async () => {
-        const isRemoved = await hasSucceeded(keys[':provider'].$delete({ param: { provider } }));
+        const isRemoved = await isMade(keys[':provider'].$delete({ param: { provider } }), (rows) =>
+          rows.every((row) => row.provider !== provider),
+        );
         if (isRemoved) await announceChange(t('removed'));
         else toast.error(t('remove_failed'));
       }, `remove:${provider}`),
