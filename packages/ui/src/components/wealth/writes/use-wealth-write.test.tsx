@@ -199,13 +199,12 @@ describe('what the reader is told', () => {
     expect(result.current.isBusy).toBe(false);
   });
 
-  it('a success that cannot be read is a success', async () => {
+  it("an empty success is a success, and a gateway's own page is none", async () => {
     const { press } = surface();
-    expect(await press(archiveHolding(flat), () => new Response('{"rec'))).toEqual({
-      status: 'ok',
-      answer: null,
-    });
-    expect(toasts).toEqual(['success: Flat archived']);
+    expect(await press(archiveHolding(flat), () => new Response(''))).toEqual({ status: 'ok', answer: null });
+    expect(toasts.splice(0)).toEqual(['success: Flat archived']);
+    await press(archiveHolding(flat), () => new Response('<h1>Back soon</h1>'));
+    expect(toasts[0]).toBe(`warning: ${IN_DOUBT}`);
   });
 
   it("a dialog's error stands until its next press or opening", async () => {

@@ -35,10 +35,10 @@ export interface WealthWrite<Answer = unknown> {
 }
 
 export type SendOutcome<Answer> =
-  /** A success whose body cannot be read has landed all the same: its answer is null. */
+  /** An answer without a body is null. */
   | { status: 'ok'; answer: Answer | null }
   | { status: 'refused'; message: string | null; reason: RefusalError }
-  /** No answer came, or only a server's fault: it may have landed or not. Its message is the service's. */
+  /** No answer came, none that can be read, or only a server's fault: it may have landed or not. Its message is the service's. */
   | { status: 'failed'; message: string | null };
 
 /** Never rejects. */
@@ -49,10 +49,11 @@ export async function sendWrite<Answer>(
   let response: ApiResponse<Answer>;
   try {
     response = await send(api, idempotencyKey);
+    // What is no JSON is a gateway's own page, which knows nothing of the write.
+    if (response.ok) return { status: 'ok', answer: JSON.parse((await response.text()) || 'null') };
   } catch {
     return { status: 'failed', message: null };
   }
-  if (response.ok) return { status: 'ok', answer: await response.json().catch(() => null) };
   const reason = await readRefusal(response);
   const explained = explain?.(reason, t);
   if (explained !== undefined) return { status: 'refused', message: explained, reason };
