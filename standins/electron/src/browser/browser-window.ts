@@ -152,7 +152,11 @@ export class BrowserWindow extends WindowLooks {
     this.focus();
   }
   showInactive() {
-    if (!this.isVisible() && !isHeadless) this.#drawWhileHidden(false);
+    if (!this.isVisible() && !isHeadless) {
+      this.#drawWhileHidden(false);
+      // Chromium activates a window that it restores, yet leaves its page without the keyboard.
+      this.once('-arrived', () => this.focus());
+    }
     this.#placed.setVisible(true);
   }
   hide() {

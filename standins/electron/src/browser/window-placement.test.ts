@@ -23,7 +23,9 @@ function hiddenWindow(lagMs: number) {
       setTimeout(() => Object.assign(seen, bounds), lagMs);
     }
   }
-  return { seen, placement: new WindowPlacement(command, () => {}, PLACE, false) };
+  const arrivals: object[] = [];
+  const tell = (event: string) => event === '-arrived' && arrivals.push({ ...seen });
+  return { seen, arrivals, placement: new WindowPlacement(command, tell, PLACE, false) };
 }
 
 test.each([
@@ -31,12 +33,13 @@ test.each([
   { when: 'long after it was told to restore it', lagMs: 2_000, hiddenMs: 3_000 },
   { when: 'on the hiding only after the showing', lagMs: 2_000, hiddenMs: 100 },
 ])('a window comes to its place when the window manager acts $when', async ({ lagMs, hiddenMs }) => {
-  const { seen, placement } = hiddenWindow(lagMs);
+  const { seen, arrivals, placement } = hiddenWindow(lagMs);
   await pass(hiddenMs);
   placement.setVisible(true);
   await pass(10_000);
   expect(seen).toEqual(IN_PLACE);
   expect(placement).toMatchObject({ state: 'normal', normalBounds: PLACE });
+  expect(arrivals.at(-1)).toEqual(IN_PLACE);
 });
 
 test.each([

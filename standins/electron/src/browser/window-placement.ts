@@ -87,6 +87,7 @@ export class WindowPlacement {
     // Once only: a window manager may have its own idea of a place in sight.
     if (isMisplaced) this.#place(this.normalBounds);
     else this.#update(state, bounds);
+    if (wasJustAsked) this.#tell('-arrived');
   }
 
   async #look(): Promise<{ state: WindowState; bounds: Rectangle }> {
