@@ -105,6 +105,15 @@ it.each<Answer>([
   },
 );
 
+it('does not wait out a clock that was set back after a failed mint', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { server, queued } = await stage();
+  queued.session.push([500]);
+  expect(await server.ensure()).toBeNull();
+  vi.setSystemTime(Date.now() - 3_600_000);
+  expect(await call(await server.ensure())).toBe('s2');
+});
+
 it('drops a mint that a rescope or a close has overtaken', async () => {
   const { server, queued, posts } = await stage();
   for (const overtake of [server.close, server.rescope]) {

@@ -20,8 +20,9 @@ const MINT_TIMEOUT_MS = 15_000;
 /** A service that is down is asked once in this time, not once for each turn. */
 const MINT_FAILURE_COOLDOWN_MS = 30_000;
 
+/** A clock that was set back must not draw it out. */
 const isCoolingDown = (lane: ProductToolsLane) =>
-  Date.now() - lane.lastMintFailureAt < MINT_FAILURE_COOLDOWN_MS;
+  Math.abs(Date.now() - lane.lastMintFailureAt) < MINT_FAILURE_COOLDOWN_MS;
 
 function noteFailure(lane: ProductToolsLane, what: string, error: unknown) {
   lane.lastMintFailureAt = Date.now();
