@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useApiClient } from '../api/use-api-client.ts';
 import { queryKeys } from '../query/query-keys.ts';
+import { useRead } from '../query/use-read.ts';
 import { useIdentitySeam, useWorkspace } from '../seams/seams.tsx';
 import {
   type BillingHistoryRequest,
@@ -56,10 +57,8 @@ export function useAutoTopUpSettingsQuery(enabled: boolean) {
 export function useBillingHistoryQuery(page: BillingHistoryRequest) {
   const { client, userId, isSignedIn } = useReader();
   useBillingRefresh();
-  const { data, isPending, isError } = useQuery({
-    queryKey: queryKeys.billing.history(queryKeys.scope(userId), page),
-    queryFn: () => fetchBillingHistory(client, page),
-    enabled: isSignedIn,
+  return useRead({
+    key: queryKeys.billing.history(queryKeys.scope(userId), page),
+    read: isSignedIn ? () => fetchBillingHistory(client, page) : null,
   });
-  return { page: data ?? null, isLoading: isPending, isError };
 }

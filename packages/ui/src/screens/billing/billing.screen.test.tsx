@@ -112,12 +112,15 @@ describe('the history', () => {
     );
   });
 
-  it('says that it could not be read', async () => {
-    const { main } = await openScreen('/settings/billing/history', {
+  it('tells a failed read from having no transactions', async () => {
+    const { main, user, control } = await openScreen('/settings/billing/history', {
       prepare: ({ control }) =>
         control.fault({ path: '/billing/history', effect: 'disconnect', times: 'always' }),
     });
     await waitFor(() => expect(toasts()).toEqual(['Failed to load transaction history']));
-    main.getByText('No transactions yet');
+    expect(main.queryByText('No transactions yet')).toBeNull();
+    await control.order('clear-faults');
+    await user.click(main.getByRole('button', { name: 'Try again' }));
+    await main.findByText('Showing 25 of 26');
   });
 });

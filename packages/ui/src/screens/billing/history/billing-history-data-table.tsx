@@ -1,7 +1,7 @@
 import type { BillingHistoryRow } from '@orvelle/app-core/api/billing-routes.ts';
 import { BillingRunExpansionContext, billingRunStepsId } from '@orvelle/app-core/billing/history-labels.ts';
 import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { ReceiptText } from 'lucide-react';
+import { ReceiptText, TriangleAlert } from 'lucide-react';
 import { Fragment, type ReactNode, useMemo, useState } from 'react';
 import { Table, TableBody, TableRow } from '../../../components/ui/table.tsx';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
@@ -24,6 +24,8 @@ interface BillingHistoryDataTableProps {
   data: readonly BillingHistoryRow[];
   total: number;
   isLoading: boolean;
+  /** Why there are no lines, where they could not be read. */
+  failure: { text: string; retry: ReactNode } | null;
   renderInvoiceButton(logId: string): ReactNode;
   pageSize: number;
   pageIndex: number;
@@ -35,6 +37,7 @@ export function BillingHistoryDataTable({
   data,
   total,
   isLoading,
+  failure,
   renderInvoiceButton,
   ...pager
 }: BillingHistoryDataTableProps) {
@@ -59,6 +62,10 @@ export function BillingHistoryDataTable({
           <TableBody>
             {isLoading ? (
               <LoadingRow columnCount={columnCount} text={translator.t('screens.billingHistory.loading')} />
+            ) : failure && rows.length === 0 ? (
+              <EmptyRow columnCount={columnCount} icon={TriangleAlert} text={failure.text} hasFailed>
+                <div className="mt-2 text-foreground">{failure.retry}</div>
+              </EmptyRow>
             ) : rows.length === 0 ? (
               <EmptyRow
                 columnCount={columnCount}

@@ -6,6 +6,7 @@ import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { PageHeader } from '../../../components/ui/page.tsx';
+import { NoteRetryButton } from '../../../components/wealth/figures/stale-figures-note.tsx';
 import { BillingHistoryDataTable } from './billing-history-data-table.tsx';
 import { BillingHistoryInvoiceButton } from './billing-history-invoice-button.tsx';
 import { BillingHistoryTableToolbar } from './billing-history-table-toolbar.tsx';
@@ -19,13 +20,15 @@ export const BillingHistoryScreen = withTranslator(BillingHistory);
 
 function BillingHistory({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
   const t = useTranslations('screens.billingHistory');
+  const retryLabel = useTranslations('screens.apiKeys')('retry');
   const { chromeDrawsTitle } = useHostSeam();
   const [request, setRequest] = useState(FIRST_PAGE);
-  const { page, isLoading, isError } = useBillingHistoryQuery(request);
+  const { data, error, isLoading, refresh } = useBillingHistoryQuery(request);
   const ask = (change: Partial<BillingHistoryRequest>) =>
     setRequest((current) => ({ ...current, pageIndex: 0, ...change }));
 
-  const failure = isError ? t('load_failed') : null;
+  const retry = <NoteRetryButton label={retryLabel} onRetry={refresh} isRetrying={isLoading} />;
+  const failure = error && t('load_failed');
   useEffect(() => {
     if (failure) toast.error(failure, { id: failure });
   }, [failure]);
@@ -44,9 +47,10 @@ function BillingHistory({ chromeNamesSection }: { chromeNamesSection?: boolean }
         }
       />
       <BillingHistoryDataTable
-        data={page?.logs ?? NO_LINES}
-        total={page?.total ?? 0}
-        isLoading={isLoading}
+        data={data?.logs ?? NO_LINES}
+        total={data?.total ?? 0}
+        isLoading={!data && !error}
+        failure={failure ? { text: failure, retry } : null}
         renderInvoiceButton={renderInvoiceButton}
         pageSize={request.pageSize}
         pageIndex={request.pageIndex}
