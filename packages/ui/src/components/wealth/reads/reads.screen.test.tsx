@@ -77,6 +77,25 @@ describe('a holding whose figure is known to be outdated', () => {
       await waitFor(() => expect(price.value).toBe('4000'));
     },
   );
+
+  it('is no price for "Sold it" after a value whose answer was lost', async () => {
+    const { control, main, user } = await openScreen('/holdings/car');
+    await control.fault({ path: `${CAR}/events`, effect: 'drop' });
+    await user.click(await main.findByRole('button', { name: 'Record value' }));
+    await user.type(await screen.findByRole('textbox', { name: 'Amount' }), '4000');
+    await user.click(screen.getByRole('button', { name: 'Record' }));
+    await screen.findByText('That may have been saved');
+    await control.fault({ path: CAR, effect: 'refuse', status: 500, times: 'always' });
+    await user.click(screen.getByRole('button', { name: 'Cancel' }));
+    await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+
+    await user.click(main.getByRole('button', { name: /^More actions/ }));
+    await user.click(await screen.findByRole('menuitem', { name: 'Sold it' }));
+    const price = await screen.findByRole<HTMLInputElement>('textbox', { name: 'What did it sell for?' });
+    expect(price.value).toBe('');
+    await control.order('clear-faults');
+    await waitFor(() => expect(price.value).toBe('4000'));
+  });
 });
 
 it('takes the page of a holding away once the holding is gone', async () => {

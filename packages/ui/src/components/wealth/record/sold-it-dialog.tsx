@@ -39,7 +39,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
   const router = useRouter();
   const options = useMoneyOptions();
   const write = useWealthWrite({ open, onOpenChange });
-  const detail = useFiguresAsSent(write, served);
+  const detail = useFiguresAsSent(write, served, isOutdated);
   const { id, name, currency } = detail;
   const cashChoices = useCashChoices(detail, open);
   const yourPartHint = useYourPartHint(detail);

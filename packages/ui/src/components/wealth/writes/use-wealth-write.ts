@@ -137,8 +137,14 @@ export type WealthWriter = ReturnType<typeof useWealthWrite>;
  * For the figures that a form is checked against. They stand still while its write is on its way or in doubt:
  * a read may bring that write's own effect, against which the same entry would look wrong.
  */
-export function useFiguresAsSent<Figures>({ isBusy, isInDoubt }: WealthWriter, figures: Figures): Figures {
-  const held = useRef(figures);
-  if (!isBusy && !isInDoubt) held.current = figures;
-  return held.current;
+export function useFiguresAsSent<Figures>(
+  { isBusy, isInDoubt }: WealthWriter,
+  figures: Figures,
+  /** Known to be: then, unless they have been sent, they give way to the next that are read. */
+  isOutdated = false,
+): Figures {
+  const held = useRef({ figures, isOutdated });
+  if (isBusy) held.current.isOutdated = false;
+  else if (!isInDoubt || held.current.isOutdated) held.current = { figures, isOutdated };
+  return held.current.figures;
 }
