@@ -74,6 +74,7 @@ describe('staging', () => {
       [0, 1, 0],
       ['too_large'],
     ],
+    ['an empty document', [file('application/pdf', 0), pdf], model, [0, 1, 0], ['document_read']],
     [
       'text that grows as it is decoded',
       [new File([new Uint8Array(50).fill(0xff)], 'a.txt')],

@@ -22,6 +22,8 @@ export async function prepareDocument(
   { anyType = false } = {},
 ): Promise<{ ok: true; document: PreparedDocument } | AttachmentRefusal> {
   if (!anyType && !isDocumentMediaType(file.type)) return refuse('document_type');
+  // A download that broke off: the service would refuse the whole turn.
+  if (file.size === 0) return refuse('document_read');
   // Before it is read: a film would exhaust the page.
   if (file.size > MAX_DOCUMENT_BYTES) return refuse('document_too_large');
   const dataUrl = await fileToDataUrl(file).catch(() => null);
