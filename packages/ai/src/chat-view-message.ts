@@ -55,4 +55,6 @@ export interface ChatViewMessage {
   parts: ChatViewPart[];
   /** On a reply that was written down before its turn had settled. */
   interrupted?: true;
+  /** On a turn that its service never got. */
+  unsent?: true;
 }

@@ -122,6 +122,17 @@ describe('turns', () => {
     expect(chat.partsOf('tool')).toMatchObject([{ name: 'wealth_upsert', status: 'done' }]);
   });
 
+  it('tells which turn was never heard, once a later one is answered', async () => {
+    const chat = await openVendorChat();
+    for (const effect of ['lose', 'disconnect'] as const) {
+      await chat.control.fault({ path: '/ai/chat', effect });
+      await chat.say(effect, 'error');
+    }
+    await chat.say('Again');
+    const unheard = () => chat.now().viewMessages.flatMap(({ unsent, parts }) => (unsent ? parts : []));
+    await waitFor(() => expect(unheard()).toEqual([{ kind: 'text', text: 'disconnect' }]));
+  });
+
   it('takes a cut stream for a failure, and goes on afterwards', async () => {
     const chat = await openVendorChat();
     chat.vendor.script(['One two three four']);

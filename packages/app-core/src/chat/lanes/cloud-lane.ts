@@ -36,6 +36,7 @@ import {
   withAnswer,
   withCardsPassed,
   withUnheardCalls,
+  withUnsentMarked,
 } from './cloud-transcript.ts';
 import { createLaneChanges } from './lane-changes.ts';
 
@@ -88,6 +89,8 @@ export function createCloudLane(
   let isCompacting = false;
   /** A run has failed or was stopped, so the service may have done more than the transcript shows. */
   let isInDoubt = false;
+  /** Turns that the service has not said it took. */
+  const untakenIds = new Set<string>();
 
   const input = (): CloudLaneInput =>
     route ? inputOf(route) : { cloudModel: '', cloudProvider: '', thread: '' };
@@ -160,8 +163,12 @@ export function createCloudLane(
     if (!isInDoubt || !thread) return;
     const stored = await host.readThread(thread).catch(() => null);
     if (!stored || run || state.transcript !== transcript) return;
-    if (isLastWord) isInDoubt = false;
-    const caughtUp = withUnheardCalls(transcript, stored);
+    let caughtUp = withUnheardCalls(transcript, stored);
+    if (isLastWord) {
+      isInDoubt = false;
+      caughtUp = withUnsentMarked(caughtUp, untakenIds, stored);
+      untakenIds.clear();
+    }
     if (caughtUp !== transcript) set({ transcript: caughtUp });
   }
 
@@ -183,11 +190,16 @@ export function createCloudLane(
   function send(text: string, files?: readonly FilePart[], messageId?: string) {
     const turn = userTurn(text, files, messageId);
     const skill = takeArmedSkill();
+    untakenIds.add(turn.id);
     void begin(
       {
         body: { ...routing(), ...(skill && { skill }), messages: [turn] },
         // A refused turn leaves the cards open.
-        onResponse: ({ ok }) => ok && set({ transcript: withCardsPassed(state.transcript) }),
+        onResponse({ ok }) {
+          if (!ok) return;
+          untakenIds.delete(turn.id);
+          set({ transcript: withCardsPassed(state.transcript) });
+        },
       },
       [...state.transcript.filter(({ id }) => id !== turn.id), turn],
     );

@@ -79,6 +79,17 @@ export function withUnheardCalls(transcript: Transcript, stored: readonly ChatVi
   }, transcript);
 }
 
+/** Between later turns that were answered, one that the service never got would read as heard. */
+export function withUnsentMarked(
+  transcript: Transcript,
+  ids: ReadonlySet<string>,
+  stored: readonly ChatViewMessage[],
+): Transcript {
+  const isUnsent = ({ id }: StreamedMessage) => ids.has(id) && !stored.some((message) => message.id === id);
+  if (!transcript.some(isUnsent)) return transcript;
+  return transcript.map((turn) => (isUnsent(turn) ? { ...turn, metadata: { isUnsent: true } } : turn));
+}
+
 /** A message sent past open cards declines them. */
 export const withCardsPassed = (transcript: Transcript) =>
   markApprovalsCancelled(markQuestionsSkipped(transcript, () => true));

@@ -40,7 +40,12 @@ export function toChatViewMessage(message: StreamedMessage): ChatViewMessage {
   const parts = message.parts
     .flatMap((part) => [part, isReadableCall(part) && cards.get(part.toolCallId)])
     .flatMap((part) => toViewPart(part, notes) ?? []);
-  return { id: message.id, role: message.role === 'user' ? 'user' : 'assistant', parts };
+  return {
+    id: message.id,
+    role: message.role === 'user' ? 'user' : 'assistant',
+    parts,
+    ...(memberOf(message.metadata, 'isUnsent') === true && { unsent: true }),
+  };
 }
 
 function notesOf({ parts }: StreamedMessage): MessageNotes {

@@ -40,7 +40,7 @@ function TranscriptMessageView(props: TranscriptMessageProps) {
   return summary === null ? <AssistantTurn {...props} /> : <CompactionMarker summary={summary} />;
 }
 
-function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
+function UserTurn({ message: { parts, unsent }, actions }: TranscriptMessageProps) {
   const t = useTranslations('screens.chat');
   const documents = parts.filter((part) => part.kind === 'pdf');
   const images = parts.filter((part) => part.kind === 'image');
@@ -74,6 +74,7 @@ function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
           <MessageCopyButton text={() => text} className="mb-2.5" />
         </div>
       )}
+      {unsent && <p className="text-xs text-destructive">{t('unsent')}</p>}
     </div>
   );
 }
