@@ -43,6 +43,7 @@ it.each([
   ['settings', 'Settings'],
   ['PLAN', 'Plan & billing'],
   ['dark', 'Toggle theme'],
+  ['chat', 'Chat'],
 ])('readies for "%s" the entry %s, starting from an empty field', async (query, label) => {
   await open();
   expect(await field().inputValue()).toBe('');
@@ -76,10 +77,12 @@ it('changes the theme, by one step for a double click too', async () => {
   }
 });
 
-it('puts the caret into a new chat, also from beside the open panel', async () => {
-  await app.page.getByRole('button', { name: 'Open panel' }).click();
-  await composer(app.page).waitFor();
+it('puts the caret into the panel’s chat, and from there into a new one', async () => {
   await open();
+  await palette().getByRole('option', { name: 'Open side panel' }).click();
+  await palette().waitFor({ state: 'detached' });
+  await composer(app.page).and(app.page.locator(':focus')).waitFor();
+  await trigger().click();
   await palette().getByRole('option', { name: 'New chat' }).click();
   await app.page.waitForURL(/#\/chat$/);
   await palette().waitFor({ state: 'detached' });

@@ -61,6 +61,7 @@ function useChatActions() {
       // The panel does not show beside the chat page.
       if (pathname.startsWith(routes.chat)) push('/');
       panel.setOpen(true);
+      requestComposerFocus();
     },
     openChat(id: string) {
       void controller.handleSelectSession(id);

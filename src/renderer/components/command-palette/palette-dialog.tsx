@@ -68,7 +68,9 @@ function useSearch(isOpen: boolean) {
 /** Best match first. The library's own sorting moves rows for good, and never moves a section. */
 function ranked<Section extends { commands: PaletteCommand[] }>(sections: Section[], query: string) {
   if (!query) return sections;
-  const score = ({ value }: PaletteCommand) => defaultFilter(value, query);
+  // The label counts twice: an entry of that name comes before those that only have it as a keyword.
+  const score = ({ label, value }: PaletteCommand) =>
+    defaultFilter(label, query) + defaultFilter(value, query);
   const bestFirst = (a: PaletteCommand, b: PaletteCommand) => score(b) - score(a);
   return sections
     .map((section) => ({ ...section, commands: section.commands.filter(score).sort(bestFirst) }))
