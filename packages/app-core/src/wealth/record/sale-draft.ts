@@ -63,6 +63,18 @@ export function saleQuestions(draft: SaleDraft, holding: SoldHolding) {
   };
 }
 
+/** The price of all is offered for no part of it: whoever changes only the count would record it as the part's. */
+export function recounted(
+  draft: SaleDraft,
+  holding: SoldHolding,
+  quantity: string,
+): Pick<SaleDraft, 'quantity' | 'amount'> {
+  const { amount: priceOfAll } = openingSaleDraft(holding, '');
+  const { isPartial } = saleQuestions({ ...draft, quantity }, holding);
+  if (!isPartial) return { quantity, amount: draft.amount || priceOfAll };
+  return { quantity, amount: draft.amount === priceOfAll ? '' : draft.amount };
+}
+
 /** Only that nothing is left empty: what the figures say is the service's to refuse. */
 export function isSaleComplete(draft: SaleDraft, holding: SoldHolding): boolean {
   const { isCounted, asksRest } = saleQuestions(draft, holding);

@@ -1,7 +1,8 @@
 import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import type { SoldHolding } from '@orvelle/app-core/wealth/record/sale-draft.ts';
 import { screen, waitFor } from '@testing-library/react';
 import { expect, it, onTestFinished } from 'vitest';
-import { type Answerer, closed, field, showDialog } from '../test-dialog.tsx';
+import { type Answerer, button, closed, field, showDialog } from '../test-dialog.tsx';
 import { SoldItDialog } from './sold-it-dialog.tsx';
 
 const LOAN = {
@@ -17,8 +18,8 @@ const LOAN = {
   yourSharePercent: '50',
 } as const;
 
-const show = (answer: Answerer) =>
-  showDialog((state, onLanded) => <SoldItDialog detail={LOAN} onSold={onLanded} {...state} />, answer);
+const show = (answer: Answerer, detail: SoldHolding = LOAN) =>
+  showDialog((state, onLanded) => <SoldItDialog detail={detail} onSold={onLanded} {...state} />, answer);
 
 const row = (id: string, unit = 'CUR', side = 'ASSET', currency = 'EUR') => ({
   id,
@@ -61,6 +62,19 @@ it("sells the reader's part in one press, reads again, and then leads to the mon
   await waitFor(() => expect(router.push).toHaveBeenCalledWith('/holdings/a%2Fb'));
   expect(onLanded).toHaveBeenCalledBefore(router.push);
   expect(writes()).toMatchObject([{ amount: '200000', proceeds: { to: 'new', name: 'Loan proceeds' } }]);
+});
+
+it('offers the price of all for no part of it', async () => {
+  const fund = { ...LOAN, unit: 'SHARE', quantity: '20', livePriced: true } as const;
+  const { user, fill } = show(() => undefined, fund);
+  const price = () => field('What did it sell for?').value;
+  await fill('How many?', '2');
+  expect([price(), button('Record the sale').disabled]).toEqual(['', true]);
+  await user.type(field('How many?'), '0');
+  expect(price()).toBe('200000');
+  await fill('What did it sell for?', '150000');
+  await fill('How many?', '15');
+  expect(price()).toBe('150000');
 });
 
 it('leads nowhere once another workspace is on screen', async () => {

@@ -7,6 +7,7 @@ import {
   NEW_ACCOUNT,
   NOWHERE,
   openingSaleDraft,
+  recounted,
   type SoldHolding,
   saleOf,
   saleQuestions,
@@ -49,10 +50,8 @@ export function SoldItDialog(props: SoldItDialogProps) {
     ...(isOutdated && { amount: '', quantity: '' }),
     awaitsFigures: isOutdated,
   }));
-  if (draft.awaitsFigures && !isOutdated) {
-    const [amount, quantity] = [draft.amount || offered.amount, draft.quantity || offered.quantity];
-    edit({ amount, quantity, awaitsFigures: false });
-  }
+  if (draft.awaitsFigures && !isOutdated)
+    edit({ ...recounted(draft, detail, draft.quantity || offered.quantity), awaitsFigures: false });
   const { isCounted, isPartial, asksRest } = saleQuestions(draft, detail);
   const sale = saleOf(draft, detail);
 
@@ -103,7 +102,9 @@ export function SoldItDialog(props: SoldItDialogProps) {
         <FigureField
           label={t('wealth.holding.quantity_label')}
           value={draft.quantity}
-          onChange={(quantity) => edit({ quantity })}
+          onChange={(quantity) =>
+            edit(draft.awaitsFigures ? { quantity } : recounted(draft, detail, quantity))
+          }
         />
       )}
       <FigureField
