@@ -18,18 +18,15 @@ interface HoldingsListProps {
   holdings: Holdings;
   groups: SuperclassGroup[];
   rowAction: boolean;
-  isSearching: boolean;
+  search: string;
   /** The holding whose page was left. */
   returnsTo: string | undefined;
 }
 
 /** Both sides of the book, with the controls that this reader may use. */
 export function HoldingsList(props: HoldingsListProps) {
-  const { holdings, groups, rowAction, isSearching, returnsTo } = props;
-  const remembered = useGroupCollapse(useWorkspace().organizationId);
-  // What was folded away earlier must not hide what is searched for.
-  const ofSearch = useGroupCollapse(null);
-  const { isCollapsed, toggle } = isSearching ? ofSearch : remembered;
+  const { holdings, groups, rowAction, search, returnsTo } = props;
+  const { isCollapsed, toggle } = useGroupCollapse(useWorkspace().organizationId, search);
   const settings = useRowSettings(holdings, rowAction, returnsTo);
   const drawn = useTopFirst(groups, isCollapsed);
   return SIDES.map((side) => (

@@ -130,11 +130,14 @@ it('remembers what is folded for each workspace apart', async () => {
   await fold(false);
 });
 
-it('finds what is folded away, and folds it again after the search', async () => {
+it('finds what is folded away, also in an earlier search, and folds it again afterwards', async () => {
   const { user } = await openList({ Wallet: {} });
-  await user.click(screen.getByRole('button', { name: 'Cash, 1 holding' }));
-  await user.type(screen.getByRole('searchbox'), 'wal');
-  await screen.findByRole('link', { name: 'Wallet' });
+  for (const typed of ['wal', 'let']) {
+    await user.click(screen.getByRole('button', { name: 'Cash, 1 holding' }));
+    expect(screen.queryByRole('link', { name: 'Wallet' })).toBeNull();
+    await user.type(screen.getByRole('searchbox'), typed);
+    await screen.findByRole('link', { name: 'Wallet' });
+  }
   await user.clear(screen.getByRole('searchbox'));
   await waitFor(() => expect(screen.queryByRole('link', { name: 'Wallet' })).toBeNull());
 });

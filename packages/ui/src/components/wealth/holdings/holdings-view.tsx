@@ -80,7 +80,7 @@ export function HoldingsView({ initial, fragment }: HoldingsViewProps) {
               holdings={holdings}
               groups={shape.groups}
               rowAction={filter === 'NEEDS_UPDATE'}
-              isSearching={query.trim() !== ''}
+              search={query.trim()}
               returnsTo={fragment}
             />
           )}

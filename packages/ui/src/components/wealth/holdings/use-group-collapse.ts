@@ -15,18 +15,23 @@ function readFolded(storage: WealthStorage, organizationId: string | null): stri
 }
 
 /** The groups folded away in a workspace. Read before the first draw, so that none opens only to shut. */
-export function useGroupCollapse(organizationId: string | null) {
+export function useGroupCollapse(organizationId: string | null, search: string) {
   const storage = useWealthStorage();
   const read = () => ({ organizationId, folded: readFolded(storage, organizationId) });
   const [held, setHeld] = useState(read);
   if (organizationId !== null && organizationId !== held.organizationId) setHeld(read());
 
-  const isCollapsed = (superclass: string) => held.folded.includes(superclass);
+  // What was folded away earlier, also during another search, must not hide what is searched for.
+  const [found, setFound] = useState({ search, folded: [] as string[] });
+  const foldedInSearch = found.search === search ? found.folded : [];
+  const shown = search === '' ? held.folded : foldedInSearch;
+  const isCollapsed = (superclass: string) => shown.includes(superclass);
 
   function toggle(superclass: string) {
     const folded = isCollapsed(superclass)
-      ? held.folded.filter((name) => name !== superclass)
-      : [...held.folded, superclass];
+      ? shown.filter((name) => name !== superclass)
+      : [...shown, superclass];
+    if (search !== '') return setFound({ search, folded });
     setHeld({ ...held, folded });
     if (organizationId !== null) storage.write(storageKey(organizationId), JSON.stringify(folded));
   }
