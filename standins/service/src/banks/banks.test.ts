@@ -118,10 +118,13 @@ it('counts merged money once on every day, and an undo brings back both holdings
 });
 
 it('takes a holding of the same name for the account, and gives it back as it was', async () => {
-  const { nora, books, newest } = await start();
-  const holdingId = await books.add('savings-account', { name: 'holiday savings', value: '250' });
+  const { nora, books, newest, record } = await start();
+  const holdingId = await books.add('savings-account', { name: 'holiday savings', value: '240' });
+  await accepted(books.record(holdingId, { action: 'valuation', amount: '250', flowsSince: 'none' }));
   const before = await books.detail(holdingId);
   await connectBank(nora);
+  const { entries } = (await record()).holdings.find(({ id }) => id === holdingId)!;
+  expect(entries.filter(({ kind }) => kind === 'INCOME')).toMatchObject([{ amount: '10' }]);
   const line = async () => (await newest()).import!.accounts[1]!;
   expect(await line()).toMatchObject({ linkedExisting: true, holding: { name: 'holiday savings' } });
   const linked = await books.netWorth();

@@ -36,9 +36,11 @@ export const takesBalance = (book: Book, holding: Holding, currency: string) =>
 export function feedDrafts(desk: Desk, id: string, account: StoredAccount, history: History = []): Draft[] {
   const facts = { bankAccountId: account.id };
   const rebuilt: Desk = { ...desk, evidence: 'DERIVED' };
+  // Else all that it differs from a balance which the reader has explained that day would count as earned.
+  const balance = (value: Dec) => ({ isUnexplained: true, ...stating(value) });
   return [
-    draftFor(desk, { id }, 'VALUATION', { facts, ...stating(dec(account.balance?.amount ?? ZERO)) }),
-    ...history.map(([on, value]) => draftFor(rebuilt, { id }, null, { ...on, ...stating(value) })),
+    draftFor(desk, { id }, 'VALUATION', { facts, ...balance(dec(account.balance?.amount ?? ZERO)) }),
+    ...history.map(([on, value]) => draftFor(rebuilt, { id }, null, { ...on, ...balance(value) })),
   ];
 }
 
