@@ -1,3 +1,4 @@
+import { refreshBilling } from '@orvelle/app-core/billing/billing-refresh.ts';
 import { clamp } from '@orvelle/utils/helpers/clamp.ts';
 import { refreshCoolingDown, refreshRetryAt } from '@orvelle/wealth/banks/refusals.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
@@ -35,7 +36,11 @@ export function RefreshButton({ connection }: { connection: BankConnection }) {
   const allowedAt = useMomentAhead(retryAt ?? connection.canRefreshAt);
 
   async function refresh() {
-    const outcome = await write.run(refreshBank(connection.id), () => setRetryAt(null));
+    const outcome = await write.run(refreshBank(connection.id), () => {
+      setRetryAt(null);
+      // It may have paid an account's month.
+      refreshBilling();
+    });
     if (outcome.status === 'refused') setRetryAt(refreshRetryAt(outcome.reason) ?? retryAt);
   }
 
