@@ -11,19 +11,22 @@ import { hostStages } from './host-stage.ts';
 
 const setUp = hostStages();
 
+async function callerOf(url: string) {
+  const mcp = new Client({ name: 'test', version: '1' });
+  await mcp.connect(new StreamableHTTPClientTransport(new URL(url)));
+  onTestFinished(() => mcp.close());
+  return async (name: string, args: object = {}) => {
+    const { content, isError } = await mcp.callTool({ name, arguments: { ...args } });
+    const [{ text }] = content as [{ text: string }];
+    return isError ? text : JSON.parse(text);
+  };
+}
+
 async function serveTools() {
   const stage = await setUp();
   const app = await stage.start();
   const { url } = (await app.api.productTools.ensure())!;
-  const mcp = new Client({ name: 'test', version: '1' });
-  await mcp.connect(new StreamableHTTPClientTransport(new URL(url)));
-  onTestFinished(() => mcp.close());
-
-  async function call(name: string, args: object = {}) {
-    const { content, isError } = await mcp.callTool({ name, arguments: { ...args } });
-    const [{ text }] = content as [{ text: string }];
-    return isError ? text : JSON.parse(text);
-  }
+  const call = await callerOf(url);
   const prompt = (index: number) =>
     until('the prompt', async () => (await app.heard<ToolApprovalPrompt>('prompt'))[index]);
   return { ...stage, app, url, call, prompt, books: booksOf(stage.client) };
@@ -64,11 +67,11 @@ it('runs a call at the service, and a held one only when the person allows it', 
   expect(read('logs/main.log')).not.toContain(new URL(url).pathname);
 });
 
-it('follows a workspace switch behind the same address, and ends with the sign-in', async () => {
-  const { app, call, prompt, books, client, service, url } = await serveTools();
+it('gives the turn after a workspace switch an address of its own, and ends with the sign-in', async () => {
+  const { app, call, prompt, books, client, service } = await serveTools();
   async function netWorth() {
-    await app.api.productTools.ensure();
-    return (await call('wealth_portfolio')).netWorth?.base;
+    const { url } = (await app.api.productTools.ensure())!;
+    return (await (await callerOf(url))('wealth_portfolio')).netWorth?.base;
   }
   const household = await books.netWorth();
 
@@ -88,17 +91,19 @@ it('follows a workspace switch behind the same address, and ends with the sign-i
   expect(await call('wealth_portfolio')).toContain('workspace changed');
   expect(await books.netWorth()).not.toBe(household);
   await expect.poll(netWorth).toBe(await books.netWorth());
+  await expect(call('wealth_portfolio')).rejects.toThrow();
 
   // A switch made elsewhere, of which the page tells.
   await app.api.productTools.setWorkspace('personal');
   await client.switchTo(HOUSEHOLD_ID);
   await app.api.productTools.setWorkspace('household');
   await expect.poll(netWorth).toBe(household);
-  expect(await app.api.productTools.ensure({ fresh: true })).toEqual({ url, name: 'orvelle', project: null });
+  const last = (await app.api.productTools.ensure({ fresh: true }))!;
+  expect(await app.api.productTools.ensure()).toEqual({ url: last.url, name: 'orvelle', project: null });
 
   await app.api.auth.setToken((await signIn(service, 'jonas')).bearer);
   const next = (await app.api.productTools.ensure())!;
-  await expect(fetch(url)).rejects.toThrow();
+  await expect(fetch(last.url)).rejects.toThrow();
   await app.api.auth.clearToken();
   await expect(fetch(next.url)).rejects.toThrow();
   expect(await app.api.productTools.ensure()).toBeNull();

@@ -165,6 +165,8 @@ it('keeps a turn out of the workspace or project that was entered after it began
     expect(posts.call).toHaveLength(sent);
     expect(await call(terminal)).toMatch(/^s\d/);
     expect(await call(await server.beginTurn())).toMatch(/^s\d/);
+    // It may still run beside the next one.
+    await expect(call(chat)).rejects.toThrow();
   }
 });
 

@@ -8,6 +8,7 @@ import { log } from '../../log.ts';
 import { callTool } from './tool-call.ts';
 import {
   bearerFor,
+  isTurnLeftBehind,
   type LaneKind,
   type ProductToolsDeps,
   type ProductToolsLane,
@@ -60,6 +61,11 @@ export function createProductToolsServer(deps: ProductToolsDeps) {
 
   /** The page's ask before each turn of a chat. The turn may act only in the books that are open now. */
   function beginTurn(options?: EnsureOptions) {
+    // One that was left behind may still run. Its address must not come back to life with this turn.
+    if (isTurnLeftBehind(lanes.chat, deps)) {
+      void lanes.chat.listener?.handle.close();
+      lanes.chat.listener = lanes.chat.installed = undefined;
+    }
     lanes.chat.turn = { projectId: deps.activeProject(), isRescoped: false };
     return ensure('chat', options);
   }

@@ -4,7 +4,13 @@ import type { ToolCall } from '@orvelle/agent-core/tool-set.ts';
 import { isHeldForApprovalAnswer } from '@orvelle/ai/approval-answers.ts';
 import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 import { decideHeld, type Ride } from './held-call.ts';
-import { bearerFor, type ProductToolsDeps, type ProductToolsLane, postToTools } from './tool-lane.ts';
+import {
+  bearerFor,
+  isTurnLeftBehind,
+  type ProductToolsDeps,
+  type ProductToolsLane,
+  postToTools,
+} from './tool-lane.ts';
 import { readAnswer, readToolResult } from './tool-result.ts';
 
 const TOOL_CALL_TIMEOUT_MS = 120_000;
@@ -66,10 +72,8 @@ async function renew({ remint }: CallContext, expiredId: string | undefined) {
 /** Never on the session of a project that the person has left. */
 function currentRide(context: CallContext): Ride {
   const token = requireBearer(context);
-  const { session, turn } = context.lane;
-  // A turn runs on through a switch, and would enter what was said about one set of books into another.
-  if (turn && (turn.isRescoped || turn.projectId !== context.deps.activeProject()))
-    throw new Error(TURN_LEFT_BEHIND);
+  const { session } = context.lane;
+  if (isTurnLeftBehind(context.lane, context.deps)) throw new Error(TURN_LEFT_BEHIND);
   if (!session || session.projectId !== context.deps.activeProject()) throw new Error(RECONNECTING);
   return { token, sessionId: session.sessionId };
 }

@@ -18,7 +18,7 @@ export interface ToolSession {
 
 export interface ProductToolsLane {
   kind: LaneKind;
-  /** Stays while one sign-in lasts, since a terminal keeps the address that it was started with. */
+  /** The terminals' stays while one sign-in lasts, since each keeps the address that it was started with. */
   listener?: { token: string; handle: ToolServer };
   session?: ToolSession;
   /** The id of the session whose tools the listener serves. */
@@ -45,6 +45,10 @@ export function bearerFor({ listener }: ProductToolsLane, deps: ProductToolsDeps
   const token = deps.token();
   return listener && isSameSession(listener.token, token) ? token : null;
 }
+
+/** A turn runs on through a switch, and would enter what was said about one set of books into another. */
+export const isTurnLeftBehind = ({ turn }: ProductToolsLane, deps: ProductToolsDeps) =>
+  turn !== undefined && (turn.isRescoped || turn.projectId !== deps.activeProject());
 
 const inDoubt = (cause: string) =>
   `A change may have been saved, as the service gave no answer (${cause}). Look before you make it again.`;
