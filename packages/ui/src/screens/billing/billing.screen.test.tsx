@@ -1,6 +1,6 @@
-import { type OpenScreen, openScreen, toasts } from '@orvelle/screen-tests/open-screen.tsx';
+import { type OpenScreen, openScreen, type Stage, toasts } from '@orvelle/screen-tests/open-screen.tsx';
 import { checkOut } from '@orvelle/service-standin/billing/test-checkout.ts';
-import { screen, waitFor, within } from '@testing-library/react';
+import { act, screen, waitFor, within } from '@testing-library/react';
 import { describe, expect, it } from 'vitest';
 
 const balanceOn = ({ main }: OpenScreen) => main.findByRole('region', { name: 'Balance' });
@@ -112,15 +112,20 @@ describe('the history', () => {
     );
   });
 
-  it('tells a failed read from having no transactions', async () => {
-    const { main, user, control } = await openScreen('/settings/billing/history', {
-      prepare: ({ control }) =>
-        control.fault({ path: '/billing/history', effect: 'disconnect', times: 'always' }),
-    });
+  it('tells a failed read from having no transactions, also beside the lines it last read', async () => {
+    const failReads = ({ control }: Stage) =>
+      control.fault({ path: '/billing/history', effect: 'disconnect', times: 'always' });
+    const app = await openScreen('/settings/billing/history', { prepare: failReads });
+    const { main, user, control } = app;
     await waitFor(() => expect(toasts()).toEqual(['Failed to load transaction history']));
     expect(main.queryByText('No transactions yet')).toBeNull();
     await control.order('clear-faults');
     await user.click(main.getByRole('button', { name: 'Try again' }));
     await main.findByText('Showing 25 of 26');
+
+    await failReads(app);
+    act(() => void window.dispatchEvent(new Event('focus')));
+    await main.findByText('Failed to load transaction history');
+    main.getByText('Showing 25 of 26');
   });
 });

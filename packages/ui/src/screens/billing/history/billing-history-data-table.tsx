@@ -62,7 +62,7 @@ export function BillingHistoryDataTable({
           <TableBody>
             {isLoading ? (
               <LoadingRow columnCount={columnCount} text={translator.t('screens.billingHistory.loading')} />
-            ) : failure && rows.length === 0 ? (
+            ) : failure ? (
               <EmptyRow columnCount={columnCount} icon={TriangleAlert} text={failure.text} hasFailed>
                 <div className="mt-2 text-foreground">{failure.retry}</div>
               </EmptyRow>

@@ -6,7 +6,7 @@ import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { PageHeader } from '../../../components/ui/page.tsx';
-import { NoteRetryButton } from '../../../components/wealth/figures/stale-figures-note.tsx';
+import { NoteRetryButton, StaleFiguresNote } from '../../../components/wealth/figures/stale-figures-note.tsx';
 import { BillingHistoryDataTable } from './billing-history-data-table.tsx';
 import { BillingHistoryInvoiceButton } from './billing-history-invoice-button.tsx';
 import { BillingHistoryTableToolbar } from './billing-history-table-toolbar.tsx';
@@ -46,11 +46,12 @@ function BillingHistory({ chromeNamesSection }: { chromeNamesSection?: boolean }
           />
         }
       />
+      {failure && data && <StaleFiguresNote action={retry}>{failure}</StaleFiguresNote>}
       <BillingHistoryDataTable
         data={data?.logs ?? NO_LINES}
         total={data?.total ?? 0}
         isLoading={!data && !error}
-        failure={failure ? { text: failure, retry } : null}
+        failure={failure && !data ? { text: failure, retry } : null}
         renderInvoiceButton={renderInvoiceButton}
         pageSize={request.pageSize}
         pageIndex={request.pageIndex}
