@@ -85,8 +85,11 @@ export function withUnsentMarked(
   ids: ReadonlySet<string>,
   stored: readonly ChatViewMessage[],
 ): Transcript {
-  const isUnsent = ({ id }: StreamedMessage) => ids.has(id) && !stored.some((message) => message.id === id);
-  if (!transcript.some(isUnsent)) return transcript;
+  const storedIds = new Set(stored.map(({ id }) => id));
+  const isUnsent = ({ id }: StreamedMessage) => ids.has(id) && !storedIds.has(id);
+  // A thread that gave our turns other ids tells nothing. A false warning would have a change made twice.
+  const hasOurIds = transcript.some(({ id, role }) => role === 'user' && storedIds.has(id));
+  if (!hasOurIds || !transcript.some(isUnsent)) return transcript;
   return transcript.map((turn) => (isUnsent(turn) ? { ...turn, metadata: { isUnsent: true } } : turn));
 }
 
