@@ -32,6 +32,16 @@ export function openSync(context: BankContext) {
   const historyOf = (connection: StoredConnection, account: StoredAccount) =>
     bookingsOf(connection, account, addMonths(clock.today(), -HISTORY_MONTHS), clock.today());
 
+  /** What it held at each month's end after that day. */
+  function balancesSince(day: string, connection: StoredConnection, account: StoredAccount): History {
+    const days = historyDays(clock.today()).filter((end) => end > day);
+    const bookings = days.length > 0 ? historyOf(connection, account) : [];
+    return days.map((end) => [
+      onDay(end),
+      dec(account.balance!.amount).minus(movedAfter(end, bookings, account)),
+    ]);
+  }
+
   /** A month is paid before its first update. */
   function paid(workspaceId: string, { pausedReason: _, ...account }: StoredAccount): StoredAccount {
     const today = clock.today();
@@ -56,11 +66,7 @@ export function openSync(context: BankContext) {
     mayMatch = true,
   ) {
     const desk = ledger.deskFor(workspaceId, 'DOCUMENT');
-    const bookings = historyOf(connection, account);
-    const history: History = historyDays(desk.today).map((day) => [
-      onDay(day),
-      dec(account.balance!.amount).minus(movedAfter(day, bookings, account)),
-    ]);
+    const history = balancesSince('', connection, account);
     const match = handKeptCash(desk.book, account.currency, liveAccounts(context, workspaceId)).find(
       // What another bank has fed is that bank's money, whatever its name.
       ({ name, bankAccountId }) =>
@@ -84,7 +90,10 @@ export function openSync(context: BankContext) {
     const isNews = confirmedOn !== desk.today || !value?.eq(account.balance!.amount);
     // A holding that the reader has archived or converted is left alone.
     if (isNews && takesBalance(desk.book, holding, account.currency))
-      ledger.append(workspaceId, feedDrafts(desk, holding.id, account));
+      ledger.append(
+        workspaceId,
+        feedDrafts(desk, holding.id, account, balancesSince(confirmedOn ?? '', connection, account)),
+      );
   }
 
   function readAccount(workspaceId: string, connection: StoredConnection, stored: StoredAccount) {
