@@ -175,4 +175,10 @@ it('stays within reach when zoom leaves no room for it', async () => {
   await sidebarOf(page).getByRole('link', { name: 'Holdings' }).click();
   await sidebarOf(page).waitFor({ state: 'detached' });
   await page.getByRole('heading', { name: 'Holdings' }).waitFor();
+
+  // The smallest window at 200 %
+  await page.setViewportSize({ width: 400, height: 280 });
+  await page.getByRole('button', { name: 'Toggle Sidebar' }).click();
+  await sidebarOf(page).getByRole('link', { name: 'Investments' }).click();
+  await expect.poll(() => routeOf(page)).toBe('/investments');
 });

@@ -54,7 +54,8 @@ function MobileSidebar({ side, dir, children, ...props }: SidebarProps) {
           <SheetTitle>Sidebar</SheetTitle>
           <SheetDescription>Displays the mobile sidebar.</SheetDescription>
         </SheetHeader>
-        <div className="flex size-full flex-col">{children}</div>
+        {/* In a low window all of it scrolls: the entries would be left no room between header and footer. */}
+        <div className="flex min-h-full w-full shrink-0 flex-col">{children}</div>
       </SheetContent>
     </Sheet>
   );
