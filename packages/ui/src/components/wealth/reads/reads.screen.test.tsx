@@ -78,23 +78,39 @@ describe('a holding whose figure is known to be outdated', () => {
     },
   );
 
-  it('is no price for "Sold it" after a value whose answer was lost', async () => {
-    const { control, main, user } = await openScreen('/holdings/car');
-    await control.fault({ path: `${CAR}/events`, effect: 'drop' });
+  /** Leaves the dialog over a value that has landed, and a page that cannot read it. */
+  async function loseValue({ control, main, user }: OpenScreen, path: string) {
+    await control.fault({ path: `${path}/events`, effect: 'drop' });
     await user.click(await main.findByRole('button', { name: 'Record value' }));
     await user.type(await screen.findByRole('textbox', { name: 'Amount' }), '4000');
+    const noFlows = screen.queryByRole('radio', { name: 'No' });
+    if (noFlows) await user.click(noFlows);
     await user.click(screen.getByRole('button', { name: 'Record' }));
     await screen.findByText('That may have been saved');
-    await control.fault({ path: CAR, effect: 'refuse', status: 500, times: 'always' });
+    await control.fault({ path, effect: 'refuse', status: 500, times: 'always' });
     await user.click(screen.getByRole('button', { name: 'Cancel' }));
     await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  }
 
-    await user.click(main.getByRole('button', { name: /^More actions/ }));
-    await user.click(await screen.findByRole('menuitem', { name: 'Sold it' }));
+  it('is no price for "Sold it" after a value whose answer was lost', async () => {
+    const app = await openScreen('/holdings/car');
+    await loseValue(app, CAR);
+    await app.user.click(app.main.getByRole('button', { name: /^More actions/ }));
+    await app.user.click(await screen.findByRole('menuitem', { name: 'Sold it' }));
     const price = await screen.findByRole<HTMLInputElement>('textbox', { name: 'What did it sell for?' });
     expect(price.value).toBe('');
-    await control.order('clear-faults');
+    await app.control.order('clear-faults');
     await waitFor(() => expect(price.value).toBe('4000'));
+  });
+
+  it('is not what the next value is compared with, once that has been read', async () => {
+    const app = await openScreen('/holdings/savings');
+    await loseValue(app, '/wealth/holdings/savings');
+    await app.user.click(app.main.getByRole('button', { name: 'Record value' }));
+    const question = await screen.findByText(/^Did you add or take out money since/);
+    const since = question.textContent;
+    await app.control.order('clear-faults');
+    await waitFor(() => expect(question.textContent).not.toBe(since));
   });
 });
 

@@ -35,6 +35,8 @@ export interface RecordValueDialogProps extends OpenState {
   handValued?: boolean;
   heldQuantity?: DecimalString | null;
   lastValuedOn?: string | null;
+  /** These figures are known to be, and are being read again. */
+  isOutdated?: boolean;
   /** What it opens on. */
   action?: RecordAction;
   onRecorded: () => unknown;
@@ -56,6 +58,7 @@ export function RecordValueDialog({
   handValued = false,
   heldQuantity = null,
   lastValuedOn = null,
+  isOutdated,
   action = 'valuation',
   open,
   onOpenChange,
@@ -66,14 +69,8 @@ export function RecordValueDialog({
   const write = useWealthWrite({ open, onOpenChange });
   const [draft, edit] = useDraft(open, () => blankRecordDraft(offeredInPlaceOf(action, livePriced)));
   const balance = unit === MONEY_UNIT;
-  const holding = useFiguresAsSent<RecordedHolding>(write, {
-    side,
-    balance,
-    livePriced,
-    handValued,
-    heldQuantity,
-    lastValuedOn,
-  });
+  const served = { side, balance, livePriced, handValued, heldQuantity, lastValuedOn };
+  const holding = useFiguresAsSent<RecordedHolding>(write, served, isOutdated);
   const questions = recordQuestions(draft, holding);
   const [titleKey, descriptionKey] = headingKeys(draft.action);
 

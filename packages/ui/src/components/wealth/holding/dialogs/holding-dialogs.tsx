@@ -24,7 +24,7 @@ export function HoldingDialogs({ detail, isOutdated, dialogs, onChanged }: Holdi
     <>
       <RecordValueDialog
         {...stateOf('record')}
-        {...{ action, currency, unit, livePriced }}
+        {...{ action, currency, unit, livePriced, isOutdated }}
         holdingId={id}
         side={detail.type.side}
         heldQuantity={detail.quantity}
