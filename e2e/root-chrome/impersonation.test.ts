@@ -4,15 +4,20 @@ import { start } from '../harness/controls.ts';
 import { keychainFile } from '../harness/launch-signed-in.ts';
 import { lookAtBothSizes, takePicture } from '../harness/look.ts';
 
-it('marks an impersonation, and leaves nothing of the person on screen once it is stopped', async () => {
-  const { page, control } = await start('olga', {
+async function startAsNora() {
+  const application = await start('olga', {
     async prepare({ client, control, dataFolder }) {
       await control.order('notify', { person: 'olga', title: 'For the operator' });
       await client.post('/auth/admin/impersonate-user', { userId: 'nora' });
       writeFileSync(keychainFile(dataFolder), JSON.stringify({ authToken: client.bearer }));
     },
   });
-  const banner = page.getByRole('complementary', { name: 'Impersonating' });
+  const banner = application.page.getByRole('complementary', { name: 'Impersonating' });
+  return { ...application, banner };
+}
+
+it('marks an impersonation, and leaves nothing of the person on screen once it is stopped', async () => {
+  const { page, control, banner } = await startAsNora();
   const stop = banner.getByRole('button', { name: 'Stop', exact: true });
 
   await banner.getByText('Nora Lindqvist').waitFor();
@@ -49,4 +54,13 @@ it('marks an impersonation, and leaves nothing of the person on screen once it i
   await rows.getByText('For the operator').waitFor();
   expect(await rows.count()).toBe(1);
   expect(page.url()).toMatch(/#\/admin\/users$/);
+});
+
+it('marks none on the sign-in page that follows when it runs out', async () => {
+  const { page, control, goTo, banner } = await startAsNora();
+  await banner.getByText('Nora Lindqvist').waitFor();
+  await control.order('end-sessions', { person: 'nora' });
+  goTo('/holdings');
+  await page.getByTestId('login-signin').waitFor();
+  expect(await banner.count()).toBe(0);
 });

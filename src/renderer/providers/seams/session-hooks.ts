@@ -26,7 +26,9 @@ export function useOrgRole(): OrgRole | null {
 
 export function useAuthSession(): ScreenSession {
   const { user, isPending, refresh } = useAuth();
-  const session = authClient.useSession().data?.session;
+  const { data } = authClient.useSession();
+  // The library holds on to it when another request is the first to hear that it has ended.
+  const session = user && data?.session;
   return {
     user: useMemo(() => user && { ...user, role: toUserRole(user.role) }, [user]),
     sessionToken: session?.token,
