@@ -23,15 +23,15 @@ const show = (target: Partial<RateTarget>, answer: Answerer) =>
 const echo = (percent: string) => () => ({ understood: { rate: { percent } } });
 const readBack: Answerer = ({ method }) =>
   method === 'GET' ? { facts: { expectedReturn: { percent: '3.25' } } } : { understood: {} };
-const unreadable: Answerer = ({ method }) => (method === 'GET' ? Response.error() : new Response('<html>'));
+const bodyless: Answerer = ({ method }) => (method === 'GET' ? Response.error() : new Response(''));
 
 it.each([
   [false, '4,5', echo('4.5'), 'Saved: 4.5% a year'],
   [false, '0,00 %', echo('0'), 'Removed the rate on Fund'],
   [true, '0', echo('0'), 'Saved: 0% a year interest'],
   [false, '3.25', readBack, 'Saved: 3.25% a year'],
-  [false, '4', unreadable, 'Saved what Fund earns'],
-  [true, '4', unreadable, 'Saved the interest rate on Fund'],
+  [false, '4', bodyless, 'Saved what Fund earns'],
+  [true, '4', bodyless, 'Saved the interest rate on Fund'],
 ])('names what was stored (debt %s, typed %j)', async (debt, typed, answer, words) => {
   const { fill, press, toasts, onLanded } = show({ debt }, answer);
   expect(screen.queryAllByRole('radiogroup')).toHaveLength(debt ? 0 : 1);
