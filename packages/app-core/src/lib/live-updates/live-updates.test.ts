@@ -155,21 +155,21 @@ describe('when the stream fails', () => {
     expect(openedAt()).toEqual([0, 2500, 7000, 97_000]);
   });
 
-  it.each(['could not be opened', 'broke'])(
-    '%s: what failed on screen is read again once it is back',
-    async (how) => {
-      const { service, queryClient, write, end } = await setUp({ status: how === 'broke' ? 200 : 503 });
-      if (how === 'broke') {
+  it.each([true, false])(
+    'reads what failed on screen again once it is back (a stream: %s)',
+    async (canStream) => {
+      const { queryClient, write, end } = await setUp({ canStream });
+      if (canStream) {
         await write(READY);
         await end();
       }
       const read = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue('figures');
       const shown = new QueryObserver(queryClient, { queryKey: ['wealth'], queryFn: read, retry: false });
       onTestFinished(shown.subscribe(() => {}));
-      service.status = 200;
       await pass(2500);
       expect(shown.getCurrentResult().status).toBe('error');
-      await write(READY);
+      if (canStream) await write(READY);
+      else await pass(27_500);
       expect(shown.getCurrentResult().data).toBe('figures');
     },
   );

@@ -27,31 +27,21 @@ export function startLiveUpdates(
   queryClient: QueryClient,
 ): LiveUpdates | null {
   if (!fetch) return null;
-  let wasCutOff = false;
 
   const transport: LiveTransport = {
     async readVersions(target, signal) {
-      try {
-        const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
-        if (response.status > 501) wasCutOff = true; // a gateway speaks for a service that is gone
-        if (!response.ok) return null;
-        if (wasCutOff) retryFailedReads(queryClient);
-        wasCutOff = false;
-        return readVersionAnswer(await response.json());
-      } catch (error) {
-        if (!signal.aborted) wasCutOff = true;
-        throw error;
-      }
+      const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
+      if (!response.ok) return null;
+      retryFailedReads(queryClient);
+      return readVersionAnswer(await response.json());
     },
     openStream:
       stream &&
-      ((target, signal) => {
-        wasCutOff = true; // whatever ended the last stream may have failed reads as well
-        return stream(`/live/stream${liveTargetQuery(target)}`, {
+      ((target, signal) =>
+        stream(`/live/stream${liveTargetQuery(target)}`, {
           signal,
           headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
-        });
-      }),
+        })),
   };
   return createLiveUpdates({ transport, onDomains: (domains) => refreshLiveDomains(queryClient, domains) });
 }
