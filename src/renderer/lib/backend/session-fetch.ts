@@ -30,6 +30,9 @@ async function send(input: RequestInfo | URL, init: RequestInit, sentWith: strin
   const response = await (isSessionRead
     ? sharedSessionRead(input, init, sentWith)
     : backendFetch(input, init));
+  // A gateway's own page is no answer, and the client would take its text for the account's data.
+  if (response.ok && response.headers.get('content-type')?.startsWith('text/html'))
+    throw new TypeError('The service did not answer');
   if (isRead(init)) await sessionReplacement();
   // An answer about a session that has been left would undo the sign-in or sign-out: ask about the present one.
   if (isRead(init) && !isSessionHeld(sentWith)) return sessionFetch(input, withHeldBearer(init));

@@ -67,7 +67,8 @@ export function createFaults(auth: Auth, { database }: Deps) {
   async function middleware(c: NodeContext, next: Next) {
     const rule = takeRule(c);
     if (rule?.effect === 'refuse') return refuse(c, rule.status as ContentfulStatusCode, rule.body);
-    if (rule?.effect === 'answer') return Response.json(rule.body);
+    if (rule?.effect === 'answer')
+      return typeof rule.body === 'string' ? c.html(rule.body) : Response.json(rule.body);
     if (rule?.effect === 'disconnect') {
       c.env.outgoing.destroy();
       return c.body(null, 503);

@@ -104,6 +104,16 @@ it('shows who has joined when an invitation is cancelled too late', async () => 
   expect(screen.queryByText('Pending invitations')).toBeNull();
 });
 
+it('sends nobody to the owner before it is known who that is', async () => {
+  const page = await open({
+    prepare: ({ control }) => control.fault({ path: route('list-members'), effect: 'hold' }),
+  });
+  await waitFor(async () => expect((await page.control.state()).heldAnswers).toBe(1));
+  expect(screen.queryByText(/Only the owner/)).toBeNull();
+  await page.control.order('release-answers');
+  await rowOf('Jonas Lindqvist');
+});
+
 it('keeps the cards while the connection stays down, and gives them up when a re-read fails', async () => {
   const page = await open();
   await rowOf('Jonas Lindqvist');
@@ -125,6 +135,7 @@ it('keeps the cards while the connection stays down, and gives them up when a re
 it.each([
   ['no answer', { effect: 'disconnect' } as const],
   ['a refusal', { effect: 'refuse', status: 403 } as const],
+  ["a gateway's page", { effect: 'answer', body: '<h1>Back soon</h1>' } as const],
 ])('keeps what is typed when the workspace is read again with %s, and says so', async (_, fault) => {
   const page = await open();
   await rowOf('Jonas Lindqvist');

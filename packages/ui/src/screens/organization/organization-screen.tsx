@@ -33,6 +33,13 @@ interface ShownWorkspace {
   logo?: string | null;
 }
 
+const LOADING = (
+  <>
+    <Skeleton className="h-72 rounded-xl" />
+    <Skeleton className="h-56 rounded-xl" />
+  </>
+);
+
 export const OrganizationScreen = withTranslator(Organization);
 
 function Organization({ children, ...choices }: HostChoices & { children?: ReactNode }) {
@@ -48,12 +55,7 @@ function Organization({ children, ...choices }: HostChoices & { children?: React
       );
     if (!active.data) {
       if (active.error) return <LoadFailure title={t('load_failed')} onRetry={active.refetch} />;
-      return (
-        <>
-          <Skeleton className="h-72 rounded-xl" />
-          <Skeleton className="h-56 rounded-xl" />
-        </>
-      );
+      return LOADING;
     }
     const retry = <NoteRetryButton label={t('retry')} onRetry={active.refetch} />;
     return (
@@ -90,6 +92,9 @@ function WorkspaceCards({ workspace, ...host }: HostChoices & { workspace: Shown
     const retry = () => Promise.all([members.refetch(), invitations.refetch()]);
     return <LoadFailure title={t('members_load_failed')} onRetry={retry} />;
   }
+
+  // Nobody is told to ask the owner, or to leave, before it is known who the owner is.
+  if (members.rows.length === 0) return LOADING;
 
   const isOwner = members.rows.find(({ user }) => user.id === userId)?.role === 'owner';
   const mayBePersonal = host.isPersonalWorkspace === true || host.isPersonalWorkspace === null;
