@@ -277,11 +277,15 @@ it.each([
   ['audit-logs', 'No audit logs found'],
   ['billing-logs', 'No billing logs found'],
   ['api-keys', 'No API keys found'],
-])('says once that the %s could not be read', async (list, emptyText) => {
+])('tells that the %s could not be read from "%s"', async (list, emptyText) => {
   const path = `/admin/${list}`;
-  const { main } = await openAt(path, ({ control }) =>
+  const { main, user, control } = await openAt(path, ({ control }) =>
     control.fault({ path, effect: 'refuse', status: 500, times: 'always' }),
   );
-  await main.findByText(emptyText);
-  await waitFor(() => expect(toasts()).toEqual(['Failed to load data']));
+  await main.findByText('Failed to load data');
+  expect([main.queryByText(emptyText), toasts()]).toEqual([null, ['Failed to load data']]);
+  await control.order('clear-faults');
+  await user.click(main.getByRole('button', { name: 'Try again' }));
+  await waitFor(() => expect(main.queryByText('Failed to load data')).toBeNull());
+  await main.findByText(/^Showing [1-9]|^0 of [1-9]/);
 });

@@ -9,7 +9,7 @@ import { EmptyState } from '../../../components/ui/empty-state.tsx';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
 import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
-import { useAdminTable } from '../use-admin-table.ts';
+import { useAdminTable } from '../use-admin-table.tsx';
 import { createAdminApiKeyColumns, maskedPrefix, ownerLabel } from './api-key-columns.tsx';
 
 const DEFAULT_PAGE_SIZE = 25;

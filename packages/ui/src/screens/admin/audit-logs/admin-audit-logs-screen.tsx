@@ -8,7 +8,7 @@ import { AuditLogsDataTable } from '../../_shared/audit/audit-logs-data-table.ts
 import { AuditLogsTableToolbar } from '../../_shared/audit/audit-logs-table-toolbar.tsx';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
 import { EntitySheets } from '../entity-sheets.tsx';
-import { useAdminTable } from '../use-admin-table.ts';
+import { useAdminTable } from '../use-admin-table.tsx';
 
 const DEFAULT_PAGE_SIZE = 25;
 const SORT_KEYS = ['timestamp', 'action', 'entityType'];

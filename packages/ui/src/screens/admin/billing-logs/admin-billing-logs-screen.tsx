@@ -10,7 +10,7 @@ import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
 import type { DataTableFilterValues } from '../../_shared/table/data-table-filters.tsx';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
 import { EntitySheets } from '../entity-sheets.tsx';
-import { useAdminTable } from '../use-admin-table.ts';
+import { useAdminTable } from '../use-admin-table.tsx';
 import { createAdminBillingColumns } from './billing-columns.tsx';
 import { BillingLogsToolbar } from './billing-logs-toolbar.tsx';
 

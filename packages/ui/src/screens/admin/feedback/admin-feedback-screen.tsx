@@ -13,7 +13,7 @@ import { useWrite } from '../../../hooks/use-write.ts';
 import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
 import { DataTableFilters, type DataTableFilterValues } from '../../_shared/table/data-table-filters.tsx';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
-import { useAdminTable } from '../use-admin-table.ts';
+import { useAdminTable } from '../use-admin-table.tsx';
 import { createFeedbackColumns } from './feedback-columns.tsx';
 import { FeedbackDetailsSheet } from './feedback-details-sheet.tsx';
 import { knownStatus } from './feedback-labels.tsx';

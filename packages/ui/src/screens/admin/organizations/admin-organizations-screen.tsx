@@ -10,7 +10,7 @@ import { useCallback, useMemo } from 'react';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
 import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
-import { useAdminTable } from '../use-admin-table.ts';
+import { useAdminTable } from '../use-admin-table.tsx';
 import { adminOrgDefaultVisibleColumns, createAdminOrgColumns } from './org-columns.tsx';
 import { OrgDetailsSheet } from './org-details-sheet.tsx';
 import { OrgsTableToolbar } from './orgs-table-toolbar.tsx';

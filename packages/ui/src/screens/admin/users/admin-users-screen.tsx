@@ -9,7 +9,7 @@ import { useMemo, useState } from 'react';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
 import { AdminDataTable } from '../../_shared/table/admin-data-table.tsx';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
-import { useAdminTable } from '../use-admin-table.ts';
+import { useAdminTable } from '../use-admin-table.tsx';
 import { useAdminUserActions } from './use-admin-user-actions.ts';
 import {
   adminUserDefaultVisibleColumns,

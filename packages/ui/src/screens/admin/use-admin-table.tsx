@@ -2,11 +2,21 @@ import type { AdminListState } from '@orvelle/app-core/admin/queries/use-admin-l
 import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useLastPageWithRows } from '@orvelle/app-core/tables/use-last-page-with-rows.ts';
 import type { TableView } from '@orvelle/app-core/tables/use-table-view.ts';
+import { NoteRetryButton } from '../../components/wealth/figures/stale-figures-note.tsx';
 import { useLoadFailedToast } from './use-load-failed-toast.ts';
 
 /** What every table of the console does about its read, and what its shell is told of it. */
 export function useAdminTable(list: AdminListState<unknown>, { pager }: TableView) {
+  const translator = useTranslator();
+  const { t } = translator;
   useLoadFailedToast(list.isFailed);
   useLastPageWithRows(list, pager);
-  return { ...pager, translator: useTranslator(), totalItems: list.total, isLoading: list.isFetching };
+  const retry = <NoteRetryButton label={t('screens.admin.dashboard.retry')} onRetry={list.refetch} />;
+  return {
+    ...pager,
+    translator,
+    totalItems: list.total,
+    isLoading: list.isFetching,
+    failure: list.isFailed ? { text: t('screens.admin.toasts.load_failed'), retry } : null,
+  };
 }
