@@ -59,7 +59,7 @@ async function fetchAdminEmailLog(client: ApiClient, filters: LogFilters, cursor
   return body;
 }
 
-interface AdminEmailLogState extends Omit<AdminListState<EmailLogRow>, 'total' | 'refetch'> {
+interface AdminEmailLogState extends Omit<AdminListState<EmailLogRow>, 'total'> {
   hasMore: boolean;
   /** Adds the next page to `rows`. */
   loadMore(): void;
@@ -67,7 +67,7 @@ interface AdminEmailLogState extends Omit<AdminListState<EmailLogRow>, 'total' |
 
 export function useAdminEmailLog(filters: LogFilters): AdminEmailLogState {
   const client = useApiClient();
-  const { data, isPending, isFetching, isError, hasNextPage, fetchNextPage } = useInfiniteQuery({
+  const { data, isPending, isFetching, isError, hasNextPage, fetchNextPage, refetch } = useInfiniteQuery({
     queryKey: useAdminKey('email-log', filterKey(filters)),
     queryFn: ({ pageParam }) => fetchAdminEmailLog(client, filters, pageParam),
     initialPageParam: '',
@@ -78,6 +78,7 @@ export function useAdminEmailLog(filters: LogFilters): AdminEmailLogState {
     isLoading: isPending,
     isFetching,
     isFailed: isError && !data,
+    refetch: () => void refetch(),
     hasMore: hasNextPage,
     loadMore: useCallback(() => void fetchNextPage({ cancelRefetch: false }), [fetchNextPage]),
   };

@@ -38,10 +38,9 @@ it.each(LISTS)(
 
     await refusing(path)(app);
     await app.queryClient.resetQueries({ predicate: ({ queryKey }) => queryKey.includes('admin') });
-    if (failedText) return waitFor(() => expect(toasts()).toEqual([failedText]));
-    await app.main.findByText('Failed to load announcements');
+    await app.main.findByText(failedText ?? 'Failed to load announcements');
     app.main.getByRole('button', { name: 'Try again' });
-    expect([app.main.queryByText(emptyText), toasts()]).toEqual([null, []]);
+    expect([app.main.queryByText(emptyText), toasts()]).toEqual([null, failedText ? [failedText] : []]);
   },
 );
 

@@ -19,6 +19,15 @@ export function ListSpinner() {
   );
 }
 
+export function RetryButton({ onRetry }: { onRetry(): void }) {
+  const t = useTranslations('screens.admin.announcements');
+  return (
+    <Button variant="outline" size="sm" onClick={onRetry}>
+      {t('retry')}
+    </Button>
+  );
+}
+
 interface PlainTableProps {
   heads: string[];
   /** A last column without a heading. */

@@ -2,7 +2,7 @@ import type { AdminListState } from '@orvelle/app-core/admin/queries/use-admin-l
 import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useLastPageWithRows } from '@orvelle/app-core/tables/use-last-page-with-rows.ts';
 import type { TableView } from '@orvelle/app-core/tables/use-table-view.ts';
-import { NoteRetryButton } from '../../components/wealth/figures/stale-figures-note.tsx';
+import { RetryButton } from './plain-list.tsx';
 import { useLoadFailedToast } from './use-load-failed-toast.ts';
 
 /** What every table of the console does about its read, and what its shell is told of it. */
@@ -11,7 +11,7 @@ export function useAdminTable(list: AdminListState<unknown>, { pager }: TableVie
   const { t } = translator;
   useLoadFailedToast(list.isFailed);
   useLastPageWithRows(list, pager);
-  const retry = <NoteRetryButton label={t('screens.admin.dashboard.retry')} onRetry={list.refetch} />;
+  const retry = <RetryButton onRetry={list.refetch} />;
   return {
     ...pager,
     translator,

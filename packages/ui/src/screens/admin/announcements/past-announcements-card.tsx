@@ -12,7 +12,7 @@ import { EmptyState } from '../../../components/ui/empty-state.tsx';
 import { TableCell, TableRow } from '../../../components/ui/table.tsx';
 import { useWrite } from '../../../hooks/use-write.ts';
 import { SectionCard } from '../../_shared/section-card.tsx';
-import { ListSpinner, PlainPager, PlainTable } from '../plain-list.tsx';
+import { ListSpinner, PlainPager, PlainTable, RetryButton } from '../plain-list.tsx';
 import { CHANNELS } from './channels.ts';
 
 const COLUMNS = ['title', 'channels', 'sent_by', 'sent_at'] as const;
@@ -54,11 +54,7 @@ function History({ list, pager }: PastAnnouncementsProps) {
         size="compact"
         tone="destructive"
         title={t('toasts.load_failed')}
-        action={
-          <Button variant="outline" size="sm" onClick={list.refetch}>
-            {t('retry')}
-          </Button>
-        }
+        action={<RetryButton onRetry={list.refetch} />}
       />
     );
   if (list.rows.length === 0)

@@ -10,10 +10,11 @@ import { Badge } from '../../../components/ui/badge.tsx';
 import { Button } from '../../../components/ui/button.tsx';
 import { ConfirmDialog } from '../../../components/ui/confirm-dialog.tsx';
 import { EmptyState } from '../../../components/ui/empty-state.tsx';
+import { FailureCard } from '../../../components/ui/failure-card.tsx';
 import { TableCell, TableRow } from '../../../components/ui/table.tsx';
 import { useLastSet } from '../../../hooks/use-last-set.ts';
 import { useWrite } from '../../../hooks/use-write.ts';
-import { ListSpinner, PlainPager, PlainTable } from '../plain-list.tsx';
+import { ListSpinner, PlainPager, PlainTable, RetryButton } from '../plain-list.tsx';
 import { useLoadFailedToast } from '../use-load-failed-toast.ts';
 import { SearchForm } from './email-controls.tsx';
 
@@ -38,6 +39,8 @@ export function EmailBlockedTab() {
       />
       {list.isLoading ? (
         <ListSpinner />
+      ) : list.isFailed ? (
+        <FailureCard title={t('load_failed')} action={<RetryButton onRetry={list.refetch} />} />
       ) : list.rows.length === 0 ? (
         <EmptyState icon={MailX} title={t('empty_title')} description={t('empty_description')} />
       ) : (

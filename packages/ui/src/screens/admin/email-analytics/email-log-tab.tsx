@@ -6,9 +6,10 @@ import { useState } from 'react';
 import { Badge, type BadgeProps } from '../../../components/ui/badge.tsx';
 import { Button } from '../../../components/ui/button.tsx';
 import { EmptyState } from '../../../components/ui/empty-state.tsx';
+import { FailureCard } from '../../../components/ui/failure-card.tsx';
 import { TableCell, TableRow } from '../../../components/ui/table.tsx';
 import { NOT_MEASURED } from '../dashboard/panel.tsx';
-import { ListSpinner, PlainTable } from '../plain-list.tsx';
+import { ListSpinner, PlainTable, RetryButton } from '../plain-list.tsx';
 import { useLoadFailedToast } from '../use-load-failed-toast.ts';
 import { ALL, FilterSelect, SearchForm } from './email-controls.tsx';
 import { labelForTemplate, useEmailT } from './email-format.ts';
@@ -52,6 +53,8 @@ export function EmailLogTab() {
       </div>
       {log.isLoading ? (
         <ListSpinner />
+      ) : log.isFailed ? (
+        <FailureCard title={t('log.load_failed')} action={<RetryButton onRetry={log.refetch} />} />
       ) : log.rows.length === 0 ? (
         <EmptyState icon={Mail} title={t('log.empty_title')} description={t('log.empty_description')} />
       ) : (
