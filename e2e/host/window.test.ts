@@ -109,7 +109,8 @@ it('brings a crashed page back three times, and after that when the person turns
 
   for (const count of [1, 2, 3, 4, 5]) {
     if (count === 5) application.act('tray', ['Open Orvelle']);
-    // Playwright gives a crashed page up for good.
+    // Playwright gives a crashed page up for good, also one that it finds crashed.
+    await expectWindow(application, { isCrashed: false });
     const { browser, page } = await attach(dataFolder);
     await page.locator('#root > *').first().waitFor({ state: 'attached' });
     expect(await page.evaluate('api.updater.check()')).toEqual({ ok: true, value: { status: 'disabled' } });

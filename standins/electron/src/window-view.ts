@@ -6,4 +6,6 @@ export interface WindowView {
   isMinimized: boolean;
   isMaximized: boolean;
   isFullScreen: boolean;
+  /** Until its page is there again. */
+  isCrashed: boolean;
 }

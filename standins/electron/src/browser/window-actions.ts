@@ -19,4 +19,5 @@ const viewOf = (window: BrowserWindow): WindowView => ({
   isMinimized: window.isMinimized(),
   isMaximized: window.isMaximized(),
   isFullScreen: window.isFullScreen(),
+  isCrashed: window.webContents.isCrashed(),
 });

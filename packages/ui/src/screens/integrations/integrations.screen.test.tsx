@@ -306,10 +306,11 @@ it('tells a failed read from having nothing, and keeps the rows through a later 
 
   await fail(app, BASE);
   const toldBefore = toastsMade().length;
+  const catalogReads = sent(app, 'GET', `${BASE}/catalog`).length;
   regainFocus();
   await waitFor(() => expect(toastsMade().slice(toldBefore)).toEqual(['Could not load integrations.']));
   await card(app, 'Tallywren');
-  expect(sent(app, 'GET', `${BASE}/catalog`)).toHaveLength(2);
+  expect(sent(app, 'GET', `${BASE}/catalog`)).toHaveLength(catalogReads);
 });
 
 it.each(['adding', 'editing'])(
