@@ -4,7 +4,7 @@ import { STANDING } from '@orvelle/ui/lib/standing-toast.ts';
 import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { authClient, rereadActiveOrganization, rereadOrganizations } from '../lib/auth-client.ts';
-import { isRemovedHere } from '../lib/workspace/remove-workspace.ts';
+import { forgetRemovals, isRemovedHere } from '../lib/workspace/remove-workspace.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 
 /** One for all refusals: a screen's reads are refused together. */
@@ -58,5 +58,11 @@ function useLostWorkspaceNotice() {
     toast.info(t('lost', { name: lost.name }), { ...STANDING, id: LOST_TOAST_ID });
   }, [data, isPending, t]);
 
-  useEffect(() => () => void toast.dismiss(LOST_TOAST_ID), []);
+  useEffect(
+    () => () => {
+      toast.dismiss(LOST_TOAST_ID);
+      forgetRemovals();
+    },
+    [],
+  );
 }

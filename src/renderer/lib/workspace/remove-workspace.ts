@@ -9,6 +9,9 @@ const removed = new Set<string>();
 /** Whether this window deleted or left it. */
 export const isRemovedHere = (organizationId: string) => removed.has(organizationId);
 
+/** The next person in this window may be in the same workspaces. */
+export const forgetRemovals = () => removed.clear();
+
 /** Deletes or leaves a workspace. Answers the service's refusal, or null once it is gone. */
 export async function removeWorkspace(organizationId: string, leaving: boolean) {
   let refusal: AuthAnswer['error'];
