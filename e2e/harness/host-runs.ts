@@ -1,13 +1,13 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
-import { launch } from './launch.ts';
+import { launch, removeDataFolder } from './launch.ts';
 
 /** A data folder for one test, in which it can start the application as often as it likes. */
 export function freshDataFolder() {
   const dataFolder = mkdtempSync(join(tmpdir(), 'orvelle-'));
-  onTestFinished(() => rmSync(dataFolder, { recursive: true, force: true }));
+  onTestFinished(() => removeDataFolder(dataFolder));
   const file = (...names: string[]) => join(dataFolder, ...names);
 
   return {

@@ -1,11 +1,11 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { SealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { PersonId } from '@orvelle/service-standin/people.ts';
 import { type ServiceOptions, startService } from '@orvelle/service-standin/service.ts';
 import { controlOf, signIn } from '@orvelle/service-standin/test-client.ts';
-import { launch } from './launch.ts';
+import { launch, removeDataFolder } from './launch.ts';
 
 interface SignedInOptions extends ServiceOptions {
   /** Runs before the application starts: for faults and data that its first reads should meet. */
@@ -52,7 +52,7 @@ export async function setStage(person: PersonId = 'nora', options: ServiceOption
     dataFolder,
     async close() {
       await service.close();
-      rmSync(dataFolder, { recursive: true, force: true });
+      removeDataFolder(dataFolder);
     },
   };
 }

@@ -16,6 +16,10 @@ const execArgv = ['-r', join(root, 'standins/electron/register.cjs')];
 const output = process.env.STANDIN_VERBOSE === '1' ? 'inherit' : 'ignore';
 const stdio: StdioOptions = ['ignore', output, output, 'ipc'];
 
+/** The browser of a host that was killed writes on for a moment. */
+export const removeDataFolder = (folder: string) =>
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+
 /** What the shell did that no page shows: a dialog, a notification, an address opened outside. */
 type ShellRecord = { what: string; detail: unknown };
 
@@ -103,7 +107,7 @@ export async function launch({
       if (host.connected) host.send({ what: 'quit' });
       const code = await exited;
       await browser.close();
-      if (!dataFolder) rmSync(data, { recursive: true, force: true });
+      if (!dataFolder) removeDataFolder(data);
       return code;
     },
   };

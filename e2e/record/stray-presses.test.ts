@@ -92,7 +92,8 @@ it('keeps a half-filled form when a click falls beside it', async () => {
   }
 
   await button(page, 'Add holding').click();
-  await dialog.getByRole('option').first().click();
+  // The hidden one of the currency is there before the list.
+  await dialog.getByRole('listbox').getByRole('option').first().click();
   await survivesStrayClick(dialog.getByRole('textbox', { name: 'Give it a name' }));
 
   app.goTo('/holdings/car');
