@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
-import { findPage, until } from '../harness/attach.ts';
+import { until } from '../harness/attach.ts';
 import { buildHost } from '../harness/build-host.ts';
 import { type Launched, launch } from '../harness/launch.ts';
 import { loadKit } from './load-kit.ts';
@@ -119,9 +119,12 @@ it('leads the browser’s hand-back to the integrations screen', async () => {
 });
 
 it('answers no document but its own', async () => {
-  const both = await launch({ main: 'e2e/bridge/foreign-main.cjs', apiUrl: 'http://127.0.0.1:9/api' });
-  onTestFinished(async () => void (await both.close()));
-  const foreign = await until('the foreign page', () => findPage(both.browser, 'foreign.html'));
+  const { page: foreign, close } = await launch({
+    main: 'e2e/bridge/foreign-main.cjs',
+    document: 'foreign.html',
+    apiUrl: 'http://127.0.0.1:9/api',
+  });
+  onTestFinished(async () => void (await close()));
   await loadKit(foreign);
   const answers = await foreign.evaluate(async () => {
     const hear = () => void kit.heard.push('a frame');

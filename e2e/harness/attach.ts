@@ -8,6 +8,8 @@ export async function attach(dataFolder: string, document = 'dist/renderer/index
     'the browser’s port',
     () => readFileSync(portFile(dataFolder), 'utf8').split('\n')[0],
   );
+  // Playwright never finds a page that leaves its first, empty document while it connects.
+  await until('the document', () => isShown(port, document));
   // Downloads and the theme stay the host’s.
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, {
     noDefaults: true,
@@ -20,16 +22,18 @@ export async function attach(dataFolder: string, document = 'dist/renderer/index
 /** Chromium writes it when it starts; one left by an earlier run leads nowhere. */
 export const portFile = (dataFolder: string) => join(dataFolder, 'Chromium', 'DevToolsActivePort');
 
+async function isShown(port: string, document: string) {
+  const targets: { url: string }[] = await (await fetch(`http://127.0.0.1:${port}/json/list`)).json();
+  return targets.some(({ url }) => leadsTo(url, document));
+}
+
 export const findPage = (browser: Browser, document: string): Page | undefined =>
   browser
     .contexts()
     .flatMap((context) => context.pages())
-    .find((page) =>
-      page
-        .url()
-        .replace(/[?#].*$/s, '')
-        .endsWith(document),
-    );
+    .find((page) => leadsTo(page.url(), document));
+
+const leadsTo = (url: string, document: string) => url.replace(/[?#].*$/s, '').endsWith(document);
 
 /** Asks again until there is an answer; for what announces itself by no event. */
 export async function until<T>(what: string, get: () => T | Promise<T>): Promise<NonNullable<T>> {
