@@ -27,7 +27,7 @@ async function isShown(port: string, document: string) {
   return targets.some(({ url }) => leadsTo(url, document));
 }
 
-export const findPage = (browser: Browser, document: string): Page | undefined =>
+const findPage = (browser: Browser, document: string): Page | undefined =>
   browser
     .contexts()
     .flatMap((context) => context.pages())
