@@ -27,21 +27,26 @@ export function startLiveUpdates(
   queryClient: QueryClient,
 ): LiveUpdates | null {
   if (!fetch) return null;
+  let contacts = 0;
 
   const transport: LiveTransport = {
     async readVersions(target, signal) {
+      if (!stream) contacts++;
       const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
       if (!response.ok) return null;
-      retryFailedReads(queryClient);
+      // Before the first contact there was no outage to miss.
+      if (contacts > 1) retryFailedReads(queryClient);
       return readVersionAnswer(await response.json());
     },
     openStream:
       stream &&
-      ((target, signal) =>
-        stream(`/live/stream${liveTargetQuery(target)}`, {
+      ((target, signal) => {
+        contacts++;
+        return stream(`/live/stream${liveTargetQuery(target)}`, {
           signal,
           headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
-        })),
+        });
+      }),
   };
   return createLiveUpdates({ transport, onDomains: (domains) => refreshLiveDomains(queryClient, domains) });
 }
