@@ -155,24 +155,26 @@ describe('when the stream fails', () => {
     expect(openedAt()).toEqual([0, 2500, 7000, 97_000]);
   });
 
-  it.each([true, false])(
-    'reads what failed on screen again once it is back (a stream: %s)',
-    async (canStream) => {
-      const { queryClient, write, end } = await setUp({ canStream });
-      if (canStream) {
-        await write(READY);
-        await end();
-      }
-      const read = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue('figures');
-      const shown = new QueryObserver(queryClient, { queryKey: ['wealth'], queryFn: read, retry: false });
-      onTestFinished(shown.subscribe(() => {}));
-      await pass(2500);
-      expect(shown.getCurrentResult().status).toBe('error');
-      if (canStream) await write(READY);
-      else await pass(27_500);
-      expect(shown.getCurrentResult().data).toBe('figures');
-    },
-  );
+  it.each([
+    ['a stream', {}],
+    ['a host that cannot stream', { canStream: false }],
+    ['a service that cannot stream', { status: 501 }],
+  ])('reads what failed on screen again once it is back (%s)', async (_, options) => {
+    const { queryClient, write, end } = await setUp(options);
+    const isStreamed = Object.keys(options).length === 0;
+    if (isStreamed) {
+      await write(READY);
+      await end();
+    }
+    const read = vi.fn().mockRejectedValueOnce(new TypeError('offline')).mockResolvedValue('figures');
+    const shown = new QueryObserver(queryClient, { queryKey: ['wealth'], queryFn: read, retry: false });
+    onTestFinished(shown.subscribe(() => {}));
+    await pass(2500);
+    expect(shown.getCurrentResult().status).toBe('error');
+    if (isStreamed) await write(READY);
+    else await pass(27_500);
+    expect(shown.getCurrentResult().data).toBe('figures');
+  });
 
   it('counts a short stream as a failure, and forgets failures after a healthy one', async () => {
     const { write, end, openedAt } = await setUp();

@@ -27,21 +27,21 @@ export function startLiveUpdates(
   queryClient: QueryClient,
 ): LiveUpdates | null {
   if (!fetch) return null;
-  let contacts = 0;
+  /** Until these are made there was no outage to miss: one for a stream, where the host has them, and one for versions. */
+  let firstRequests = stream ? 2 : 1;
 
   const transport: LiveTransport = {
     async readVersions(target, signal) {
-      if (!stream) contacts++;
+      firstRequests--;
       const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
       if (!response.ok) return null;
-      // Before the first contact there was no outage to miss.
-      if (contacts > 1) retryFailedReads(queryClient);
+      if (firstRequests < 0) retryFailedReads(queryClient);
       return readVersionAnswer(await response.json());
     },
     openStream:
       stream &&
       ((target, signal) => {
-        contacts++;
+        firstRequests--;
         return stream(`/live/stream${liveTargetQuery(target)}`, {
           signal,
           headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
