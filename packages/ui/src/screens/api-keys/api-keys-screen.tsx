@@ -2,7 +2,7 @@ import { useApiKeysQuery } from '@orvelle/app-core/api-keys/api-key-queries.ts';
 import { useTranslations, useTranslator, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
-import { KeyRound, Plus, TriangleAlert } from 'lucide-react';
+import { KeyRound, Plus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { Button } from '../../components/ui/button.tsx';
 import { PageHeader } from '../../components/ui/page.tsx';
@@ -11,7 +11,7 @@ import { NoteRetryButton, StaleFiguresNote } from '../../components/wealth/figur
 import { useDataTable } from '../../hooks/use-data-table.ts';
 import { DataTablePagination } from '../_shared/table/data-table-pagination.tsx';
 import { RecordRow } from '../_shared/table/record-row.tsx';
-import { ColumnHeaders, EmptyRow, LoadingRow } from '../_shared/table/table-parts.tsx';
+import { ColumnHeaders, EmptyRow, FailedRow, LoadingRow } from '../_shared/table/table-parts.tsx';
 import { createApiKeysColumns } from './api-keys-columns.tsx';
 
 export const ApiKeysScreen = withTranslator(ApiKeys);
@@ -85,9 +85,7 @@ function KeyTable() {
           ) : isLoading ? (
             <LoadingRow columnCount={columns.length} text={t('loading')} />
           ) : isError ? (
-            <EmptyRow columnCount={columns.length} icon={TriangleAlert} text={t('load_failed')} hasFailed>
-              <div className="mt-2 text-foreground">{retryButton}</div>
-            </EmptyRow>
+            <FailedRow columnCount={columns.length} text={t('load_failed')} retry={retryButton} />
           ) : (
             <EmptyRow columnCount={columns.length} icon={KeyRound} text={t('no_keys')} />
           )}

@@ -4,6 +4,7 @@ import { type ReactNode, useMemo } from 'react';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
 import { AdminDataTable } from '../table/admin-data-table.tsx';
 import type { DataTable } from '../table/data-table-features.ts';
+import type { ReadFailure } from '../table/table-parts.tsx';
 import {
   type AuditLogColumnOptions,
   auditLogDefaultVisibleColumns,
@@ -22,7 +23,7 @@ interface AuditLogsDataTableProps extends AuditLogColumnOptions {
   toolbar?: ReactNode | ((table: DataTable<AuditLogEntry>) => ReactNode);
   details?: ReactNode;
   emptyText?: string;
-  failure?: { text: string; retry: ReactNode } | null;
+  failure?: ReadFailure | null;
 }
 
 export function AuditLogsDataTable({

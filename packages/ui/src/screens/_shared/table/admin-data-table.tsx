@@ -1,18 +1,16 @@
-import { TriangleAlert } from 'lucide-react';
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Table, TableBody } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
 import { DataTablePagination, type DataTablePaginationProps } from './data-table-pagination.tsx';
 import { RecordRow } from './record-row.tsx';
-import { ColumnHeaders, EmptyRow, LoadingRow } from './table-parts.tsx';
+import { ColumnHeaders, EmptyRow, FailedRow, LoadingRow, type ReadFailure } from './table-parts.tsx';
 
 interface AdminDataTableProps<Item extends DataTableRecord>
   extends Omit<DataTablePaginationProps<Item>, 'pageSizeOptions' | 'siblingCount'> {
   emptyIcon: ComponentType<{ className?: string }>;
   emptyText: string;
   emptyHint?: string;
-  /** Why there are no rows, where they could not be read. */
-  failure?: { text: string; retry: ReactNode } | null;
+  failure?: ReadFailure | null;
   isLoading?: boolean;
   onRowClickAction?: (row: DataTableRow<Item>) => void;
   toolbar?: ReactNode;
@@ -50,13 +48,9 @@ export function AdminDataTable<Item extends DataTableRecord>({
           {isLoading ? (
             <LoadingRow columnCount={columnCount} text={translator.t('screens.table.loading')} />
           ) : rows.length > 0 ? null : failure ? (
-            <EmptyRow columnCount={columnCount} icon={TriangleAlert} text={failure.text} hasFailed>
-              <div className="mt-2 text-foreground">{failure.retry}</div>
-            </EmptyRow>
+            <FailedRow columnCount={columnCount} {...failure} />
           ) : (
-            <EmptyRow columnCount={columnCount} icon={emptyIcon} text={emptyText}>
-              {emptyHint && <p>{emptyHint}</p>}
-            </EmptyRow>
+            <EmptyRow columnCount={columnCount} icon={emptyIcon} text={emptyText} hint={emptyHint} />
           )}
         </TableBody>
       </Table>

@@ -1,7 +1,7 @@
+import { TriangleAlert } from 'lucide-react';
 import type { ComponentType, ReactNode } from 'react';
 import { Spinner } from '../../../components/ui/spinner.tsx';
 import { TableCell, TableHead, TableHeader, TableRow } from '../../../components/ui/table.tsx';
-import { cx } from '../../../lib/cx.ts';
 import { ColumnContent } from './column-content.tsx';
 import type { DataTable, DataTableRecord } from './data-table-features.ts';
 
@@ -45,18 +45,32 @@ export function LoadingRow({ columnCount, text }: NoticeProps) {
 
 interface EmptyRowProps extends NoticeProps {
   icon: ComponentType<{ className?: string }>;
-  hasFailed?: boolean;
-  /** A hint, or a way on. */
-  children?: ReactNode;
+  hint?: string;
 }
 
 /** Says why there are no rows. */
-export function EmptyRow({ columnCount, icon: Icon, text, hasFailed, children }: EmptyRowProps) {
+export function EmptyRow({ columnCount, icon: Icon, text, hint }: EmptyRowProps) {
   return (
     <NoticeRow columnCount={columnCount}>
-      <Icon className={cx('mb-1 size-5', hasFailed && 'text-destructive')} />
+      <Icon className="mb-1 size-5" />
       <p className="font-medium text-foreground">{text}</p>
-      {children}
+      {hint && <p>{hint}</p>}
+    </NoticeRow>
+  );
+}
+
+/** Why there are no rows, where they could not be read. */
+export interface ReadFailure {
+  text: string;
+  retry: ReactNode;
+}
+
+export function FailedRow({ columnCount, text, retry }: ReadFailure & NoticeProps) {
+  return (
+    <NoticeRow columnCount={columnCount}>
+      <TriangleAlert className="mb-1 size-5 text-destructive" />
+      <p className="font-medium text-foreground">{text}</p>
+      <div className="mt-2 text-foreground">{retry}</div>
     </NoticeRow>
   );
 }

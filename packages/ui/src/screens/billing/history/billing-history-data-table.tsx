@@ -1,14 +1,20 @@
 import type { BillingHistoryRow } from '@orvelle/app-core/api/billing-routes.ts';
 import { BillingRunExpansionContext, billingRunStepsId } from '@orvelle/app-core/billing/history-labels.ts';
 import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { ReceiptText, TriangleAlert } from 'lucide-react';
+import { ReceiptText } from 'lucide-react';
 import { Fragment, type ReactNode, useMemo, useState } from 'react';
 import { Table, TableBody, TableRow } from '../../../components/ui/table.tsx';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
 import { cx } from '../../../lib/cx.ts';
 import { DataTablePagination } from '../../_shared/table/data-table-pagination.tsx';
 import { RecordRow } from '../../_shared/table/record-row.tsx';
-import { ColumnHeaders, EmptyRow, LoadingRow } from '../../_shared/table/table-parts.tsx';
+import {
+  ColumnHeaders,
+  EmptyRow,
+  FailedRow,
+  LoadingRow,
+  type ReadFailure,
+} from '../../_shared/table/table-parts.tsx';
 import { createBillingHistoryColumns } from './billing-history-columns.tsx';
 import { BillingRunSteps } from './billing-run.tsx';
 
@@ -24,8 +30,7 @@ interface BillingHistoryDataTableProps {
   data: readonly BillingHistoryRow[];
   total: number;
   isLoading: boolean;
-  /** Why there are no lines, where they could not be read. */
-  failure: { text: string; retry: ReactNode } | null;
+  failure: ReadFailure | null;
   renderInvoiceButton(logId: string): ReactNode;
   pageSize: number;
   pageIndex: number;
@@ -63,9 +68,7 @@ export function BillingHistoryDataTable({
             {isLoading ? (
               <LoadingRow columnCount={columnCount} text={translator.t('screens.billingHistory.loading')} />
             ) : failure ? (
-              <EmptyRow columnCount={columnCount} icon={TriangleAlert} text={failure.text} hasFailed>
-                <div className="mt-2 text-foreground">{failure.retry}</div>
-              </EmptyRow>
+              <FailedRow columnCount={columnCount} {...failure} />
             ) : rows.length === 0 ? (
               <EmptyRow
                 columnCount={columnCount}

@@ -20,14 +20,13 @@ export const BillingHistoryScreen = withTranslator(BillingHistory);
 
 function BillingHistory({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
   const t = useTranslations('screens.billingHistory');
-  const retryLabel = useTranslations('screens.apiKeys')('retry');
   const { chromeDrawsTitle } = useHostSeam();
   const [request, setRequest] = useState(FIRST_PAGE);
   const { data, error, isLoading, refresh } = useBillingHistoryQuery(request);
   const ask = (change: Partial<BillingHistoryRequest>) =>
     setRequest((current) => ({ ...current, pageIndex: 0, ...change }));
 
-  const retry = <NoteRetryButton label={retryLabel} onRetry={refresh} isRetrying={isLoading} />;
+  const retry = <NoteRetryButton label={t('retry')} onRetry={refresh} isRetrying={isLoading} />;
   const failure = error && t('load_failed');
   useEffect(() => {
     if (failure) toast.error(failure, { id: failure });
