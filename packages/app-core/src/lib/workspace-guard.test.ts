@@ -57,6 +57,17 @@ it('keeps quiet about its own switch until the screens have followed', async () 
   ]);
 });
 
+it('keeps quiet about a workspace that was shown on the way to another', async () => {
+  const slow = Promise.withResolvers<boolean>();
+  const switched = switchWorkspaceHere(() => slow.promise);
+  setDisplayedWorkspace('firm');
+  slow.resolve(true);
+  await switched;
+  expect(await isReported('firm')).toBe(false);
+  setDisplayedWorkspace('home');
+  expect(await isReported('home')).toBe(true);
+});
+
 it('drops its mark when the session turns out to be where it was, but not while the switch runs', async () => {
   const slow = Promise.withResolvers<boolean>();
   const switched = switchWorkspaceHere(() => slow.promise, 'firm');

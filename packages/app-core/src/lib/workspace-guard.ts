@@ -6,8 +6,8 @@ import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import type { Fetch } from '../api/create-api-client.ts';
 
 let displayed: string | null = null;
-/** The workspace that this window is switching away from: the service moves before the screens do. */
-let leaving: string | null = null;
+/** This window is switching: the service moves before the screens do. */
+let isMoving = false;
 let switchesRunning = 0;
 const changes = createEmitter();
 
@@ -17,13 +17,14 @@ export const onWorkspaceChanged = changes.subscribe;
 export const displayedWorkspace = () => displayed;
 
 export function setDisplayedWorkspace(organizationId: string | null) {
+  // What is shown while a switch runs may be left again by its next step.
+  if (organizationId !== displayed && switchesRunning === 0) isMoving = false;
   displayed = organizationId;
-  if (organizationId !== leaving) leaving = null;
 }
 
 /** The session is where it was after all, so no screen will follow and take the mark of an ended switch away. */
 export function noteActiveWorkspaceRead(organizationId: string | null) {
-  if (switchesRunning === 0 && organizationId === leaving) leaving = null;
+  if (switchesRunning === 0 && organizationId === displayed) isMoving = false;
 }
 
 /** Runs a switch of this window's own, so that the refusals it causes are not reported. `run` answers whether it may have moved. */
@@ -31,9 +32,8 @@ export async function switchWorkspaceHere(
   run: () => Promise<boolean>,
   target?: string | null,
 ): Promise<boolean> {
-  const from = displayed;
-  if (target === from) return run();
-  leaving = from;
+  if (target === displayed) return run();
+  isMoving = true;
   switchesRunning++;
   let hasMoved = false;
   try {
@@ -41,7 +41,7 @@ export async function switchWorkspaceHere(
     return hasMoved;
   } finally {
     switchesRunning--;
-    if (!hasMoved && leaving === from) leaving = null;
+    if (!hasMoved && switchesRunning === 0) isMoving = false;
   }
 }
 
@@ -62,13 +62,9 @@ export async function noteWorkspaceChanged(response: Response, sent: RequestInit
     .json()
     .catch(() => null);
   if (!isObjectLike(body) || body.code !== 'WORKSPACE_CHANGED') return false;
-  if (switchedElsewhere(new Headers(sent.headers).get(WORKSPACE_HEADER))) changes.publish();
+  const named = new Headers(sent.headers).get(WORKSPACE_HEADER);
+  if (!isMoving && (named === null || named === displayed)) changes.publish();
   return true;
-}
-
-function switchedElsewhere(named: string | null): boolean {
-  if (leaving !== null && (named === null || named === leaving)) return false;
-  return named === null || named === displayed;
 }
 
 export const workspaceGuardedFetch =
