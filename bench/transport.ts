@@ -76,7 +76,8 @@ export async function reportTransport() {
     await report({
       name: `Host transport, ${load.name}`,
       target: 1.3,
-      runs: 60,
+      // The machine's fast moments are short. With fewer runs only one of the two may meet one.
+      runs: 300,
       subject,
       reference: referenceFor(load),
     });
