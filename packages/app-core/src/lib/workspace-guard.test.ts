@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createOrganization } from '../workspace/create-organization.ts';
 import {
+  displayedWorkspace,
   noteActiveWorkspaceRead,
   noteWorkspaceChanged,
   onWorkspaceChanged,
@@ -66,6 +68,21 @@ it('keeps quiet about a workspace that was shown on the way to another', async (
   expect(await isReported('firm')).toBe(false);
   setDisplayedWorkspace('home');
   expect(await isReported('home')).toBe(true);
+});
+
+it('reports again after a lost move into a new workspace that is on screen already', async () => {
+  const organization = {
+    async create() {
+      setDisplayedWorkspace('firm');
+      return { data: { id: 'firm' }, error: null };
+    },
+    setActive: () => Promise.reject(new Error('gone')),
+    list: async () => ({ data: [] }),
+    update: async () => {},
+  };
+  const readActive = () => void setTimeout(() => noteActiveWorkspaceRead(displayedWorkspace()));
+  await createOrganization({ organization, $store: { notify: readActive } }, 'Firm', 'firm');
+  await vi.waitFor(async () => expect(await isReported('firm')).toBe(true));
 });
 
 it('drops its mark when the session turns out to be where it was, but not while the switch runs', async () => {

@@ -15,7 +15,7 @@ export interface OrganizationCreator {
     list(): Promise<{ data: { id: string; name: string; slug: string }[] | null }>;
     update(change: { organizationId: string; data: { name: string } }): Promise<unknown>;
   };
-  $store: { notify(signal: '$listOrg'): void };
+  $store: { notify(signal: '$listOrg' | '$activeOrgSignal'): void };
 }
 
 const NO_ANSWER: CreateAnswer = { data: null, error: null };
@@ -39,6 +39,8 @@ export async function createOrganization(client: OrganizationCreator, name: stri
     if (!answer.data) return false;
     // The service has moved the session with the creation already.
     await organization.setActive({ organizationId: answer.data.id }).catch(() => {});
+    // The library reads it again only after a success, and the guard waits for that read.
+    client.$store.notify('$activeOrgSignal');
     return true;
   });
   return answer;

@@ -34,7 +34,6 @@ async function isGone(organizationId: string) {
   const { data } = await organization.list().catch(() => ({ data: null }));
   if (!data || data.some(({ id }) => id === organizationId)) return false;
   rereadOrganizations();
-  rereadActiveOrganization();
   return true;
 }
 
@@ -46,4 +45,6 @@ async function returnToPersonalWorkspace() {
   } catch {
     // The workspace is gone all the same, and the service reads a session without one as the Personal books.
   }
+  // The library reads it again only after a success, and the guard waits for that read.
+  rereadActiveOrganization();
 }
