@@ -92,6 +92,11 @@ export const findCurrency = (code: string): CurrencyRow | undefined => BY_CODE.g
 
 export const currencyDecimals = (code: string): number => findCurrency(code)?.decimals ?? 2;
 
+const METALS = ['XAU', 'XAG', 'XPT', 'XPD'];
+
+/** With how many decimals the books keep an amount. Metals are written in whole ounces, which is too coarse for that. */
+export const keptDecimals = (code: string): number => (METALS.includes(code) ? 4 : currencyDecimals(code));
+
 /** The platform's currency formatter throws on any other code. */
 export const isIntlCurrency = (code: string): boolean => /^[A-Za-z]{3}$/.test(code);
 

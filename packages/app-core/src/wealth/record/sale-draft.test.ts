@@ -35,6 +35,7 @@ it.each<Case>([
   ['nothing held', { quantity: '0' }, {}, { quantity: null }],
   ['a balance', { unit: 'CUR', quantity: '500' }, {}, { quantity: null }],
   ['half mine', { yourSharePercent: '50' }, {}, { amount: '200000' }],
+  ['half of cents', { yourSharePercent: '50', value: { native: '24.71' } }, {}, { amount: '12.36' }],
   [
     'a share that does not apply',
     { yourSharePercent: '50', yourShareApplies: false },

@@ -1,5 +1,6 @@
 // What was typed into "Sold it", what that makes it ask, and the request that comes of it.
-import { dec } from '@orvelle/wealth/decimal.ts';
+import { keptDecimals } from '@orvelle/wealth/currencies.ts';
+import { dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import { holdsWholeShare, yoursOf } from '@orvelle/wealth/share.ts';
 import type { HoldingSellRequest, SaleProceeds } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { HoldingDetail, HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
@@ -39,12 +40,18 @@ function countedUnits(holding: SoldHolding) {
 export const isPartOwned = (holding: SoldHolding) =>
   holding.yourShareApplies && !holdsWholeShare(holding.yourSharePercent);
 
+/** Rounded: with more decimals than its currency has, "12.345" could be read as thousands. */
+function priceOffered(holding: SoldHolding): string {
+  const { native } = holding.value;
+  if (native === null || !isPartOwned(holding)) return native ?? '';
+  const part = dec(yoursOf(native, holding.yourSharePercent));
+  return toDecimalString(part.toDecimalPlaces(keptDecimals(holding.currency)));
+}
+
 /** All of it at its last value, so that such a sale takes one press. */
 export function openingSaleDraft(holding: SoldHolding, accountName: string): SaleDraft {
-  const { native } = holding.value;
   return {
-    amount:
-      native !== null && isPartOwned(holding) ? yoursOf(native, holding.yourSharePercent) : (native ?? ''),
+    amount: priceOffered(holding),
     quantity: countedUnits(holding) ?? '',
     rest: '',
     date: '',

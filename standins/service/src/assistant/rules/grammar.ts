@@ -29,7 +29,7 @@ export const DATES = [
 ].join('|');
 
 const NUMBER = String.raw`\d(?:[\d.,']*\d)?(?: \d{3}(?!\d))*(?:[.,]\d+)?`;
-export const MAGNITUDE = '(?:k|m|bn|thousand|million|billion)';
+const MAGNITUDE = '(?:k|m|bn|thousand|million|billion)';
 const MONEY = `-?(?:${MARK} ?)?-?${NUMBER}(?: ?${MAGNITUDE})?(?: ?${MARK})?`;
 
 export const AMOUNT = `(?<amount>${MONEY})`;

@@ -102,6 +102,6 @@ export function intentOf(text: string) {
 
 export function* planOf({ intent, words }: Match, earlier: Parameters<Intent['plan']>[1]): Plan {
   const amount = words.amount && (yield* clearAmount(words.amount));
-  const unitPrice = words.unitPrice && (yield* clearAmount(words.unitPrice));
+  const unitPrice = words.unitPrice && (yield* clearAmount(words.unitPrice, true));
   return yield* intent.plan({ ...words, amount, unitPrice }, earlier);
 }

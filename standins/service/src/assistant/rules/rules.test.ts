@@ -170,9 +170,9 @@ describe('changes', () => {
       ['151500.1', 'I have a loan to Max of 500'],
       ['169500.1', 'I bought a car for 18k yesterday'],
       ['170000.1', 'I paid 500 to my mortgage'],
-      ['170300.1', 'I paid 300 into my savings'],
-      ['170200.1', 'I took 100 out of my savings account'],
-      ['167200.1', 'I sold my car', '15k', 'savings'],
+      ['170300.11', 'I paid 300.005 into my savings', '300.01'],
+      ['170200.11', 'I took 100 out of my savings account'],
+      ['167200.11', 'I sold my car', '15k', 'savings'],
     ];
     for (const [netWorth, sentence, ...answers] of steps) {
       await carryThrough(chat, sentence, ...answers);

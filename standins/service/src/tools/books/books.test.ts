@@ -187,6 +187,7 @@ describe('wealth_record', () => {
 
   it.each([
     [{ holding: 'Savings', action: 'withdrawal', amount: '99.99' }, '900.01', '10500.01'],
+    [{ holding: 'Savings', action: 'withdrawal', amount: 99.994 }, '900.01', '10500.01'],
     [{ holding: 'Shares', action: 'buy', quantity: 2, unit_price: 60 }, '620', '10720'],
     [
       {
@@ -222,6 +223,7 @@ describe('wealth_record', () => {
       refusal('validation', 'kept in USD'),
     ],
     [{ holding: 'Savings', action: 'deposit', amount: 'a lot' }, refusal('validation', 'could not read')],
+    [{ holding: 'Savings', action: 'deposit', amount: '99.994' }, refusal('validation', '99,994 or 99.99')],
     [{ holding: 'Savings', action: 'deposit', amount: 1e300 }, refusal('validation')],
     [
       { holding: 'Savings', action: 'deposit', amount: 5, date: '2099-01-01' },

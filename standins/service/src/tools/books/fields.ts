@@ -1,7 +1,8 @@
 import { CURRENCIES } from '@orvelle/wealth/currencies.ts';
-import { dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import { dec } from '@orvelle/wealth/decimal.ts';
 import { z } from 'zod';
 import { key, typed } from '../../wealth/routes/fields.ts';
+import { unmistakable } from '../../wealth/typed/figures.ts';
 
 const CURRENCY_CODES = new Set(CURRENCIES.map(({ code }) => code));
 
@@ -12,7 +13,7 @@ export const flag = (description: string) => z.boolean().optional().describe(des
 /** A number or text, handed to the ledger as text: it reads "18k" and "1.200,50" itself. */
 export const figureField = z
   .union([z.number(), typed], 'expected a number or a figure as text')
-  .transform((given) => (typeof given === 'number' ? toDecimalString(dec(String(given))) : given));
+  .transform((given) => (typeof given === 'number' ? unmistakable(dec(String(given))) : given));
 
 export const figure = (description: string) => figureField.optional().describe(description);
 

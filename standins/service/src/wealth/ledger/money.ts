@@ -1,14 +1,10 @@
-import { currencyDecimals } from '@orvelle/wealth/currencies.ts';
+import { keptDecimals } from '@orvelle/wealth/currencies.ts';
 import { type Dec, type DecimalString, sumDecimals, toDecimalString } from '@orvelle/wealth/decimal.ts';
 
 export const MAX_DECIMALS = 18;
 
-/** The metals are written in whole ounces, which is too coarse to keep books in. */
-const METAL_DECIMALS = 4;
-const METALS = ['XAU', 'XAG', 'XPT', 'XPD'];
-
 export const toMinorUnits = (amount: Dec, currency: string): Dec =>
-  amount.toDecimalPlaces(METALS.includes(currency) ? METAL_DECIMALS : currencyDecimals(currency));
+  amount.toDecimalPlaces(keptDecimals(currency));
 
 /** A figure as it travels. Null stays null: what is unknown is never zero. */
 export function figure(value: Dec): DecimalString;

@@ -3,6 +3,7 @@ import type { Dated } from '../ledger/entry.ts';
 import { figure } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { scatter } from '../market/price-curve.ts';
+import { unmistakable } from '../typed/figures.ts';
 import { recordEvent } from '../writes/record-event.ts';
 import { sell } from '../writes/sell.ts';
 import { confirm } from '../writes/standing.ts';
@@ -99,7 +100,7 @@ function tellAccounts({ open, record, on, ago }: Story) {
   for (const month of months(MONTHS - 1, 0)) {
     record(ago(month, 1), 'savings', { action: 'deposit', amount: '400' });
     on(ago(month, 25), 'savings', (desk, savings) => {
-      const amount = figure(savings.latest.value!.times('0.027').div(12));
+      const amount = unmistakable(savings.latest.value!.times('0.027').div(12));
       return recordEvent(desk, savings, { action: 'income', amount });
     });
   }
@@ -141,7 +142,7 @@ function tellFunds(story: Story) {
       ago(month, 16),
       'world-fund',
       (desk, fund) => {
-        const amount = figure(worthOn(desk.book, fund, desk.today).native!.times('0.021').div(4));
+        const amount = unmistakable(worthOn(desk.book, fund, desk.today).native!.times('0.021').div(4));
         return recordEvent(desk, fund, { action: 'income', amount });
       },
       'DOCUMENT',

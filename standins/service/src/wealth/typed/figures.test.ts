@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readMoney, readNumber, readPercent } from './figures.ts';
+import { readMoney, readNumber, readPercent, readPrice } from './figures.ts';
 
 it.each([
   ['3.5k', 'EUR', '3500'],
@@ -16,7 +16,12 @@ it.each([
   ['1.2 million euros', 'EUR', '1200000'],
   ['2 btc', 'BTC', '2'],
   ['-$40', 'CAD', '-40'],
-  ['617.285', 'EUR', '617.28'],
+  ['617.2850', 'EUR', '617.28'],
+  ['12.400k', 'EUR', '12400'],
+  ['0.125', 'EUR', '0.12'],
+  ['1234.567', 'EUR', '1234.57'],
+  ['12.345', 'KWD', '12.345'],
+  ['12.345', 'XAU', '12.345'],
   ['99999999999999999.99', 'USD', '99999999999999999.99'],
 ])('reads %s in %s as %s', (text, currency, expected) => {
   expect(readMoney(text, currency).toFixed()).toBe(expected);
@@ -39,6 +44,16 @@ it.each([
 ])('refuses "%s" as euros', (text) =>
   expect(() => readMoney(text, 'EUR')).toThrow(/could not read|too large|is in USD/),
 );
+
+it.each([
+  ['12.400', 'EUR', '12,400 or 12.40'],
+  ['-1.250 €', 'EUR', '1,250 or 1.25'],
+  ['$612.345', 'USD', '612,345 or 612.35'],
+  ['5.000', 'JPY', '5,000 or 5'],
+])('asks which figure %s is in %s', (text, currency, readings) => {
+  expect(() => readMoney(text, currency)).toThrow(`Type ${readings}.`);
+  expect(readPrice(text, currency).toNumber()).toBe(Number(text.replace(/[^\d.-]/g, '')));
+});
 
 it('takes a comma in a percentage for the decimal mark, and in a count for thousands', () => {
   expect(['0 %', '4,125', '4.56789%'].map((text) => readPercent(text).toFixed())).toEqual([

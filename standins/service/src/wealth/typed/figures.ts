@@ -1,5 +1,5 @@
-import { CURRENCIES, type CurrencyRow } from '@orvelle/wealth/currencies.ts';
-import { type Dec, dec, isDecimalString } from '@orvelle/wealth/decimal.ts';
+import { CURRENCIES, type CurrencyRow, keptDecimals } from '@orvelle/wealth/currencies.ts';
+import { type Dec, dec, isDecimalString, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import { wealthRefusal } from '../../refusal.ts';
 import { MAX_DECIMALS, toMinorUnits } from '../ledger/money.ts';
 
@@ -35,9 +35,12 @@ export const invalid = (sentence: string) => wealthRefusal('validation', sentenc
 
 const unreadable = (text: string, what: string) => invalid(`We could not read "${text.trim()}" as ${what}.`);
 
+const tidied = (text: string) =>
+  text.trim().toLowerCase().replace(/\s+/g, ' ').replace('−', '-').replaceAll('’', "'");
+
 /** The number in a text, and the mark that stood before or after it. */
 function split(text: string, commaGroups = true): { number: Dec; mark: string } | null {
-  const plain = text.trim().toLowerCase().replace(/\s+/g, ' ').replace('−', '-').replaceAll('’', "'");
+  const plain = tidied(text);
   if (isDecimalString(plain)) return withinLimit(dec(plain), '');
   const [, outerSign, before = '', innerSign, digits, after = ''] = FIGURE.exec(plain) ?? [];
   const decimal = digits && toPlainDecimal(digits, commaGroups);
@@ -54,7 +57,7 @@ function withinLimit(number: Dec, mark: string) {
   return { number: number.toDecimalPlaces(MAX_DECIMALS), mark };
 }
 
-/** A lone point is always the decimal mark. A lone comma is, unless exactly three digits follow it. */
+/** A lone point is the decimal mark. A lone comma is, unless exactly three digits follow it. */
 function toPlainDecimal(digits: string, commaGroups: boolean): string | null {
   const groupsThousands = commaGroups && /^[1-9]\d{0,2},\d{3}$/.test(digits);
   if (!groupsThousands && /^\d*[.,]?\d*$/.test(digits))
@@ -80,8 +83,36 @@ export function readPrice(text: string, currency: string): Dec {
   return number;
 }
 
-export const readMoney = (text: string, currency: string): Dec =>
-  toMinorUnits(readPrice(text, currency), currency);
+const POINT_IN_DOUBT = /^\D*([1-9]\d{0,2})\.(\d{3})(?: ?([a-z]+))?\D*$/;
+const HALF_UP = 4;
+
+/**
+ * What "12.400" may mean as money: half of Europe writes thousands so. Null where the point can only be
+ * the decimal mark, as in a currency that is kept with three decimals, or in "12.400k".
+ */
+export function readingsOf(text: string, currency: string) {
+  const [, whole, rest, word = ''] = POINT_IN_DOUBT.exec(tidied(text)) ?? [];
+  const digits = keptDecimals(currency);
+  if (!whole || digits > 2 || MAGNITUDES.has(word)) return null;
+  const figure = `${whole}.${rest}`;
+  return { figure, thousands: `${whole},${rest}`, decimal: dec(figure).toFixed(digits, HALF_UP) };
+}
+
+/** A number that is not in doubt, as text that `readMoney` takes for no other. */
+export function unmistakable(number: Dec): string {
+  const text = toDecimalString(number);
+  return number.decimalPlaces() === 3 ? `${text}0` : text;
+}
+
+export function readMoney(text: string, currency: string): Dec {
+  const amount = readPrice(text, currency);
+  const readings = readingsOf(text, currency);
+  if (readings) {
+    const { figure, thousands, decimal } = readings;
+    throw invalid(`Which figure do you mean by “${figure}”? Type ${thousands} or ${decimal}.`);
+  }
+  return toMinorUnits(amount, currency);
+}
 
 export function readNumber(text: string): Dec {
   const { number, mark } = split(text) ?? {};

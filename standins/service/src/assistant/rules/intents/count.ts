@@ -1,4 +1,4 @@
-import { askAmount } from '../amounts.ts';
+import { askAmount, clearAmount } from '../amounts.ts';
 import { type Found, holdingNamed, isMoney, search } from '../find-holding.ts';
 import { NEW_NAME, QUANTITY, statement, WHEN } from '../grammar.ts';
 import { ask, Halt, type Intent, type Plan, type Words } from '../plan.ts';
@@ -8,8 +8,11 @@ import { record } from './record.ts';
 const ITS_COUNT = 'Its count now';
 const ANOTHER = 'Another holding';
 
-function* recount(holding: Found, { quantity, amount, date }: Words): Plan {
-  if (isMoney(holding)) return yield* record(holding, { action: 'valuation', amount: quantity, date });
+function* recount(holding: Found, { quantity = '', amount, date }: Words): Plan {
+  if (isMoney(holding)) {
+    const balance = yield* clearAmount(quantity);
+    return yield* record(holding, { action: 'valuation', amount: balance, date });
+  }
   const worth = holding.livePriced
     ? undefined
     : (amount ?? (yield* askAmount('What are they worth in all?')));

@@ -1,6 +1,6 @@
 import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import { findInstrument } from '../../../wealth/market/instruments.ts';
-import { askAmount } from '../amounts.ts';
+import { askAmount, clearAmount } from '../amounts.ts';
 import { AMOUNT, currencyIn, NEW_NAME, statement, WHEN } from '../grammar.ts';
 import {
   ask,
@@ -100,7 +100,7 @@ export function* openHolding(described: Described): Plan {
   const isMoney = type.unit === 'CUR';
   // "I have 5000 cash" counts money.
   const countsMoney = isMoney && !described.amount && !described.kind && !isPurchase;
-  const amount = countsMoney ? described.quantity : described.amount;
+  const amount = countsMoney ? yield* clearAmount(described.quantity ?? '') : described.amount;
   if (isMoney && described.quantity && !countsMoney)
     throw new Halt(
       `${plain(type.label)} is an amount of money, so I changed nothing. Tell me what it is worth.`,

@@ -1,5 +1,5 @@
-import { readNumber, readPrice } from '../../../wealth/typed/figures.ts';
-import { askAmount } from '../amounts.ts';
+import { readNumber, readPrice, unmistakable } from '../../../wealth/typed/figures.ts';
+import { askAmount, clearAmount } from '../amounts.ts';
 import { findHolding, holdingNamed, isMoney, noSuchHolding } from '../find-holding.ts';
 import {
   AMOUNT,
@@ -32,7 +32,7 @@ function* pricePaid(): Plan<string | undefined> {
 
 function totalOf(quantity: string, unitPrice: string) {
   const currency = currencyIn(unitPrice) ?? '';
-  return `${readPrice(unitPrice, currency).times(readNumber(quantity)).toFixed()} ${currency}`.trim();
+  return `${unmistakable(readPrice(unitPrice, currency).times(readNumber(quantity)))} ${currency}`.trim();
 }
 
 function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Plan {
@@ -44,8 +44,9 @@ function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Pl
   }
   if (isMoney(holding)) {
     // "I bought 500 of my fund" counts money.
+    const counted = kind || unitPrice ? undefined : quantity;
     const paid =
-      amount ?? (kind || unitPrice ? undefined : quantity) ?? (yield* askAmount('What did you pay in all?'));
+      amount ?? (counted ? yield* clearAmount(counted) : yield* askAmount('What did you pay in all?'));
     return yield* record(holding, { action: 'buy', amount: paid, date });
   }
   const bought = quantity ?? (yield* ask(`How many of “${holding.name}” did you buy?`));
