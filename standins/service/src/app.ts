@@ -43,7 +43,13 @@ import { seedCredits } from './billing/seed-credits.ts';
 import { controlRoutes } from './control/control-routes.ts';
 import { createFaults } from './control/faults.ts';
 import { exportRoutes } from './export/export-routes.ts';
-import { limitBody, refuseNullOrigin, requireLoopbackName, requireReader } from './guards.ts';
+import {
+  limitBody,
+  refuseForeignOrigin,
+  refuseNullOrigin,
+  requireLoopbackName,
+  requireReader,
+} from './guards.ts';
 import { openConnections } from './integrations/connections.ts';
 import { createHandoffs } from './integrations/handoffs.ts';
 import { integrationRoutes } from './integrations/integration-routes.ts';
@@ -54,6 +60,7 @@ import { createLiveStreams, type LiveTiming } from './live/live-streams.ts';
 import { openMailLog } from './mail/mail-log.ts';
 import { seedMail } from './mail/seed-mail.ts';
 import { admitAssistant, discoveryRoutes } from './mcp/admit-assistant.ts';
+import { appPages } from './mcp/app-pages.ts';
 import { mcpRoutes } from './mcp/mcp-routes.ts';
 import { assistantSignInPage } from './mcp/sign-in-page.ts';
 import { notificationRoutes } from './notifications/notification-routes.ts';
@@ -184,7 +191,8 @@ export async function createApp(deps: Deps, origin: string, options: AppOptions)
     .route('/', accountPages(auth))
     .route('/', billingPages(deps, credits, audit))
     .route('/', integrationSignInPage(handoffs))
-    .use('/api/mcp', admitAssistant(auth, deps, origin))
+    .route('/', appPages())
+    .use('/api/mcp', refuseForeignOrigin, admitAssistant(auth, deps, origin))
     .use('/api/*', admitKey(deps, apiKeys))
     .route('/', consentRoutes(banks))
     .use('/api/auth/admin/*', except(OPEN_OPERATIONS, onlyOperators))

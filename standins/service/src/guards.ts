@@ -24,6 +24,17 @@ export const refuseNullOrigin = createMiddleware(async (c, next) => {
   await next();
 });
 
+/**
+ * Browsers name the page that asks, and outside assistants name none. A page of another site is refused, as
+ * https://modelcontextprotocol.io/specification/2025-11-25/basic/transports#security-warning demands.
+ */
+export const refuseForeignOrigin = createMiddleware(async (c, next) => {
+  const own = new URL(c.req.url).origin;
+  if ((c.req.header('origin') ?? own) !== own)
+    throw new Refusal(403, 'ORIGIN_REFUSED', 'A page of another site may not call this service.');
+  await next();
+});
+
 /** Reads even a refused body to its end: a client cut off while sending would see no answer. */
 export const limitBody = createMiddleware(async (c, next) => {
   const { url, method, headers, body } = c.req.raw;

@@ -82,14 +82,19 @@ interface Farewell {
   sentence: string;
   /** Whom the address leads to. */
   name?: string;
+  verb?: string;
 }
 
 /**
- * Answers a form by leading to another program. Not by a redirect: `form-action` would stop it, and an
+ * Leads on to another program. Not by a redirect: `form-action` would stop it, and an
  * application's link would leave the spent form on screen.
  */
-export const leadOn = (c: Context, address: string, { title, sentence, name = product.name }: Farewell) =>
-  c.html(page(title, html`<p>${sentence} <a href="${address}">Return to ${name}</a></p>`), 200, {
+export const leadOn = (
+  c: Context,
+  address: string,
+  { title, sentence, name = product.name, verb = 'Return to' }: Farewell,
+) =>
+  c.html(page(title, html`<p>${sentence} <a href="${address}">${verb} ${name}</a></p>`), 200, {
     refresh: `0; url=${new URL(address).href}`,
     'cache-control': 'no-store',
   });

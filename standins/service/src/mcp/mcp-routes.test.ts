@@ -2,7 +2,7 @@ import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { people } from '../people.ts';
 import { type Service, startService } from '../service.ts';
-import { controlOf, signIn } from '../test-client.ts';
+import { controlOf, exchange, signIn } from '../test-client.ts';
 import { keyed, mintSession } from '../tools/test-tools.ts';
 import { booksOf } from '../wealth/test-books.ts';
 import { connectWithBearer } from './test-assistant.ts';
@@ -72,7 +72,6 @@ it('asks for a code before a held change, and marks what did not go through as a
     ['wealth_update_settings', { ...change, approval_code: code }, /^approval_invalid: /],
     ['wealth_record', { action: 'steal' }, /^Invalid input: /],
     ['wealth_record', ['no object'], /^Invalid input: /],
-    ['ask_user', {}, /^Invalid input: /],
     ['wealth_get', { holding_id: 'car' }, /"error":"not_found"/],
   ] as const)
     expect(await result(name, args)).toMatchObject({
@@ -86,10 +85,35 @@ it('serves a skill whose tools tell that no bank is connected', async () => {
   expect(await call('skills_list')).toMatchObject({ skills: { length: 5 } });
   expect((await call('skill_get', { name: 'explain-month' })).instructions).toContain('no bank is connected');
   expect(await call('wealth_spending', { group_by: 'merchant', limit: 5 })).toMatchObject({ hasData: false });
-  expect((await call('wealth_app_links')).pages).toContainEqual({
-    page: 'spending',
-    url: `${service.origin}/spending`,
-  });
+});
+
+it('hands out addresses that open in a browser and lead on into the application', async () => {
+  const { call } = await connect((await signIn(service, 'emil')).bearer);
+  const { holding_id } = (await call('wealth_upsert', keyed({ name: 'Émile', type: 'car', value: 1 }))) as {
+    holding_id: string;
+  };
+  const { pages } = await call('wealth_app_links', { holding_id });
+  for (const { url } of pages as { url: string }[]) {
+    const page = await exchange(url);
+    expect(page).toMatchObject({ status: 200, headers: { 'content-type': /^text\/html/ } });
+    if (!url.endsWith('/settings/billing'))
+      expect(page.headers.refresh).toBe(`0; url=${url.replace(`${service.origin}/`, 'orvelle://')}`);
+  }
+});
+
+it('answers as the protocol has it: no templates, an unknown tool as an error, no page of another site', async () => {
+  const { bearer } = await signIn(service, 'emil');
+  const { client, result } = await connect(bearer);
+  expect(await client.listResourceTemplates()).toEqual({ resourceTemplates: [] });
+  await expect(result('ask_user')).rejects.toMatchObject({ code: -32602 });
+
+  const headers = { authorization: `Bearer ${bearer}`, accept: 'application/json, text/event-stream' };
+  async function statusFrom(page: { origin?: string }) {
+    const ping = { jsonrpc: '2.0', id: 1, method: 'ping' };
+    return (await exchange(`${service.origin}/api/mcp`, 'POST', ping, { ...headers, ...page })).status;
+  }
+  const statuses = [{}, { origin: service.origin }, { origin: 'https://thief.example' }].map(statusFrom);
+  expect(await Promise.all(statuses)).toEqual([200, 200, 403]);
 });
 
 it('lets nobody in without a living bearer, also within an open connection', async () => {

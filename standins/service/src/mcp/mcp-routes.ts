@@ -4,6 +4,7 @@ import {
   type CallToolResult,
   ErrorCode,
   ListResourcesRequestSchema,
+  ListResourceTemplatesRequestSchema,
   ListToolsRequestSchema,
   McpError,
   ReadResourceRequestSchema,
@@ -44,6 +45,8 @@ function serverFor(caller: Caller, tools: ProductTools, consent: Consent, origin
     })),
   }));
   server.setRequestHandler(ListResourcesRequestSchema, () => ({ resources: listWidgetPages() }));
+  // Clients ask for both lists of a server that has resources.
+  server.setRequestHandler(ListResourceTemplatesRequestSchema, () => ({ resourceTemplates: [] }));
   server.setRequestHandler(ReadResourceRequestSchema, ({ params }) => {
     const page = readWidgetPage(params.uri, origin);
     if (!page) throw new McpError(RESOURCE_NOT_FOUND, 'There is no such resource.');
@@ -52,7 +55,11 @@ function serverFor(caller: Caller, tools: ProductTools, consent: Consent, origin
   // Not a handler of its own, which answers arguments that are no object with its validator's report.
   server.fallbackRequestHandler = async ({ method, params }) => {
     if (method !== 'tools/call') throw new McpError(ErrorCode.MethodNotFound, 'Method not found');
-    return asCallResult(consent.call(caller, String(params?.name), params?.arguments));
+    const name = String(params?.name);
+    // Wrong arguments are the tool's answer, from which a model learns; an unknown tool is the client's error:
+    // https://modelcontextprotocol.io/specification/2025-11-25/server/tools#error-handling
+    if (!tools.has(name)) throw new McpError(ErrorCode.InvalidParams, 'There is no tool of that name.');
+    return asCallResult(consent.call(caller, name, params?.arguments));
   };
   return server;
 }

@@ -34,6 +34,18 @@ const requestPage = (database: Database, { clientName, redirect }: SignInRequest
       <form method="post">${personChoice(database, 'Sign in as')}${decisionButtons}</form>`,
   );
 
+/**
+ * The assistant's name as a user agent, with the system that the browser names: the list of signed-in devices is
+ * drawn from these. A blank or a slash would end the name there.
+ */
+function agentOf(clientName: string, browser = '') {
+  const token = clientName
+    .replace(/[^\w.-]+/g, '-')
+    .replace(/^(?![a-z])/i, 'Assistant-')
+    .replace(/-+$/, '');
+  return [token, /\([^)]*\)/.exec(browser)?.[0]].filter(Boolean).join(' ');
+}
+
 const spentPage = (c: Context) =>
   c.html(outcomePage('This sign-in is no longer valid', 'Start it again in your assistant.'), 400);
 
@@ -55,11 +67,11 @@ export function assistantSignInPage(auth: Auth, { database }: Deps) {
   }
 
   /** The session's token never leaves the service: the assistant gets one that opens the tools alone. */
-  async function approve(c: Context, { query }: SignInRequest, userId: string) {
+  async function approve(c: Context, { query, clientName }: SignInRequest, userId: string) {
     const { internalAdapter } = await auth.$context;
     const lasting = {
       expiresAt: new Date(Date.now() + SIGN_IN_SECONDS * 1000),
-      userAgent: c.req.header('user-agent'),
+      userAgent: agentOf(clientName, c.req.header('user-agent')),
     };
     const { token } = await internalAdapter.createSession(userId, false, lasting, true);
     const { url } = await auth.api.oauth2Consent({

@@ -1,4 +1,5 @@
 import { UnauthorizedError } from '@modelcontextprotocol/sdk/client/auth.js';
+import { parseUserAgent } from '@orvelle/utils/helpers/user-agent.ts';
 import { afterAll, expect, it } from 'vitest';
 import type { PersonId } from '../people.ts';
 import { startService } from '../service.ts';
@@ -18,8 +19,8 @@ const { origin } = service;
 const url = `${origin}/api/mcp`;
 afterAll(service.close);
 
-async function signedInAssistant(person: PersonId, callbackUrl?: string) {
-  const { pageUrl, finish, kept } = await beginSignIn(url, { callbackUrl });
+async function signedInAssistant(person: PersonId, callbackUrl?: string, name?: string) {
+  const { pageUrl, finish, kept } = await beginSignIn(url, { callbackUrl, name });
   return {
     assistant: await finish(await decideOnPage(pageUrl, 'approved', person)),
     token: kept.tokens!.access_token,
@@ -37,6 +38,17 @@ it.each([CALLBACK_URL, 'cursor://anysphere.cursor-mcp/oauth/callback', 'https://
     });
   },
 );
+
+it.each([
+  ['Claude Code (orvelle)', 'Claude-Code-orvelle'],
+  ['Chrome/120 助手', 'Chrome-120'],
+  ['1st helper', 'Assistant-1st-helper'],
+])('lists the device of “%s” as %s', async (name, shown) => {
+  const theo = await signIn(service, 'theo');
+  await signedInAssistant('theo', undefined, name);
+  const { body } = await theo.get<{ userAgent?: string }[]>('/auth/list-sessions');
+  expect(body.map(({ userAgent }) => parseUserAgent(userAgent).browser)).toContain(shown);
+});
 
 it('lets a token and a key record in the books, and the token open nothing else', async () => {
   const nora = await signIn(service);

@@ -4,7 +4,8 @@ import { readingTool } from '../tool.ts';
 import { holdingFields } from './fields.ts';
 import { holdingNamed } from './find.ts';
 
-const PAGES = {
+/** Each of these addresses also answers in a browser: see `mcp/app-pages.ts`. */
+export const PAGES = {
   dashboard: routes.dashboard,
   holdings: routes.holdings,
   investments: routes.investments,
