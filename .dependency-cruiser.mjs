@@ -129,8 +129,7 @@ export default {
       'one-formatter',
       'Texts are reached through useTranslations of app-core. Only what makes a translator knows the formatter.',
       {
-        pathNot:
-          '/(english-translator|page-translator|use-app-translator|intl-provider-wrapper|desktop-wealth-host|messages\\.test)\\.tsx?$',
+        pathNot: '/(english-translator|page-translator|intl-provider-wrapper|messages\\.test)\\.tsx?$',
       },
       { path: '(^|/)node_modules/use-intl/' },
     ),

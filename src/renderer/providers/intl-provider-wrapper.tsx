@@ -1,19 +1,20 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
-import type { ReactNode } from 'react';
-import { IntlProvider } from 'use-intl';
-import { useAppTranslator } from '../hooks/use-app-translator.ts';
+import { type ReactNode, useMemo } from 'react';
+import { IntlProvider, useTranslations } from 'use-intl';
 import { fallbackMessage, getMessages } from '../lib/messages.ts';
 
 export function IntlProviderWrapper({ children }: { children?: ReactNode }) {
   const { locale } = useLocale();
   return (
     <IntlProvider locale={locale} messages={getMessages(locale)} getMessageFallback={fallbackMessage}>
-      <AppTranslator>{children}</AppTranslator>
+      <TranslatorProvider>{children}</TranslatorProvider>
     </IntlProvider>
   );
 }
 
-function AppTranslator({ children }: { children?: ReactNode }) {
-  return <TranslatorContext value={useAppTranslator()}>{children}</TranslatorContext>;
+/** The formatter keeps `t` while the messages stay. So does the context, since rows are memoised on it. */
+function TranslatorProvider({ children }: { children?: ReactNode }) {
+  const t = useTranslations();
+  return <TranslatorContext value={useMemo(() => ({ t }), [t])}>{children}</TranslatorContext>;
 }

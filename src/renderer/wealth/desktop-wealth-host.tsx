@@ -2,12 +2,10 @@ import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import {
   type WealthHost,
   WealthHostProvider,
-  type WealthTranslator,
   type WealthWorkspace,
 } from '@orvelle/ui/components/wealth/host.tsx';
 import { browserWealthStorage } from '@orvelle/ui/components/wealth/storage.ts';
 import { type ReactNode, useMemo } from 'react';
-import { useLocale, useTranslations } from 'use-intl';
 import { useRouteSearchParams } from '../hooks/use-route-location.ts';
 import { api } from '../lib/api.ts';
 import { backendStreamFetch } from '../lib/backend/backend-stream-fetch.ts';
@@ -18,8 +16,6 @@ import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 import { activeWorkspaceKey } from '../lib/workspace/workspace-rules.ts';
 import { useWealthChat } from './use-wealth-chat.ts';
 import { useWealthRouter, WealthLink } from './wealth-navigation.tsx';
-
-const useWealthTranslator = (): WealthTranslator => useTranslations();
 
 const useWealthSessionUser = () => useAuth().user;
 
@@ -32,8 +28,6 @@ function useDesktopWorkspace(): WealthWorkspace {
 }
 
 const desktopWealthHost: WealthHost = {
-  useTranslations: useWealthTranslator,
-  useLocale,
   Link: WealthLink,
   useRouter: useWealthRouter,
   useSearchParams: useRouteSearchParams,

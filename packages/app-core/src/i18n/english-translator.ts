@@ -3,17 +3,17 @@ import desktop from '@orvelle/i18n/translations/en/desktop.json' with { type: 'j
 import widgets from '@orvelle/i18n/translations/en/mcp-widgets.json' with { type: 'json' };
 import shared from '@orvelle/i18n/translations/en/shared.json' with { type: 'json' };
 import { createTranslator } from 'use-intl/core';
-import type { Translate, Translator } from './t-dynamic.ts';
+import type { RichTranslate } from './t-dynamic.ts';
 
 const messages: Record<string, unknown> = { mcp_widgets: widgets, ...layerMessages(shared, desktop) };
 
 /** The real texts without a host, for tests and the kit page. A missing key throws. */
-export const englishTranslator: Translator = {
+export const englishTranslator = {
   t: createTranslator({
     locale: 'en',
     messages,
     onError(error) {
       throw error;
     },
-  }) as Translate,
+  }) as RichTranslate,
 };

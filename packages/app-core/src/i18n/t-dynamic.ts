@@ -1,12 +1,21 @@
 import type { KeyIn, MessageGroup, MessageKey } from '@orvelle/i18n/lib/message-key.ts';
+import type { ReactNode } from 'react';
 
 export type TranslationValues = Record<string, string | number | Date>;
 
 export type Translate<Key = MessageKey> = (key: Key, values?: TranslationValues) => string;
 
-/** What a shared screen takes in place of the host's formatter. */
+/** For plain functions and tables, which can't call a hook. */
 export interface Translator<Key = MessageKey> {
   t: Translate<Key>;
+}
+
+type RichValues = Record<string, TranslationValues[string] | ((chunks: ReactNode) => ReactNode)>;
+
+/** Takes full keys, and can draw elements inside a text. */
+export interface RichTranslate extends Translate {
+  /** A function among the values draws the text inside the tag of its name. */
+  rich(key: MessageKey, values?: RichValues): ReactNode;
 }
 
 /** Translates the keys below one group. */
@@ -15,12 +24,19 @@ export const groupText =
   (key, values) =>
     t([group, key].join('.') as MessageKey, values);
 
+/** A sandboxed page has no process, and so never counts as one under development. */
+function isDevelopment() {
+  const { process } = globalThis as { process?: { env?: { NODE_ENV?: string } } };
+  const mode = process?.env?.NODE_ENV;
+  return mode !== undefined && mode !== 'production';
+}
+
 /** Translates a key that is known only at run time, as it came. `isDev` only turns the warning on. */
 export function tDynamic(
   translator: Translator,
   key: string,
   values?: TranslationValues,
-  isDev = false,
+  isDev = isDevelopment(),
 ): string {
   // Keys from data rows are not always the text their type promises.
   if (isDev && (typeof key !== 'string' || !key.includes('.'))) {

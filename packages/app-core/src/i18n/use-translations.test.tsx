@@ -1,8 +1,9 @@
 import { cleanup, render, renderHook, screen } from '@testing-library/react';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { afterEach, expect, it } from 'vitest';
 import { englishTranslator } from './english-translator.ts';
-import { TranslatorContext, useTranslations, withTranslator } from './use-translations.tsx';
+import type { RichTranslate } from './t-dynamic.ts';
+import { TranslatorContext, useTranslations } from './use-translations.tsx';
 
 const wrapper = ({ children }: { children?: ReactNode }) => (
   <TranslatorContext value={englishTranslator}>{children}</TranslatorContext>
@@ -10,10 +11,15 @@ const wrapper = ({ children }: { children?: ReactNode }) => (
 
 afterEach(cleanup);
 
-it('words the parts of a screen with the translator that the screen was given', () => {
-  const Title = () => <h1>{useTranslations('screens.security')('title')}</h1>;
-  const Screen = withTranslator(() => <Title />);
-  render(<Screen translator={{ t: (key) => `<${key}>` }} />, { wrapper });
+it('words a screen anew when the language changes', () => {
+  const Title = memo(() => <h1>{useTranslations('screens.security')('title')}</h1>);
+  const inLanguage = (t: RichTranslate) => (
+    <TranslatorContext value={{ t }}>
+      <Title />
+    </TranslatorContext>
+  );
+  const { rerender } = render(inLanguage(englishTranslator.t));
+  rerender(inLanguage(((key) => `<${key}>`) as RichTranslate));
   expect(screen.getByRole('heading').textContent).toBe('<screens.security.title>');
 });
 

@@ -1,35 +1,27 @@
 import type { KeyIn, MessageGroup } from '@orvelle/i18n/lib/message-key.ts';
-import { type ComponentType, createContext, useCallback, useMemo } from 'react';
+import { createContext, useCallback, useMemo } from 'react';
 import { useProvided } from '../hooks/use-provided.ts';
-import { groupText, type Translate, type Translator, tDynamic } from './t-dynamic.ts';
+import { groupText, type RichTranslate, type Translate, type Translator, tDynamic } from './t-dynamic.ts';
 
-export const TranslatorContext = createContext<Translator | null>(null);
+/** Provided once, above everything that has a text. A new value words the whole page anew. */
+export const TranslatorContext = createContext<{ t: RichTranslate } | null>(null);
 
-/** Makes a shared screen of a component: it takes a `translator` and provides it to itself and all its parts. */
-export function withTranslator<Props extends object>(Screen: ComponentType<Props>) {
-  return function TranslatedScreen(props: Props & { translator: Translator }) {
-    return (
-      <TranslatorContext value={props.translator}>
-        <Screen {...props} />
-      </TranslatorContext>
-    );
-  };
-}
+const useProvidedTranslator = () =>
+  useProvided(TranslatorContext, 'Texts need a translator: mount them inside a <TranslatorContext>');
 
 /** For what takes the translator whole, such as a table or a factory of its columns. */
-export const useTranslator = () =>
-  useProvided(TranslatorContext, 'Texts need a translator: make the screen with withTranslator');
+export const useTranslator = (): Translator => useProvidedTranslator();
 
 /** Takes full keys, or those below `group`. It keeps its identity while the translator does. */
-export function useTranslations(): Translate;
+export function useTranslations(): RichTranslate;
 export function useTranslations<Group extends MessageGroup>(group: Group): Translate<KeyIn<Group>>;
 export function useTranslations(group?: MessageGroup): Translate<never> {
-  const { t } = useTranslator();
+  const { t } = useProvidedTranslator();
   return useMemo(() => (group ? groupText({ t }, group) : t), [t, group]);
 }
 
 /** For a key that is known only at run time: one from the configuration, a form's rule or the service. */
 export function useTDynamic(): Translate<string> {
-  const { t } = useTranslator();
+  const { t } = useProvidedTranslator();
   return useCallback((key, values) => tDynamic({ t }, key, values), [t]);
 }

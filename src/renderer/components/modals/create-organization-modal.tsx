@@ -1,15 +1,15 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { CreateOrganizationModal as SharedModal } from '@orvelle/ui/screens/organization/create-organization-modal.tsx';
 import { useState } from 'react';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { useSignOut } from '../../hooks/use-sign-out.ts';
 import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
 import { authClient } from '../../lib/auth-client.ts';
 
 export function CreateOrganizationModal() {
   const { isOpen, data, close } = useModal('create-organization');
-  const translator = useAppTranslator();
+  const t = useTranslations();
   const signOut = useSignOut();
   // The payload goes at once, while the dialog still fades: it must not change its controls meanwhile.
   const [dismissible, setDismissible] = useState(false);
@@ -20,14 +20,13 @@ export function CreateOrganizationModal() {
       open={isOpen}
       dismissible={dismissible}
       client={authClient}
-      translator={translator}
       track={desktopAnalytics.track}
       onClose={close}
       onCreated={data?.onCreatedAction}
     >
       {!dismissible && (
         <Button variant="ghost" onClick={signOut}>
-          {translator.t('auth.sign_out')}
+          {t('auth.sign_out')}
         </Button>
       )}
     </SharedModal>

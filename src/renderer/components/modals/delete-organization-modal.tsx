@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { MutationResult } from '@orvelle/ui/lib/run-mutation.ts';
 import { DeleteOrganizationModal as SharedModal } from '@orvelle/ui/screens/organization/delete-organization-modal.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { removeWorkspace } from '../../lib/workspace/remove-workspace.ts';
 
 const REFUSALS = new Map<string | undefined, MessageKey>([
@@ -13,21 +13,18 @@ const REFUSALS = new Map<string | undefined, MessageKey>([
 
 export function DeleteOrganizationModal() {
   const { isOpen, data, close } = useModal('delete-organization');
-  const translator = useAppTranslator();
+  const t = useTranslations();
 
   async function remove(): Promise<MutationResult> {
     if (!data) return { outcome: 'failed' };
     const error = await removeWorkspace(data.organizationId, data.mode === 'leave');
     if (!error) return { outcome: 'ok' };
     const key = REFUSALS.get(error.code);
-    return key
-      ? { outcome: 'refused', message: translator.t(key) }
-      : { outcome: 'failed', message: error.message };
+    return key ? { outcome: 'refused', message: t(key) } : { outcome: 'failed', message: error.message };
   }
 
   return (
     <SharedModal
-      translator={translator}
       isOpen={isOpen}
       onClose={close}
       mode={data?.mode}

@@ -1,14 +1,12 @@
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import { useDeleteProject } from '@orvelle/app-core/projects/project-queries.ts';
 import { DeleteProjectModal as SharedModal } from '@orvelle/ui/screens/project/delete-project-modal.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 
 export function DeleteProjectModal() {
   const { isOpen, data, close } = useModal('delete-project');
   const remove = useDeleteProject();
   return (
     <SharedModal
-      translator={useAppTranslator()}
       isOpen={isOpen}
       onClose={close}
       projectName={data?.projectName ?? null}

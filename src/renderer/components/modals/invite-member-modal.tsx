@@ -5,7 +5,6 @@ import {
   type Invitee,
   InviteMemberModal as SharedModal,
 } from '@orvelle/ui/screens/organization/invite-member-modal.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
 import { authClient } from '../../lib/auth-client.ts';
 
@@ -23,7 +22,6 @@ export function InviteMemberModal() {
   const { isOpen, data, close } = useModal('invite-member');
   return (
     <SharedModal
-      translator={useAppTranslator()}
       isOpen={isOpen}
       onClose={close}
       onInvite={async (invitee) => (data ? invite(data.organizationId, invitee) : { outcome: 'failed' })}

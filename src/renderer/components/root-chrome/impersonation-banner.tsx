@@ -2,7 +2,6 @@ import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { ImpersonationBanner as SharedImpersonationBanner } from '@orvelle/ui/components/app/impersonation-banner.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { forgetAccount } from '../../lib/session/forget-account.ts';
 
 export function ImpersonationBanner() {
@@ -16,5 +15,5 @@ export function ImpersonationBanner() {
     navigation.push(config.routes.admin);
   }
 
-  return <SharedImpersonationBanner translator={useAppTranslator()} onStoppedAction={returnToOperator} />;
+  return <SharedImpersonationBanner onStoppedAction={returnToOperator} />;
 }

@@ -26,7 +26,7 @@ export function FusedSwitcherRow({ onCreateOrgAction, onCreateProjectAction }: F
   const memberships = authClient.useListOrganizations();
   const { data: activeOrg, isPending } = authClient.useActiveOrganization();
   const state = useProjectState();
-  const switchTo = useOrganizationSwitch(authClient, { t: useTranslations('sidebar') });
+  const switchTo = useOrganizationSwitch(authClient);
   const openSettings = useOrganizationSettingsOpener('desktop', isDesktopSettingsFeatureEnabled);
   // Latched, because a switch unsettles the store under a menu that is still open.
   const hasSettled = useLatchedFlag(!memberships.isPending && !isPending && state.status !== 'loading');

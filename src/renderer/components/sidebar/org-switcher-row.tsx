@@ -10,14 +10,12 @@ import { authClient } from '../../lib/auth-client.ts';
 import { clientConfig } from '../../lib/config.ts';
 
 export function OrgSwitcherRow({ onCreateOrgAction }: { onCreateOrgAction(): void }) {
-  const t = useTranslations('sidebar');
   const roleLabelOf = useRoleLabels();
   const openSettings = useOrganizationSettingsOpener('desktop', isDesktopSettingsFeatureEnabled);
   return (
     <OrgSwitcher
       client={authClient}
       adoptingOrgId={null} // the gate holds the shell back until an adoption has settled
-      translator={{ t }}
       multiTenant={clientConfig.multiTenant}
       roleLabelOf={roleLabelOf}
       onCreateOrg={onCreateOrgAction}

@@ -1,10 +1,9 @@
 import { AdminEmailAnalyticsScreen } from '@orvelle/ui/screens/admin/email-analytics/admin-email-analytics-screen.tsx';
 import { SectionTabs } from '../../components/section-tabs.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 
 export function AdminEmailAnalyticsRouteScreen() {
   return (
-    <AdminEmailAnalyticsScreen translator={useAppTranslator()}>
+    <AdminEmailAnalyticsScreen>
       <SectionTabs section="admin" />
     </AdminEmailAnalyticsScreen>
   );

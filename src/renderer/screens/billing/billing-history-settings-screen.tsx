@@ -1,13 +1,12 @@
 import { PageContent } from '@orvelle/ui/components/ui/page.tsx';
 import { BillingHistoryScreen } from '@orvelle/ui/screens/billing/history/billing-history-screen.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { useFreshBalance } from './use-fresh-balance.ts';
 
 export function BillingHistorySettingsScreen() {
   useFreshBalance();
   return (
     <PageContent className="flex flex-col gap-3">
-      <BillingHistoryScreen translator={useAppTranslator()} />
+      <BillingHistoryScreen />
     </PageContent>
   );
 }

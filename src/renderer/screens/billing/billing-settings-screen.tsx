@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { canSpendCredits } from '@orvelle/app-core/sidebar/credits-model.ts';
 import { PageContent } from '@orvelle/ui/components/ui/page.tsx';
 import { BillingScreen } from '@orvelle/ui/screens/billing/billing-screen.tsx';
 import { PlanCreditsReset } from '../../components/sidebar/credits-display.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { useRepeatedLinkKey } from '../../hooks/use-deep-link.ts';
 import { clientConfig } from '../../lib/config.ts';
 import { openInBrowser } from '../../lib/open-in-browser.ts';
@@ -12,13 +12,12 @@ import { useFreshBalance } from './use-fresh-balance.ts';
 const openWebBilling = async () => openInBrowser(clientConfig.billingUrl);
 
 export function BillingSettingsScreen() {
-  const translator = useAppTranslator();
+  const t = useTranslations();
   useFreshBalance();
   return (
     <PageContent width="narrow" className="flex flex-col gap-6">
       <BillingScreen
         key={useRepeatedLinkKey()}
-        translator={translator}
         creditsVisible={canSpendCredits()}
         onBuyCredits={openWebBilling}
         onOpenPortal={openWebBilling}
@@ -29,7 +28,7 @@ export function BillingSettingsScreen() {
             className="text-sm"
           />
         )}
-        creditsNotice={translator.t('wealth.attribution.ecb')}
+        creditsNotice={t('wealth.attribution.ecb')}
       />
     </PageContent>
   );

@@ -1,5 +1,6 @@
 import { acceptsKind } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   clearComposerInvitation,
   consumeComposerFocus,
@@ -13,7 +14,6 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useChatControllerStore } from '../../components/side-panel/chat-controller-context.ts';
 import { WorkspaceNotice } from '../../components/workspace-notice.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { usePickerWords } from '../../lib/agents/picker-labels.ts';
 import { noteChatShown } from '../../lib/chat/chat-runtime.ts';
 
@@ -36,7 +36,7 @@ function useHeldAttachSignal() {
 
 /** The shared chat, with the requests that other screens raise for its composer. */
 export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant; hidden?: boolean }) {
-  const translator = useAppTranslator();
+  const t = useTranslations();
   const { locale } = useLocale();
   const focusSignal = useFocusSignal();
   const invited = useComposerInvitation();
@@ -49,7 +49,6 @@ export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant
     <ChatAccessGate className={isPage ? 'chat-column px-4 pt-14' : 'p-4'}>
       <ChatScreen
         {...pickerWords}
-        translator={translator}
         locale={locale}
         variant={variant}
         hidden={hidden}
@@ -57,7 +56,7 @@ export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant
         focusSignal={focusSignal}
         onFocusTaken={consumeComposerFocus}
         attachSignal={isPage ? attachSignal : undefined}
-        invitationPlaceholder={translator.t('wealth.chat.composer_placeholder')}
+        invitationPlaceholder={t('wealth.chat.composer_placeholder')}
         invited={invited}
         onSent={clearComposerInvitation}
         notice={<WorkspaceNotice />}

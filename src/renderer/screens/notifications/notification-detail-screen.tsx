@@ -1,8 +1,7 @@
 import { NotificationDetailScreen } from '@orvelle/ui/screens/notifications/notification-detail-screen.tsx';
 import { useParams } from '@tanstack/react-router';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 
 export function NotificationDetailRouteScreen() {
   const { id } = useParams({ strict: false });
-  return <NotificationDetailScreen id={id} translator={useAppTranslator()} />;
+  return <NotificationDetailScreen id={id} />;
 }

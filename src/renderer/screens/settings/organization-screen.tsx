@@ -1,13 +1,11 @@
 import { useShownStance } from '@orvelle/ui/components/wealth/workspace-stance.ts';
 import { MembersAiCreditsCard } from '@orvelle/ui/screens/organization/members-ai-credits-card.tsx';
 import { OrganizationScreen as SharedScreen } from '@orvelle/ui/screens/organization/organization-screen.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { LogoField } from './logo-field.tsx';
 
 export function OrganizationScreen() {
   return (
     <SharedScreen
-      translator={useAppTranslator()}
       isPersonalWorkspace={useShownStance()?.isPersonal ?? null}
       hideSlug
       ownerCards={<MembersAiCreditsCard />}

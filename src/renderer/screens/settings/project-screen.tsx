@@ -1,14 +1,7 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { ProjectScreen as SharedScreen } from '@orvelle/ui/screens/project/project-screen.tsx';
-import { useAppTranslator } from '../../hooks/use-app-translator.ts';
 import { ConnectedFolderCard } from './connected-folder-card.tsx';
 
 export function ProjectScreen() {
-  return (
-    <SharedScreen
-      translator={useAppTranslator()}
-      locale={useLocale().locale}
-      renderAfterDetails={() => <ConnectedFolderCard />}
-    />
-  );
+  return <SharedScreen locale={useLocale().locale} renderAfterDetails={() => <ConnectedFolderCard />} />;
 }

@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthAdmin, useAuthSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { TriangleAlert } from 'lucide-react';
 import { useId } from 'react';
@@ -6,13 +6,9 @@ import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
 import { Button } from '../ui/button.tsx';
 
-interface ImpersonationBannerProps {
-  translator: Translator;
-  onStoppedAction(): void | Promise<void>;
-}
-
 /** Marks every session that an admin holds in someone else's name, wherever it was started. */
-export function ImpersonationBanner({ translator: { t }, onStoppedAction }: ImpersonationBannerProps) {
+export function ImpersonationBanner({ onStoppedAction }: { onStoppedAction(): void | Promise<void> }) {
+  const t = useTranslations();
   const { user, impersonatedBy } = useAuthSeam().useSession();
   const admin = useAuthAdmin();
   const titleId = useId();

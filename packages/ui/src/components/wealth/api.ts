@@ -1,14 +1,14 @@
 import { readRefusal } from '@orvelle/app-core/api/read-answer.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { hasMessage } from '@orvelle/i18n/lib/has-message.ts';
 import { useWealthHost } from './host.tsx';
-import { tDynamic } from './i18n.ts';
 
 export const useWealthApi = () => useWealthHost().api;
 
 /** The service's own sentence, else the text of the refusal's code, else that of `fallbackKey`. */
 export async function refusalMessage(response: Response, t: Translator['t'], fallbackKey: string) {
-  return (await readRefusal(response)).sentence ?? tDynamic(t, await refusalKey(response, fallbackKey));
+  return (await readRefusal(response)).sentence ?? tDynamic({ t }, await refusalKey(response, fallbackKey));
 }
 
 /** The refusal's code, as it was sent. To show it, take `refusalKey`. */

@@ -2,21 +2,10 @@ import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { useProvided } from '@orvelle/app-core/hooks/use-provided.ts';
-import type { TranslationValues } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { WorkspaceIdentity } from '@orvelle/app-core/workspace/workspace-key.ts';
-import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { type ComponentProps, type ComponentType, createContext, type ReactNode } from 'react';
-
-type RichValues = Record<string, TranslationValues[string] | ((chunks: ReactNode) => ReactNode)>;
-
-/** Takes full dotted keys. */
-export interface WealthTranslator {
-  (key: MessageKey, values?: TranslationValues): string;
-  /** A function among the values draws the text inside the tag of its name. */
-  rich(key: MessageKey, values?: RichValues): ReactNode;
-}
 
 export interface WealthLinkProps extends ComponentProps<'a'> {
   /** A route of the application; it may carry a query and a fragment. */
@@ -60,8 +49,6 @@ export interface WealthChatSurface {
  * so an application builds this once and no screen is ever drawn again because of it.
  */
 export interface WealthHost {
-  useTranslations(): WealthTranslator;
-  useLocale(): string;
   Link: ComponentType<WealthLinkProps>;
   useRouter(): WealthRouter;
   useSearchParams(): URLSearchParams;

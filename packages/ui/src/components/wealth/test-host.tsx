@@ -1,6 +1,7 @@
 import type { ApiRoutes } from '@orvelle/app-core/api/api-routes.ts';
 import { createApiClient } from '@orvelle/app-core/api/create-api-client.ts';
 import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { LocaleContext } from '@orvelle/app-core/i18n/locale-context.ts';
 import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import { workspaceKey } from '@orvelle/app-core/workspace/workspace-key.ts';
@@ -10,7 +11,7 @@ import type { ReactNode } from 'react';
 import { vi } from 'vitest';
 import { createStore, useStore } from 'zustand';
 import { ManualAddDialogProvider } from './add-holding/manual-add-context.tsx';
-import { type WealthHost, WealthHostProvider, type WealthStorage, type WealthTranslator } from './host.tsx';
+import { type WealthHost, WealthHostProvider, type WealthStorage } from './host.tsx';
 
 export interface TestRequest {
   method: string;
@@ -78,8 +79,6 @@ export function createTestHost({ answer, role = 'owner', ...members }: TestHostO
     startSkill: vi.fn(),
   };
   const host: WealthHost = {
-    useTranslations: () => englishTranslator.t as WealthTranslator,
-    useLocale: () => 'en',
     Link: (props) => <a {...props} />,
     useRouter: () => router,
     useSearchParams: () => searchParams,
@@ -98,9 +97,11 @@ export function createTestHost({ answer, role = 'owner', ...members }: TestHostO
     <Seams>
       <QueryClientProvider client={queryClient}>
         <WealthHostProvider host={host}>
-          <TranslatorContext value={englishTranslator}>
-            <ManualAddDialogProvider>{children}</ManualAddDialogProvider>
-          </TranslatorContext>
+          <LocaleContext value={{ locale: 'en', locales: ['en'], setLocale: vi.fn() }}>
+            <TranslatorContext value={englishTranslator}>
+              <ManualAddDialogProvider>{children}</ManualAddDialogProvider>
+            </TranslatorContext>
+          </LocaleContext>
         </WealthHostProvider>
       </QueryClientProvider>
     </Seams>

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { EyeIcon, type LucideIcon, MessageSquareOffIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../lib/cx.ts';
 import { useWealthHost } from './host.tsx';
-import { useTranslations } from './i18n.ts';
 import { OWN_BOOKS, useShownStance } from './workspace-stance.ts';
 
 /** What the screens offer the reader. */

@@ -1,5 +1,5 @@
 import { useApiKeysQuery } from '@orvelle/app-core/api-keys/api-key-queries.ts';
-import { useTranslations, useTranslator, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { KeyRound, Plus } from 'lucide-react';
@@ -14,9 +14,7 @@ import { RecordRow } from '../_shared/table/record-row.tsx';
 import { ColumnHeaders, EmptyRow, FailedRow, LoadingRow } from '../_shared/table/table-parts.tsx';
 import { createApiKeysColumns } from './api-keys-columns.tsx';
 
-export const ApiKeysScreen = withTranslator(ApiKeys);
-
-function ApiKeys({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
+export function ApiKeysScreen({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
   const t = useTranslations('screens.apiKeys');
   const { chromeDrawsTitle } = useHostSeam();
   const modals = useModals();

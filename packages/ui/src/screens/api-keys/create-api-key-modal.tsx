@@ -2,7 +2,7 @@ import { useCreateApiKey } from '@orvelle/app-core/api-keys/api-key-queries.ts';
 import type { ApiKeyCreateOutcome } from '@orvelle/app-core/api-keys/api-keys.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ModalProps } from '@orvelle/app-core/modals/modal-context.ts';
 import { useAnalyticsSeam, useIdentitySeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
@@ -39,9 +39,7 @@ function failureText(
   }
 }
 
-export const CreateApiKeyModal = withTranslator(CreateApiKey);
-
-function CreateApiKey({ isOpen, onClose, data }: ModalProps<'create-api-key'>) {
+export function CreateApiKeyModal({ isOpen, onClose, data }: ModalProps<'create-api-key'>) {
   const t = useTranslations('screens.apiKeys');
   const { track } = useAnalyticsSeam();
   const modals = useModals();

@@ -1,5 +1,5 @@
 import { useRevokeApiKey } from '@orvelle/app-core/api-keys/api-key-queries.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ModalProps } from '@orvelle/app-core/modals/modal-context.ts';
 import { toast } from 'sonner';
 import { FormDialog } from '../../components/ui/form-dialog.tsx';
@@ -7,9 +7,7 @@ import { useLastSet } from '../../hooks/use-last-set.ts';
 import { useWrite } from '../../hooks/use-write.ts';
 import { KeyChip } from './key-chip.tsx';
 
-export const RevokeApiKeyModal = withTranslator(RevokeApiKey);
-
-function RevokeApiKey({ isOpen, onClose, data }: ModalProps<'revoke-api-key'>) {
+export function RevokeApiKeyModal({ isOpen, onClose, data }: ModalProps<'revoke-api-key'>) {
   const t = useTranslations('screens.apiKeys');
   const revoke = useRevokeApiKey();
   const { run, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });

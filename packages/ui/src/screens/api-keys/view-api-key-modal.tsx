@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ModalProps } from '@orvelle/app-core/modals/modal-context.ts';
 import { Check, Copy, TriangleAlert } from 'lucide-react';
 import { toast } from 'sonner';
@@ -19,9 +19,7 @@ import { onFirstClick } from '../../lib/repeated-press.ts';
 
 const COPIED_MS = 2000;
 
-export const ViewApiKeyModal = withTranslator(ViewApiKey);
-
-function ViewApiKey({ isOpen, onClose, data }: ModalProps<'view-api-key'>) {
+export function ViewApiKeyModal({ isOpen, onClose, data }: ModalProps<'view-api-key'>) {
   const t = useTranslations('screens.apiKeys.view_modal');
   // The rest of a double click on "Create Key" lands here, and would throw the secret away unseen.
   const close = onFirstClick(onClose);

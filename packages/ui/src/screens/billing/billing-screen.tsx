@@ -10,7 +10,7 @@ import {
   paymentEnabled,
 } from '@orvelle/app-core/billing/billing-switches.ts';
 import { useCheckoutReturn } from '@orvelle/app-core/billing/use-checkout-return.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAnalyticsSeam, useHostSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { type ReactNode, useId } from 'react';
@@ -38,9 +38,7 @@ interface BillingScreenProps {
   chromeNamesSection?: boolean;
 }
 
-export const BillingScreen = withTranslator(Billing);
-
-function Billing(props: BillingScreenProps) {
+export function BillingScreen(props: BillingScreenProps) {
   const t = useTranslations();
   const { chromeDrawsTitle } = useHostSeam();
   const { billingStatus: status, isLoading } = useBillingStatusQuery();

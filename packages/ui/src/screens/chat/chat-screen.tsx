@@ -1,5 +1,5 @@
 import type { ChatScreenController } from '@orvelle/app-core/chat/controller/controller-types.ts';
-import { useTranslations, useTranslator, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useChatSeam, useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
 import { type ReactNode, useMemo, useRef } from 'react';
 import type { NoticeAction } from '../../components/ai/chat-error-notice.tsx';
@@ -23,10 +23,10 @@ export interface ChatScreenProps extends ConversationOptions {
 }
 
 /** The side panel and the page both draw this, over the one controller, so a run goes on between them. */
-export const ChatScreen = withTranslator((props: ChatScreenProps) => {
+export function ChatScreen(props: ChatScreenProps) {
   const chat = useChatSeam().useController();
   return chat && <ChatBody {...props} chat={chat} />;
-});
+}
 
 function ChatBody({
   chat,

@@ -4,7 +4,7 @@ import {
   isFeedbackKind,
   sendFeedback,
 } from '@orvelle/app-core/feedback/send-feedback.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FEEDBACK_FIELD_LIMITS, FEEDBACK_KINDS } from '@orvelle/config/feedback.ts';
 import { type ChangeEvent, type ReactNode, type SubmitEvent, useState } from 'react';
 import { toast } from 'sonner';
@@ -32,9 +32,7 @@ interface FeedbackFormProps {
   onClose(): void;
 }
 
-export const SendFeedbackModal = withTranslator(FeedbackDialog);
-
-function FeedbackDialog({ isOpen, onClose }: FeedbackFormProps) {
+export function SendFeedbackModal({ isOpen, onClose }: FeedbackFormProps) {
   const t = useTranslations();
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>

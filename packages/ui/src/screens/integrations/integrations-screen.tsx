@@ -1,6 +1,5 @@
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
-import { withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { createIntegrationsClient } from '@orvelle/app-core/integrations/integrations-client.ts';
 import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
@@ -10,9 +9,7 @@ import { IntegrationsManager } from './integrations-manager.tsx';
 import { useLanding } from './use-landing.ts';
 import { useSignIn } from './use-sign-in.ts';
 
-export const IntegrationsScreen = withTranslator(Integrations);
-
-function Integrations({ locale, surface }: { locale: string; surface: string }) {
+export function IntegrationsScreen({ locale, surface }: { locale: string; surface: string }) {
   const api = useApiClient().ai.integrations;
   const workspace = useWorkspace();
   const [refreshSignal, refresh] = useReducer((count: number) => count + 1, 0);

@@ -1,5 +1,5 @@
 import { useApiBaseUrl } from '@orvelle/app-core/api/use-api-client.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { mcpServerName } from '@orvelle/utils/mcp-connect.ts';
@@ -9,9 +9,7 @@ import { copyTextToClipboard } from '../../lib/clipboard.ts';
 import { ChatAppSteps } from './chat-app-steps.tsx';
 import { McpConnectPanel } from './mcp-connect-panel.tsx';
 
-export const McpScreen = withTranslator(Mcp);
-
-function Mcp({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
+export function McpScreen({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
   const t = useTranslations('screens.mcp');
   const { chromeDrawsTitle } = useHostSeam();
 

@@ -4,7 +4,7 @@ import {
   providerBillingSubline,
   providersSurfaceLoading,
 } from '@orvelle/app-core/chat/models/provider-panes.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { isAiProvider } from '@orvelle/config/ai-providers.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { Ellipsis, KeyRound, PlugZap, Plus, Trash2 } from 'lucide-react';
@@ -38,7 +38,7 @@ export interface ModelsProvidersProps extends PickerWords {
 }
 
 /** The hosted backends this account can run on. The cards follow the roster; the keys only mark them. */
-export const ModelsProviders = withTranslator(function ModelsProviders({
+export function ModelsProviders({
   cloudEnabled,
   cloudOptions: options,
   groupLabels,
@@ -188,7 +188,7 @@ export const ModelsProviders = withTranslator(function ModelsProviders({
       )}
     </div>
   );
-});
+}
 
 interface KeyMenuProps {
   name: string;

@@ -1,6 +1,6 @@
 import type { ModelOptions } from '@orvelle/app-core/chat/models/model-options.ts';
 import type { ModelSlotName, ModelSlotStore } from '@orvelle/app-core/chat/prefs/model-slots.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { type ReactNode, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -28,7 +28,7 @@ export interface ModelsScreenProps extends PickerWords {
   chromeNamesSection?: boolean;
 }
 
-export const ModelsScreen = withTranslator(function ModelsScreen(props: ModelsScreenProps) {
+export function ModelsScreen(props: ModelsScreenProps) {
   const { options } = props;
   const t = useTranslations('screens.models');
   const { chromeDrawsTitle } = useHostSeam();
@@ -56,7 +56,7 @@ export const ModelsScreen = withTranslator(function ModelsScreen(props: ModelsSc
       {props.renderBelow?.()}
     </div>
   );
-});
+}
 
 interface ModelAssignmentRowProps extends Pick<ModelsScreenProps, 'options' | 'slots'>, PickerWords {
   name: ModelSlotName;

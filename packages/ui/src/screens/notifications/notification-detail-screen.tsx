@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { messageText } from '@orvelle/app-core/notifications/message-text.ts';
 import { useNotificationDetail } from '@orvelle/app-core/notifications/use-notification-detail.ts';
 import { useNotificationLinks } from '@orvelle/app-core/notifications/use-notification-links.ts';
@@ -22,9 +22,7 @@ import { ReadFailure } from './read-failure.tsx';
 // A host that shows no markup never loads the tokenizer.
 const RichMessage = lazy(async () => ({ default: (await import('./rich-message.tsx')).RichMessage }));
 
-export const NotificationDetailScreen = withTranslator(NotificationDetail);
-
-function NotificationDetail({ id }: { id: string }) {
+export function NotificationDetailScreen({ id }: { id: string }) {
   const t = useTranslations();
   const navigation = useNavigationSeam();
   const { notification, isLoading, notFound, hasFailed, retry, dismiss } = useNotificationDetail(id);

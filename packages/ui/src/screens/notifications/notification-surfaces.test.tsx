@@ -1,4 +1,5 @@
 import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { notificationsStore } from '@orvelle/app-core/notifications/notifications-store.ts';
 import { createTestInbox } from '@orvelle/app-core/notifications/test-inbox.ts';
 import type { AppCoreSeams } from '@orvelle/app-core/seams/seam-types.ts';
@@ -30,7 +31,9 @@ function draw(surface: ReactNode, inbox: ReturnType<typeof createTestInbox>, { m
   const cache = new QueryClient();
   const wrapper = ({ children }: { children?: ReactNode }) => (
     <Seams>
-      <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+      <QueryClientProvider client={cache}>
+        <TranslatorContext value={englishTranslator}>{children}</TranslatorContext>
+      </QueryClientProvider>
     </Seams>
   );
   return { ...render(surface, { wrapper }), push, open, track };
@@ -93,7 +96,7 @@ describe('the bell', () => {
 });
 
 describe('the list', () => {
-  const list = <NotificationsScreen translator={englishTranslator} />;
+  const list = <NotificationsScreen />;
 
   it('calls itself empty only once the service has said so', async () => {
     const inbox = createTestInbox();
@@ -133,7 +136,7 @@ describe('the list', () => {
 });
 
 describe('the detail screen', () => {
-  const detail = (id: string) => <NotificationDetailScreen id={id} translator={englishTranslator} />;
+  const detail = (id: string) => <NotificationDetailScreen id={id} />;
 
   it('shows the latest id, and neither shows nor marks one that is answered late', async () => {
     const inbox = createTestInbox({ unseen: 2 });

@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   notificationHref,
   ROW_FOLLOWS_LINK,
@@ -17,9 +17,7 @@ import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
 import { ReadFailure } from './read-failure.tsx';
 
-export const NotificationsScreen = withTranslator(Notifications);
-
-function Notifications() {
+export function NotificationsScreen() {
   const t = useTranslations();
   const { chromeDrawsTitle } = useHostSeam();
   return (

@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AnalyticsSeam } from '@orvelle/app-core/seams/seam-types.ts';
 import {
   createOrganization,
@@ -36,9 +36,7 @@ interface CreateOrganizationModalProps extends NameFormProps {
   dismissible?: boolean;
 }
 
-export const CreateOrganizationModal = withTranslator(CreateDialog);
-
-function CreateDialog({ dismissible = false, ...form }: CreateOrganizationModalProps) {
+export function CreateOrganizationModal({ dismissible = false, ...form }: CreateOrganizationModalProps) {
   const t = useTranslations();
   return (
     <Dialog open={form.open} onOpenChange={(isOpen) => !isOpen && dismissible && form.onClose()}>

@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   ConfirmByNameModal,
   type ConfirmByNameModalProps,
@@ -10,9 +10,11 @@ interface DeleteOrganizationModalProps
   organizationName: string | null;
 }
 
-export const DeleteOrganizationModal = withTranslator(DeleteDialog);
-
-function DeleteDialog({ mode = 'delete', organizationName, ...dialog }: DeleteOrganizationModalProps) {
+export function DeleteOrganizationModal({
+  mode = 'delete',
+  organizationName,
+  ...dialog
+}: DeleteOrganizationModalProps) {
   const t = useTranslations();
   const name = organizationName ?? '';
   return (

@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   ASSIGNABLE_MEMBER_ROLES,
   type AssignableRole,
@@ -23,9 +23,7 @@ interface InviteMemberModalProps {
   onInvited?(role: AssignableRole): void;
 }
 
-export const InviteMemberModal = withTranslator(InviteDialog);
-
-function InviteDialog({ isOpen, onClose, onInvite, onInvited }: InviteMemberModalProps) {
+export function InviteMemberModal({ isOpen, onClose, onInvite, onInvited }: InviteMemberModalProps) {
   const t = useTranslations();
   const [{ email, role }, edit] = useDraft<Invitee>(isOpen, () => ({ email: '', role: 'member' }));
   const { run, isBusy, error } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useSettingsQuestion, WEALTH_SETTINGS_KEY } from '@orvelle/app-core/wealth/settings-read.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
@@ -7,7 +8,6 @@ import { toast } from 'sonner';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
 import { refusalMessage, useWealthApi } from '../../components/wealth/api.ts';
 import { InfoControl } from '../../components/wealth/figures/info-control.tsx';
-import { useTranslations } from '../../components/wealth/i18n.ts';
 import { useWorkspace } from '../../components/wealth/workspace.ts';
 import { useWrite } from '../../hooks/use-write.ts';
 import { SectionCard, SwitchRow } from '../_shared/section-card.tsx';

@@ -1,5 +1,5 @@
 import type { AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
-import { useTranslations, useTranslator, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
 import {
@@ -21,9 +21,7 @@ const NO_ROWS: AuditLogEntry[] = [];
 const FIXED_SORT_STATE = {};
 const ignore = () => {};
 
-export const OrganizationActivityScreen = withTranslator(Activity);
-
-function Activity({ children }: { children?: ReactNode }) {
+export function OrganizationActivityScreen({ children }: { children?: ReactNode }) {
   const translator = useTranslator();
   const t = useTranslations('screens.organizationActivity');
   const { chromeDrawsTitle } = useHostSeam();

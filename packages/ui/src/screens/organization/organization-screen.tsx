@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
 import {
@@ -40,9 +40,7 @@ const LOADING = (
   </>
 );
 
-export const OrganizationScreen = withTranslator(Organization);
-
-function Organization({ children, ...choices }: HostChoices & { children?: ReactNode }) {
+export function OrganizationScreen({ children, ...choices }: HostChoices & { children?: ReactNode }) {
   const t = useTranslations('screens.organization');
   const { chromeDrawsTitle } = useHostSeam();
   const active = useAuthSeam().organization.useActiveOrganization();

@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { formatDate } from '@orvelle/utils/helpers/dates.ts';
 import type { ReactNode } from 'react';
@@ -16,9 +16,7 @@ interface ProfileScreenProps {
   children?: ReactNode;
 }
 
-export const ProfileScreen = withTranslator(Profile);
-
-function Profile({ renderEmailAction, renderDangerZone, children }: ProfileScreenProps) {
+export function ProfileScreen({ renderEmailAction, renderDangerZone, children }: ProfileScreenProps) {
   const t = useTranslations('screens.profile');
   const { chromeDrawsTitle } = useHostSeam();
   const { user, refresh } = useAuthSeam().useSession();

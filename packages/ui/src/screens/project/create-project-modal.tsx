@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   MAX_PROJECT_NAME_LENGTH,
   type ProjectWriteResult,
@@ -19,9 +19,7 @@ interface CreateProjectModalProps {
   onCreated?(projectId: string): void;
 }
 
-export const CreateProjectModal = withTranslator(CreateDialog);
-
-function CreateDialog({ isOpen, onClose, onCreate, onCreated }: CreateProjectModalProps) {
+export function CreateProjectModal({ isOpen, onClose, onCreate, onCreated }: CreateProjectModalProps) {
   const t = useTranslations();
   const [{ name, tries }, edit] = useDraft(isOpen, () => ({ name: '', tries: {} }));
   const { run, isBusy, error } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });

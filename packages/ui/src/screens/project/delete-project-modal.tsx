@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ProjectWriteResult } from '@orvelle/app-core/projects/project-requests.ts';
 import { ConfirmByNameModal } from '../../components/app/confirm-by-name-modal.tsx';
 import { inWords } from './project-result.ts';
@@ -11,9 +11,13 @@ interface DeleteProjectModalProps {
   onDeleted?(): void;
 }
 
-export const DeleteProjectModal = withTranslator(DeleteDialog);
-
-function DeleteDialog({ isOpen, onClose, projectName, onDelete, onDeleted }: DeleteProjectModalProps) {
+export function DeleteProjectModal({
+  isOpen,
+  onClose,
+  projectName,
+  onDelete,
+  onDeleted,
+}: DeleteProjectModalProps) {
   const t = useTranslations();
   const name = projectName ?? '';
   return (

@@ -1,5 +1,5 @@
 import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useProjectList } from '@orvelle/app-core/projects/project-queries.ts';
 import { useActiveProjectSeam, useHostSeam, useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
@@ -18,9 +18,7 @@ interface ProjectScreenProps {
   renderAfterDetails?(): ReactNode;
 }
 
-export const ProjectScreen = withTranslator(Project);
-
-function Project(props: ProjectScreenProps) {
+export function ProjectScreen(props: ProjectScreenProps) {
   const t = useTranslations('screens.project');
   return (
     <PageContent width="narrow" className="flex flex-col gap-6">

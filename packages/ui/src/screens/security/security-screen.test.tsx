@@ -1,4 +1,6 @@
 // What the desktop cannot show: other hosts, and builds with the captcha on.
+import type { RichTranslate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AuthSeam } from '@orvelle/app-core/seams/auth-seam.ts';
 import type { AppCoreSeams } from '@orvelle/app-core/seams/seam-types.ts';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
@@ -11,7 +13,7 @@ import { SecurityScreen } from './security-screen.tsx';
 
 afterEach(cleanup);
 
-const translator = { t: (key: string) => key.replace('screens.security.', '') };
+const t = ((key) => key.replace('screens.security.', '')) as RichTranslate;
 
 function mount(operations: object, features = { turnstile: false, passkeys: true }) {
   const open = vi.fn();
@@ -30,16 +32,17 @@ function mount(operations: object, features = { turnstile: false, passkeys: true
   const cache = new QueryClient();
   render(
     <QueryClientProvider client={cache}>
-      <Seams>
-        <SecurityScreen
-          translator={translator}
-          renderCaptcha={({ onVerified, resetKey }) => (
-            <button type="button" onClick={() => onVerified('solved')}>
-              challenge {resetKey}
-            </button>
-          )}
-        />
-      </Seams>
+      <TranslatorContext value={{ t }}>
+        <Seams>
+          <SecurityScreen
+            renderCaptcha={({ onVerified, resetKey }) => (
+              <button type="button" onClick={() => onVerified('solved')}>
+                challenge {resetKey}
+              </button>
+            )}
+          />
+        </Seams>
+      </TranslatorContext>
     </QueryClientProvider>,
   );
   return { open, cache };

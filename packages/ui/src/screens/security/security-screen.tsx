@@ -1,4 +1,4 @@
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useAuthSecurity, useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { readSessions } from '@orvelle/app-core/security/device-sessions.ts';
 import { useHasPassword } from '@orvelle/app-core/security/use-has-password.ts';
@@ -19,9 +19,7 @@ interface SecurityScreenProps {
   children?: ReactNode;
 }
 
-export const SecurityScreen = withTranslator(Security);
-
-function Security({ renderCaptcha, children }: SecurityScreenProps) {
+export function SecurityScreen({ renderCaptcha, children }: SecurityScreenProps) {
   const t = useTranslations('screens.security');
   const { chromeDrawsTitle } = useHostSeam();
   const { user, sessionToken, refresh } = useAuthSeam().useSession();

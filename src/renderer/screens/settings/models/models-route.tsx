@@ -4,13 +4,13 @@ import {
   readModelSlots,
   writeModelSlot,
 } from '@orvelle/app-core/chat/prefs/model-slots.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { ModelsProviders } from '@orvelle/ui/screens/models/models-providers.tsx';
 import { ModelsScreen } from '@orvelle/ui/screens/models/models-screen.tsx';
 import { useEffect, useState } from 'react';
 import { SettingsChrome } from '../../../components/settings/settings-chrome.tsx';
-import { useAppTranslator } from '../../../hooks/use-app-translator.ts';
 import { useLocalModelOptions } from '../../../hooks/use-local-model-options.ts';
 import { localDrive } from '../../../lib/agents/local-drive-client.ts';
 import { ensureRunnerReady } from '../../../lib/agents/local-runner.ts';
@@ -43,7 +43,7 @@ function useLocalModelSlots(): ModelSlotStore {
 }
 
 function ModelsScreenBinder() {
-  const translator = useAppTranslator();
+  const t = useTranslations();
   const words = usePickerWords();
   const options = useLocalModelOptions(localDrive);
   const slots = useLocalModelSlots();
@@ -63,19 +63,13 @@ function ModelsScreenBinder() {
   return (
     <ModelsScreen
       {...words}
-      translator={translator}
       options={options}
       slots={slots}
       chromeNamesSection
-      providersHint={translator.t('agents.providers_hint')}
+      providersHint={t('agents.providers_hint')}
       renderProviders={() => (
         <div className="flex flex-col gap-7">
-          <ModelsProviders
-            {...words}
-            translator={translator}
-            cloudEnabled={config.ai.byok}
-            cloudOptions={options}
-          />
+          <ModelsProviders {...words} cloudEnabled={config.ai.byok} cloudOptions={options} />
           <CliCatalogSection client={localDrive} reloadSignal={reloadSignal} onConnected={reload} />
         </div>
       )}

@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { recentSummaryRows } from '@orvelle/app-core/wealth/activity-rows.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import type { RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
 import { cx } from '../../../lib/cx.ts';
 import { buttonVariants } from '../../ui/button.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { Link } from '../navigation.tsx';
 import { RecentRow } from './recent-row.tsx';
 import { useUnitLabels } from './use-unit-labels.ts';

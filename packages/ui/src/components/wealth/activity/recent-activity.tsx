@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { type RecentChange, recentChanges } from '@orvelle/app-core/wealth/activity-rows.ts';
 import type { UnitLabels } from '@orvelle/app-core/wealth/format.ts';
 import type { RecentItem, RecentReceipt } from '@orvelle/wealth/wire/dashboard.ts';
@@ -5,7 +6,6 @@ import type { ReactNode } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { undoReceipt } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';

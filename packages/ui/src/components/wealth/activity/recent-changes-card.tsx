@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { recentChangesShortRows } from '@orvelle/app-core/wealth/activity-rows.ts';
 import { useState } from 'react';
 import { FoldToggle } from '../frame/fold-toggle.tsx';
-import { useTranslations } from '../i18n.ts';
 import { RecentActivity } from './recent-activity.tsx';
 import { useRecent } from './use-recent.ts';
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   formatDated,
   formatMoney,
@@ -10,7 +11,6 @@ import type { RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { HoldingLink } from '../frame/holding-link.tsx';
-import { useTranslations } from '../i18n.ts';
 
 import { useMoneyOptions } from '../use-money-options.ts';
 import { ActivityIcon } from './activity-icon.tsx';

@@ -1,5 +1,5 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FieldDescription } from '../../ui/field.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 
 export function AssistantHint() {

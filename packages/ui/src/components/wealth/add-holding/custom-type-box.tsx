@@ -1,3 +1,4 @@
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import {
   ASSET_SUPERCLASSES,
@@ -18,7 +19,6 @@ import {
   SelectValue,
 } from '../../ui/select.tsx';
 import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
-import { useTDynamic, useTranslations } from '../i18n.ts';
 import { AssistantHint } from './assistant-hint.tsx';
 
 const SIDES = [

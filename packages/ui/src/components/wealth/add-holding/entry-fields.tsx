@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { CURRENCY_OPTIONS, type ManualEntry, questionsFor } from '@orvelle/app-core/wealth/manual-holding.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { type ChangeEvent, type ReactNode, type Ref, useId } from 'react';
@@ -6,7 +7,6 @@ import { Input } from '../../ui/input.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { NativeSelect } from '../../ui/native-select.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
-import { useTranslations } from '../i18n.ts';
 
 interface EntryFieldsProps {
   type: ChosenType | null;

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { fromCurated, type ManualEntry, manualHolding } from '@orvelle/app-core/wealth/manual-holding.ts';
 import { findCuratedType } from '@orvelle/wealth/catalog/catalog.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
@@ -5,7 +6,6 @@ import { type SubmitEvent, useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { DialogFooter } from '../../ui/dialog.tsx';
 import { SaveError } from '../../ui/save-error.tsx';
-import { useTranslations } from '../i18n.ts';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { EntryFields } from './entry-fields.tsx';

@@ -1,5 +1,5 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Dialog, DialogContent, DialogTitle } from '../../ui/dialog.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useManualAddDialog } from './manual-add-context.tsx';
 import { ManualAddForm } from './manual-add-form.tsx';
 

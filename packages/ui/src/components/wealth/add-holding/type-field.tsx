@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { matchingTypes } from '@orvelle/app-core/wealth/manual-holding.ts';
 import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
@@ -5,7 +6,6 @@ import { useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { Field, FieldLabel } from '../../ui/field.tsx';
 import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
-import { useTranslations } from '../i18n.ts';
 import type { WealthWriter } from '../writes/use-wealth-write.ts';
 import { CustomTypeBox } from './custom-type-box.tsx';
 import { TypeSearch } from './type-search.tsx';

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { Command as CommandPrimitive } from 'cmdk';
 import { Plus, Search } from 'lucide-react';
@@ -8,7 +9,6 @@ import { CommandEmpty, CommandItem, CommandList } from '../../ui/command.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { POPUP_CLASS } from '../../ui/popup.ts';
 import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
-import { useTranslations } from '../i18n.ts';
 import { AssistantHint } from './assistant-hint.tsx';
 
 interface TypeSearchProps {

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney, formatRelative } from '@orvelle/app-core/wealth/format.ts';
 import { utcToday } from '@orvelle/app-core/wealth/today.ts';
 import { nameCarriesCurrency } from '@orvelle/wealth/banks/account-title.ts';
@@ -16,7 +17,6 @@ import {
   DropdownMenuLabel,
   DropdownMenuTrigger,
 } from '../../ui/dropdown-menu.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { mergeAccount, undoMerge } from './bank-writes.ts';

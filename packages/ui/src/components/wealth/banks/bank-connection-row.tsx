@@ -1,10 +1,11 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatCreditsAsMoney } from '@orvelle/utils/helpers/credits.ts';
 import { isFreeCredits } from '@orvelle/wealth/banks/prices.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { Unplug } from 'lucide-react';
 import { Badge } from '../../ui/badge.tsx';
 import { Button } from '../../ui/button.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { AccountLine } from './account-line.tsx';
 import { AddCreditsLink } from './add-credits-link.tsx';
 import { BankImportPanel } from './bank-import-panel.tsx';
@@ -26,7 +27,7 @@ export function BankConnectionRow(props: BankConnectionRowProps) {
   const { connection } = props;
   const { institution, accounts, accessEndsOn, monthlyCredits } = connection;
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const labels = useBankStateLabels(connection);
   const state = shownState(connection);
   const hasEnded = state === 'EXPIRED' || state === 'ERROR';

@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import { bankAccountTitle } from '@orvelle/wealth/banks/account-title.ts';
 import { importAccountMoving } from '@orvelle/wealth/banks/import-progress.ts';
@@ -5,7 +7,6 @@ import type { BankImport, BankImportAccount } from '@orvelle/wealth/wire/banks.t
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
 import { Spinner } from '../../ui/spinner.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { unlinkAccount } from './bank-writes.ts';
 import { useImport } from './use-import.ts';
@@ -52,7 +53,7 @@ export function BankImportPanel({ connectionId, initial, follow, onSettled }: Ba
 
 function ImportAccountLine({ account }: { account: BankImportAccount }) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const write = useWealthWrite();
   const { status, transactions: count, earliestOn, historyMonths, holding } = account;
   const name = bankAccountTitle(account.name, account.currency);

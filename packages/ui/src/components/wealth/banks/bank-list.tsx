@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { countryName } from '@orvelle/app-core/wealth/country-name.ts';
 import { filterInstitutions } from '@orvelle/wealth/banks/institutions.ts';
 import { OWN_BANK_APP_CONTROL_PANEL } from '@orvelle/wealth/banks/own-app.ts';
@@ -6,7 +8,6 @@ import { Search } from 'lucide-react';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Badge } from '../../ui/badge.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { PlaceholderRows, ReadFailedLine } from '../reads/card-states.tsx';
 import { SettingSelect } from '../settings/setting-select.tsx';
 import { BankLogo } from './bank-logo.tsx';
@@ -26,7 +27,7 @@ interface BankListProps {
 export function BankList(props: BankListProps) {
   const { overview, country, query, onChange } = props;
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   return (
     <div className="flex flex-col gap-3">
       <div className="flex gap-2">

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { formatCreditsAsMoney } from '@orvelle/utils/helpers/credits.ts';
 import { reconnectInstitution } from '@orvelle/wealth/banks/institutions.ts';
@@ -23,7 +24,6 @@ import {
 import { FieldError } from '../../ui/field.tsx';
 import type { OpenState } from '../../ui/form-dialog.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useRouter } from '../navigation.tsx';
 import { PlaceholderRows } from '../reads/card-states.tsx';
 import { AddCreditsLink } from './add-credits-link.tsx';

@@ -1,9 +1,10 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import { type BankConnectionState, connectionState } from '@orvelle/wealth/banks/connection-state.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { cx } from '../../../lib/cx.ts';
 import { Badge } from '../../ui/badge.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 
 const RING = 'rounded-full border-2 border-warning';
 const TRIANGLE = 'bg-destructive [clip-path:polygon(50%_0,100%_100%,0_100%)]';
@@ -27,7 +28,7 @@ export const dayText = (day: string, locale: string) => formatDated(day, 'DAY', 
 
 export function useBankStateLabels(connection: BankConnection): Record<BankConnectionState, string> {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const { accessEndsOn, staleDays } = connection;
   return {
     ACTIVE: t('wealth.banks.up_to_date'),

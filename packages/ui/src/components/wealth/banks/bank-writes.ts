@@ -1,5 +1,6 @@
 import type { RefusalError } from '@orvelle/app-core/api/read-answer.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { ownAppRefusal, refreshRetryAt } from '@orvelle/wealth/banks/refusals.ts';
 import type {
   BankConnection,
@@ -7,7 +8,6 @@ import type {
   OwnBankAppForm,
   OwnBankAppSaved,
 } from '@orvelle/wealth/wire/banks.ts';
-import { tDynamic } from '../i18n.ts';
 import { undoReceipt } from '../writes/holding-writes.ts';
 import type { WealthWrite } from '../writes/wealth-write.ts';
 
@@ -19,7 +19,7 @@ const UNKEYED = { entry: null, freshKey: true, isRepeatable: true, fallbackKey: 
 /** `redirectUrl` is the overview's, for a refusal that asks for the address and does not name it. */
 export function ownAppWords(refusal: RefusalError, t: Translator['t'], redirectUrl: string) {
   const known = ownAppRefusal(refusal);
-  return known ? tDynamic(t, known.key, { url: redirectUrl, ...known.values }) : undefined;
+  return known ? tDynamic({ t }, known.key, { url: redirectUrl, ...known.values }) : undefined;
 }
 
 export const refreshBank = (id: string): WealthWrite<BankConnection> => ({

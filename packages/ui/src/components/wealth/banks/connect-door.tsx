@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatCreditsAsMoney } from '@orvelle/utils/helpers/credits.ts';
 import { needsOwnAppSetup } from '@orvelle/wealth/banks/own-app.ts';
 import { isFreeCredits, quotedAccountPrice } from '@orvelle/wealth/banks/prices.ts';
@@ -5,7 +6,6 @@ import type { BanksOverview } from '@orvelle/wealth/wire/banks.ts';
 import { Landmark } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
-import { useTranslations } from '../i18n.ts';
 import { AddCreditsLink } from './add-credits-link.tsx';
 
 interface ConnectDoorProps {

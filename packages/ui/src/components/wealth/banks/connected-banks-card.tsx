@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { bankLandingErrorKey } from '@orvelle/wealth/banks/landing.ts';
 import { useRef, useState } from 'react';
 import { glideTo } from '../../../lib/motion.ts';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { PlaceholderRows, ReadFailedLine } from '../reads/card-states.tsx';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
 import { AddCreditsLink } from './add-credits-link.tsx';

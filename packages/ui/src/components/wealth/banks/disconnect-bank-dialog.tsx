@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { useLastSet } from '../../../hooks/use-last-set.ts';
 import { Checkbox } from '../../ui/checkbox.tsx';
 import { FormDialog } from '../../ui/form-dialog.tsx';
 import { Label } from '../../ui/label.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { disconnectBank } from './bank-writes.ts';
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { looksLikePrivateKey } from '@orvelle/wealth/banks/own-app.ts';
 import { FileKey } from 'lucide-react';
 import { type ChangeEvent, type SyntheticEvent, useId, useRef, useState } from 'react';
@@ -5,7 +6,6 @@ import { Button } from '../../ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '../../ui/field.tsx';
 import { TextField } from '../../ui/text-field.tsx';
 import { Textarea } from '../../ui/textarea.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { saveOwnApp } from './bank-writes.ts';
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { OWN_BANK_APP_CONTROL_PANEL, OWN_BANK_APP_SITE } from '@orvelle/wealth/banks/own-app.ts';
 import { Copy } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
@@ -7,7 +8,6 @@ import { copyTextToClipboard } from '../../../lib/clipboard.ts';
 import { Button } from '../../ui/button.tsx';
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '../../ui/dialog.tsx';
 import type { OpenState } from '../../ui/form-dialog.tsx';
-import { useTranslations } from '../i18n.ts';
 import { OwnAppForm } from './own-app-form.tsx';
 import { OwnAppLink } from './own-app-link.tsx';
 

@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { OWN_BANK_APP_CONTROL_PANEL } from '@orvelle/wealth/banks/own-app.ts';
 import type { OwnBankApp } from '@orvelle/wealth/wire/banks.ts';
 import { Check, TriangleAlert } from 'lucide-react';
@@ -5,7 +7,6 @@ import { useState } from 'react';
 import { Badge } from '../../ui/badge.tsx';
 import { Button } from '../../ui/button.tsx';
 import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { dayText } from './bank-state.tsx';
 import { removeOwnApp } from './bank-writes.ts';
@@ -13,7 +14,7 @@ import { OwnAppLink } from './own-app-link.tsx';
 
 export function OwnAppStatus({ app }: { app: OwnBankApp }) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const [open, onOpenChange] = useState(false);
   const write = useWealthWrite({ open, onOpenChange });
   const title = t('wealth.banks.own_app.configured_title');

@@ -1,11 +1,12 @@
 import { refreshBilling } from '@orvelle/app-core/billing/billing-refresh.ts';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { clamp } from '@orvelle/utils/helpers/clamp.ts';
 import { refreshCoolingDown, refreshRetryAt } from '@orvelle/wealth/banks/refusals.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { RefreshCw } from 'lucide-react';
 import { useEffect, useReducer, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { refreshBank } from './bank-writes.ts';
 
@@ -30,7 +31,7 @@ function useMomentAhead(moment: string | null): string | null {
 
 export function RefreshButton({ connection }: { connection: BankConnection }) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const write = useWealthWrite();
   const [retryAt, setRetryAt] = useState<string | null>(null);
   const allowedAt = useMomentAhead(retryAt ?? connection.canRefreshAt);

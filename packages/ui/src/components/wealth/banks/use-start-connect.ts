@@ -1,9 +1,10 @@
 import { RefusalError, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { hasMessage } from '@orvelle/i18n/lib/has-message.ts';
 import { bankCreditsRefusal, type CreditsShortfall } from '@orvelle/wealth/banks/refusals.ts';
 import type { BankConnectRequest, BankConnectStart } from '@orvelle/wealth/wire/banks.ts';
 import { useWealthHost } from '../host.tsx';
-import { tDynamic, useTranslations } from '../i18n.ts';
 import { FAILED_KEY, ownAppWords } from './bank-writes.ts';
 
 export type BankConnectOutcome =
@@ -41,7 +42,7 @@ export function useStartConnect(redirectUrl: string) {
     const { sentence, reason, details } = refusal;
     const shortfall = bankCreditsRefusal({ message: sentence, details });
     if (shortfall) return { kind: 'credits', ...shortfall };
-    const codeText = reason !== null && hasMessage(reason) ? tDynamic(t, reason) : undefined;
+    const codeText = reason !== null && hasMessage(reason) ? tDynamic({ t }, reason) : undefined;
     return failed(ownAppWords(refusal, t, redirectUrl) ?? sentence ?? codeText);
   }
 

@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
-import { useTranslations } from '../i18n.ts';
 
 /** In a narrow card two switches get a line of their own, with tighter segments. */
 const CHART_CONTROLS = [

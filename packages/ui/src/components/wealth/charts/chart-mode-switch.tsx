@@ -1,5 +1,5 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
-import { useTranslations } from '../i18n.ts';
 import { CHART_MODES, type ChartMode } from './chart-mode.ts';
 import { ChartSwitch } from './chart-switch.tsx';
 

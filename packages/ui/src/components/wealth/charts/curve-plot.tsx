@@ -1,10 +1,10 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { type AxisPlan, evenTicks } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatAxisDay } from '@orvelle/wealth/display.ts';
 import { useId, useMemo } from 'react';
 import { Area, AreaChart, CartesianGrid, ReferenceDot } from 'recharts';
 import { ChartContainer } from '../../ui/chart.tsx';
 import { CHART_GRID, CHART_LINE, CHART_MARGIN } from '../../ui/chart-look.ts';
-import { useLocale } from '../i18n.ts';
 import { DateAxis, useAxisTickCount, ValueAxis } from './axis.tsx';
 import { type Reading, ReadingTooltip } from './reading-tooltip.tsx';
 
@@ -28,7 +28,7 @@ export interface CurvePlotProps {
 const INK = 'var(--primary)';
 
 export function CurvePlot({ name, points, axis, formatTick, oneDay = 'level' }: CurvePlotProps) {
-  const locale = useLocale();
+  const { locale } = useLocale();
   const fillId = useId();
   const tickCount = useAxisTickCount();
   const config = useMemo(() => ({ value: { label: name, color: INK } }), [name]);

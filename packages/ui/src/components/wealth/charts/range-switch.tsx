@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { CHANGE_RANGES } from '@orvelle/app-core/wealth/presentation.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
-import { useTranslations } from '../i18n.ts';
 import { ChartSwitch } from './chart-switch.tsx';
 
 interface RangeSwitchProps {

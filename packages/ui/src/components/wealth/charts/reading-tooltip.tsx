@@ -1,6 +1,6 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import { ChartTooltip, ChartTooltipContent } from '../../ui/chart-tooltip.tsx';
-import { useLocale } from '../i18n.ts';
 
 export interface Reading {
   date: string;
@@ -27,7 +27,7 @@ export function ReadingTooltip() {
 function ReadingLines({ date, label, note }: Reading) {
   return (
     <div>
-      <p className="font-medium">{formatCalendarDate(date, 'DAY', useLocale())}</p>
+      <p className="font-medium">{formatCalendarDate(date, 'DAY', useLocale().locale)}</p>
       <p className="mt-0.5 text-sm font-semibold">{label}</p>
       {note && <p className="mt-1 max-w-60 wrap-anywhere text-muted-foreground">{note}</p>}
     </div>

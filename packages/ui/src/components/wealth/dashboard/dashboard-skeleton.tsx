@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { ChartCard } from '../charts/chart-card.tsx';
 import { CurveSkeleton } from '../charts/curve.tsx';
 import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { RingSkeleton } from './allocation/allocation-ring.tsx';
 import { DASHBOARD_COLUMN, HERO_ACTIONS, HISTORY_HEIGHT, ROW_PAIR } from './dashboard-layout.ts';
 import { MAX_ROWS } from './needs-you/needs-you-card.tsx';

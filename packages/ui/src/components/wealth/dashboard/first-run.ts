@@ -1,9 +1,10 @@
 // What the dashboard does by itself around the first holding. `isEmpty` is null while that is not known.
+
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { requestComposerFocus } from '../composer-focus.ts';
 import { CONNECT_AI_AVAILABLE } from '../frame/connect-ai-button.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useChatSurface } from '../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 

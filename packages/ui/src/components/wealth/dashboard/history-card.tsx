@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatChange } from '@orvelle/app-core/wealth/format.ts';
 import { changeRangeLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
@@ -7,7 +8,6 @@ import { ChartModeSwitch } from '../charts/chart-mode-switch.tsx';
 import { CurveSkeleton } from '../charts/curve.tsx';
 import { RangeSwitch } from '../charts/range-switch.tsx';
 import { ChangeChip } from '../figures/change-chip.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { HISTORY_HEIGHT } from './dashboard-layout.ts';
 import { NetWorthChart } from './net-worth-chart.tsx';

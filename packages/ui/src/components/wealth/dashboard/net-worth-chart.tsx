@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   formatIndexTick,
   INDEX_BASE,
@@ -11,7 +12,6 @@ import { useMemo } from 'react';
 import { ChartNotice } from '../charts/chart-card.tsx';
 import type { ChartMode } from '../charts/chart-mode.ts';
 import { Curve } from '../charts/curve.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 /** A range only limits how far back the chart reaches: a single day draws too. */

@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated, formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { ReactNode } from 'react';
 import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 interface NetWorthHeroProps {

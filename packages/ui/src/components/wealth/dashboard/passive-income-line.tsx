@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { SummaryAmount, SummaryLink } from '../figures/summary-link.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 export function PassiveIncomeLine({ perMonth, currency }: { perMonth: DecimalString; currency: string }) {

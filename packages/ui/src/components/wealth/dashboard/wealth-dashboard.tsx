@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { allNeedsYouRows } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import { knownAmounts } from '@orvelle/app-core/wealth/portfolio.ts';
 import type { IncompleteAnswer, PortfolioSummary, RecentAnswer } from '@orvelle/wealth/wire/dashboard.ts';
@@ -6,7 +7,6 @@ import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
 import { StaleFiguresNote } from '../figures/stale-figures-note.tsx';
 import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
 import { FirstRunGuide } from '../frame/first-run-guide.tsx';
-import { useTranslations } from '../i18n.ts';
 import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { useHoldsPlace } from '../reads/use-holds-place.ts';
 import type { WealthRead } from '../reads/use-wealth-read.ts';

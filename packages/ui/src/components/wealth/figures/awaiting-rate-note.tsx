@@ -1,6 +1,7 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatList } from '@orvelle/app-core/wealth/format.ts';
 import { cx } from '../../../lib/cx.ts';
-import { useLocale, useTranslations } from '../i18n.ts';
 
 interface AwaitingRateNoteProps {
   currencies: readonly string[];
@@ -12,7 +13,7 @@ interface AwaitingRateNoteProps {
 /** Shows no figure: any figure in its place would be a zero that only reflects the missing rate. */
 export function AwaitingRateNote({ currencies, compact = false, className }: AwaitingRateNoteProps) {
   const t = useTranslations();
-  const currency = formatList(currencies, useLocale());
+  const currency = formatList(currencies, useLocale().locale);
   return (
     <p className={cx('text-warning', compact ? 'text-xs' : 'text-sm', className)}>
       {t('wealth.common.awaiting_rate', { currency })}

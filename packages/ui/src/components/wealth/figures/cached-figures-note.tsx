@@ -1,4 +1,5 @@
-import { useLocale, useTranslations } from '../i18n.ts';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { NoteRetryButton, StaleFiguresNote } from './stale-figures-note.tsx';
 
 interface CachedFiguresNoteProps {
@@ -18,7 +19,7 @@ function formatInstant(text: string, locale: string): string {
 /** Always stands above the figures that were restored from this device. */
 export function CachedFiguresNote({ savedAt, onRetry, isRetrying, className }: CachedFiguresNoteProps) {
   const t = useTranslations();
-  const date = formatInstant(savedAt, useLocale());
+  const date = formatInstant(savedAt, useLocale().locale);
   return (
     <StaleFiguresNote
       className={className}

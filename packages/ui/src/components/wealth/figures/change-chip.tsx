@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ChangeFigure } from '@orvelle/app-core/wealth/format.ts';
 import { TrendingDown, TrendingUp } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip.tsx';
-import { useTranslations } from '../i18n.ts';
 
 export const TONE_CLASS: Readonly<Record<ChangeFigure['tone'], string>> = {
   positive: 'text-primary',

@@ -1,7 +1,7 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { splitAtDecimals } from '@orvelle/app-core/wealth/format.ts';
 import type { ComponentProps } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { useLocale } from '../i18n.ts';
 
 type HeroFigureProps = Omit<ComponentProps<'span'>, 'children'> & {
   /** The figure as it is written, or the word that stands in for it. */
@@ -13,7 +13,7 @@ const CHARACTER_WIDTH = 0.52;
 
 /** The one big figure of a page: whole units in full ink, the cents a step quieter. */
 export function HeroFigure({ children, className, ...props }: HeroFigureProps) {
-  const { whole, decimals, rest } = splitAtDecimals(children, useLocale());
+  const { whole, decimals, rest } = splitAtDecimals(children, useLocale().locale);
   // An amount broken over two lines is misread, so a long one gets smaller first.
   const fontSize = `clamp(0.5em, (100cqi - 3rem) / ${children.length * CHARACTER_WIDTH}, 1em)`;
   return (

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Info } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
-import { useTranslations } from '../i18n.ts';
 
 interface InfoControlProps {
   /** Names what is explained. */

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { MessageCircle, Plus } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 import { Button, type ButtonProps } from '../../ui/button.tsx';
 import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { ReadOnlyNotice, useWorkspaceAccess } from '../workspace-access.tsx';
 

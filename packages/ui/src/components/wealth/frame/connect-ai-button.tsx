@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { Cable } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 import { type ButtonProps, buttonVariants } from '../../ui/button.tsx';
 import { useWealthHost } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { Link } from '../navigation.tsx';
 
 export const CONNECT_AI_AVAILABLE = config.mcpServer.enabled;

@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ImagePlus, MessageCircle, Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
 import { usePageHeadingLevel, useWealthHost } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { ReadOnlyNotice, useWorkspaceAccess } from '../workspace-access.tsx';
 import { ConnectAiButton, useCanConnectAi } from './connect-ai-button.tsx';

@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { cadenceOptions } from '@orvelle/app-core/wealth/cadence-options.ts';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Select, SelectContent, SelectTrigger, SelectValue } from '../../ui/select.tsx';
 import { SelectOptions } from '../../ui/select-field.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { patchHolding } from '../writes/holding-writes.ts';

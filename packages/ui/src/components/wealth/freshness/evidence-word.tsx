@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { evidenceLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { EVIDENCE_KINDS, type EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
-import { useTranslations } from '../i18n.ts';
 
 /** Names where a value came from, unless the reader typed it in themselves. */
 export function EvidenceWord({ evidence }: { evidence: EvidenceKind }) {

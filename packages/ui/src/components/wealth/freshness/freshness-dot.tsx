@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatRelative } from '@orvelle/app-core/wealth/format.ts';
 import {
   type FeedPriceForm,
@@ -8,7 +9,6 @@ import {
 import type { Freshness } from '@orvelle/wealth/wire/holdings.ts';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { FreshnessMark } from './freshness-mark.tsx';
 import { MetaSeparator } from './meta-separator.tsx';

@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Pencil } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
-import { useTranslations } from '../i18n.ts';
 import { InlineEditor } from '../inline-edit/inline-editor.tsx';
 import { restoreHolding, undoReceipt } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';

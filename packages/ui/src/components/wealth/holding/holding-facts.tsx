@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney, formatPercent, formatSignedMoney } from '@orvelle/app-core/wealth/format.ts';
 import { isDebt } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
 import { rateTargetOf } from '@orvelle/app-core/wealth/record/rate-target.ts';
@@ -7,7 +9,6 @@ import type { ExpectedReturn, HoldingDetail } from '@orvelle/wealth/wire/holding
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { TONE_CLASS } from '../figures/change-chip.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { RateDialog } from '../record/rate-dialog.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { ReinvestsField } from './reinvests-field.tsx';
@@ -106,7 +107,7 @@ function RateFact({ detail, rate, onChanged }: HoldingFactsProps & { rate: Expec
   const [open, setOpen] = useState(false);
   return (
     <Fact label={t(rateLabelKey(detail))}>
-      {factPercent(rate.percent, useLocale())}
+      {factPercent(rate.percent, useLocale().locale)}
       <Aside>
         {t(rate.source === 'STATED' ? 'wealth.holding.rate_stated' : 'wealth.holding.rate_estimated')}
       </Aside>

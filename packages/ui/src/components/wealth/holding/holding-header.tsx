@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { isLive } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
@@ -6,7 +7,6 @@ import { useState } from 'react';
 import { PageHeader } from '../../ui/page.tsx';
 import { MetaSeparator } from '../freshness/meta-separator.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { Link } from '../navigation.tsx';
 import { ReadOnlyNotice, useWorkspaceAccess } from '../workspace-access.tsx';
 import { TypeDialog } from './dialogs/type-dialog.tsx';

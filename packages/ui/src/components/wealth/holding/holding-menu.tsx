@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Archive, CalendarClock, Ellipsis, HandCoins, MessageCircle } from 'lucide-react';
@@ -10,7 +11,6 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../../ui/dropdown-menu.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useRouter } from '../navigation.tsx';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { ArchiveDialog } from '../writes/archive-dialog.tsx';

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { moneyTickFormat, niceAxis } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
@@ -6,7 +7,6 @@ import { useMemo } from 'react';
 import { ChartCard, ChartNotice, RestatingNotice } from '../charts/chart-card.tsx';
 import { Curve } from '../charts/curve.tsx';
 import { RangeSwitch } from '../charts/range-switch.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 interface HoldingValueChartProps {

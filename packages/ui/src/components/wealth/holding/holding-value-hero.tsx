@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { type ChangeFigure, formatMoney, formatRelative } from '@orvelle/app-core/wealth/format.ts';
 import { feedPriceLine } from '@orvelle/app-core/wealth/instruments.ts';
 import { absentReasonKey, changeRangeLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
@@ -10,7 +11,6 @@ import { ChangeChip } from '../figures/change-chip.tsx';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { EvidenceWord } from '../freshness/evidence-word.tsx';
 import { FreshnessDot } from '../freshness/freshness-dot.tsx';
-import { useTranslations } from '../i18n.ts';
 import { YourShareField } from '../inline-edit/your-share.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';

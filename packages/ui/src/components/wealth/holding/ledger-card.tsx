@@ -1,3 +1,4 @@
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { LedgerEntry } from '@orvelle/app-core/wealth/activity-rows.ts';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import { deltaText, ledgerLines } from '@orvelle/app-core/wealth/holding/ledger-lines.ts';
@@ -9,7 +10,6 @@ import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { ActivityIcon } from '../activity/activity-icon.tsx';
 import { EvidenceWord } from '../freshness/evidence-word.tsx';
-import { useTDynamic, useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { undoReceipt } from '../writes/holding-writes.ts';

@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Label } from '../../ui/label.tsx';
 import { Switch } from '../../ui/switch.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { patchHolding } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';

@@ -1,11 +1,13 @@
 // Each card draws nothing when it has nothing to say.
+
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatPercent } from '@orvelle/app-core/wealth/format.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { wealthConfig } from '@orvelle/config/wealth.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { CollateralRow, HoldingRelations } from '@orvelle/wealth/wire/holdings.ts';
 import type { ReactNode } from 'react';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { holdingHref, Link } from '../navigation.tsx';
 import { HoldingCard } from './holding-card.tsx';
 
@@ -67,7 +69,7 @@ function Pledges({ title, rows }: { title: string; rows: readonly CollateralRow[
 }
 
 function ShareRow({ sharePct, children }: { sharePct: DecimalString; children: ReactNode }) {
-  const locale = useLocale();
+  const { locale } = useLocale();
   return (
     <li className="flex min-h-11 items-center justify-between gap-4 border-b py-2 last:border-0">
       <span className="min-w-0 wrap-break-word">{children}</span>

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatCompactMoney } from '@orvelle/app-core/wealth/format.ts';
 import type { SuperclassGroup } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
 import { countsInTotals } from '@orvelle/app-core/wealth/holdings/list-row.ts';
@@ -6,7 +7,6 @@ import { isSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import { ChevronDown } from 'lucide-react';
 import { type Ref, useId, useState } from 'react';
 import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { UPDATED_CELL_CLASS } from './columns.ts';
 import { HoldingRow } from './holding-row.tsx';

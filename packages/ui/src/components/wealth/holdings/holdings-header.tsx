@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FILTERS, type HoldingListFilter } from '@orvelle/app-core/wealth/holdings/list-filter.ts';
 import type { HoldingsTotals } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
 import { formatListMoney } from '@orvelle/app-core/wealth/holdings/list-money.ts';
@@ -15,7 +16,6 @@ import { SelectOptions } from '../../ui/select-field.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
 import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 const FILTER_KEY: Record<HoldingListFilter, MessageKey> = {

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { SuperclassGroup } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { Side } from '@orvelle/wealth/vocab/record.ts';
 import { useId } from 'react';
-import { useTranslations } from '../i18n.ts';
 import { holdingsColumnClass } from './columns.ts';
 import { HoldingGroup } from './holding-group.tsx';
 import type { RowSettings } from './row-props.ts';

@@ -1,3 +1,4 @@
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   type HoldingListFilter,
   statusForListFilter,
@@ -11,7 +12,6 @@ import { Skeleton } from '../../ui/skeleton.tsx';
 import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
 import { NoteRetryButton, StaleFiguresNote } from '../figures/stale-figures-note.tsx';
 import { FirstRunGuide } from '../frame/first-run-guide.tsx';
-import { useTDynamic, useTranslations } from '../i18n.ts';
 import { HoldingsHeader } from './holdings-header.tsx';
 import { HoldingsList } from './holdings-list.tsx';
 import type { DatedPage } from './holdings-reads.ts';

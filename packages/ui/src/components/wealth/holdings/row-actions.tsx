@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { HoldingListRow } from '@orvelle/app-core/wealth/holdings/list-row.ts';
 import {
   Archive,
@@ -18,7 +19,6 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../../ui/dropdown-menu.tsx';
-import { useTranslations } from '../i18n.ts';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';

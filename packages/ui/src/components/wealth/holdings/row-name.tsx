@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatPercent } from '@orvelle/app-core/wealth/format.ts';
 import { feedPriceLine } from '@orvelle/app-core/wealth/instruments.ts';
 import { quantityText, showsQuantity } from '@orvelle/app-core/wealth/quantity-wording.ts';
@@ -7,7 +9,6 @@ import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
 import type { ReactNode } from 'react';
 import { PriceText } from '../freshness/freshness-dot.tsx';
 import { MetaSeparator } from '../freshness/meta-separator.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { DeferredInlineEditor } from '../inline-edit/inline-editor.tsx';
 import { holdingHref, Link } from '../navigation.tsx';
 import type { HoldingRowProps } from './row-props.ts';
@@ -70,7 +71,7 @@ function Detail({ children }: { children: ReactNode }) {
 
 /** Where a feed gives the price, how many there are is the figure that the reader corrects. */
 function Quantity({ row, settings, quantity }: HoldingRowProps & { quantity: DecimalString }) {
-  const text = quantityText(useTranslations(), row.unit, quantity, useLocale());
+  const text = quantityText(useTranslations(), row.unit, quantity, useLocale().locale);
   return (
     <Detail>
       {row.livePriced ? (
@@ -90,7 +91,7 @@ function Quantity({ row, settings, quantity }: HoldingRowProps & { quantity: Dec
 
 function Rate({ rate: { percent, source }, side }: { rate: ExpectedReturn; side: Side }) {
   const t = useTranslations();
-  const rate = formatPercent(percent, { locale: useLocale() });
+  const rate = formatPercent(percent, { locale: useLocale().locale });
   const key = side === 'LIABILITY' ? 'wealth.holdings.cost_a_year' : 'wealth.holdings.rate_a_year';
   return (
     <>

@@ -1,5 +1,5 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { HoldingListRow } from '@orvelle/app-core/wealth/holdings/list-row.ts';
-import { useTranslations } from '../i18n.ts';
 
 /** Where the value of rows that add to no sum is counted instead: a wrapper's in its contents, or the reverse. */
 export function UncountedNote({ rows }: { rows: readonly HoldingListRow[] }) {

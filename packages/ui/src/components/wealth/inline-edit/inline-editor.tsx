@@ -1,10 +1,10 @@
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { bodyFor, type InlineField, spokenValue, VERB_KEY } from '@orvelle/app-core/wealth/inline-edit.ts';
 import { type ReactElement, type ReactNode, type SubmitEvent, useId, useRef, useState } from 'react';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { Spinner } from '../../ui/spinner.tsx';
-import { useTDynamic, useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { patchHolding } from '../writes/holding-writes.ts';

@@ -1,8 +1,9 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatPercent } from '@orvelle/app-core/wealth/format.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { holdsWholeShare, shareDecimals } from '@orvelle/wealth/share.ts';
 import { InfoControl } from '../figures/info-control.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { useShownStance } from '../workspace-stance.ts';
 import { InlineEditor } from './inline-editor.tsx';
 
@@ -28,7 +29,7 @@ export const formatSharePercent = (sharePercent: DecimalString, locale: string) 
 /** Qualifies the figure beside it, which is always that of the whole holding. */
 export function YourShareChip({ sharePercent }: { sharePercent: DecimalString }) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const { chip } = useShareWording();
   if (holdsWholeShare(sharePercent)) return null;
   return (
@@ -56,7 +57,7 @@ interface YourShareFieldProps {
 
 export function YourShareField({ holdingId, sharePercent, onChanged }: YourShareFieldProps) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const wording = useShareWording();
   const label = t(wording.label);
   return (

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatCompactMoney } from '@orvelle/app-core/wealth/format.ts';
 import { formatReturn } from '@orvelle/app-core/wealth/investments.ts';
 import { changeRangeLabelKey, superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
@@ -7,7 +8,6 @@ import type { InvestmentSection } from '@orvelle/wealth/wire/investments.ts';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { SuperclassIcon } from '../../ui/superclass-icon.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { FoldedList } from './folded-list.tsx';
 import { SignedFigure } from './signed-figure.tsx';

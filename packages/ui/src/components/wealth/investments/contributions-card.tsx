@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import {
   contributionsShown,
@@ -10,7 +11,6 @@ import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { TONE_CLASS } from '../figures/change-chip.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { SignedFigure } from './signed-figure.tsx';
 

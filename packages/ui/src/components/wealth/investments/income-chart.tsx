@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { barAxis, moneyTickFormat, tickDecimals } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatMoney, formatPercent } from '@orvelle/app-core/wealth/format.ts';
 import { moneyBars, shareBars } from '@orvelle/app-core/wealth/investments.ts';
@@ -7,7 +8,6 @@ import { lazy, Suspense } from 'react';
 import type { ChartMode } from '../charts/chart-mode.ts';
 import { CurveSkeleton } from '../charts/curve.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 // No figure should wait for the chart library.

@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { formatListMoney } from '@orvelle/app-core/wealth/holdings/list-money.ts';
 import { formatReturn } from '@orvelle/app-core/wealth/investments.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 const TOTAL_CLASS = 'text-xl font-semibold tracking-[-0.015em] text-foreground';

@@ -1,3 +1,4 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { type AxisPlan, evenTicks } from '@orvelle/app-core/wealth/chart-axis.ts';
 import type { IncomeBar } from '@orvelle/app-core/wealth/investments.ts';
 import { formatAxisDay } from '@orvelle/wealth/display.ts';
@@ -6,7 +7,6 @@ import { ChartContainer } from '../../ui/chart.tsx';
 import { CHART_BAR, CHART_GRID, CHART_MARGIN } from '../../ui/chart-look.ts';
 import { DateAxis, useAxisTickCount, ValueAxis } from '../charts/axis.tsx';
 import { ReadingTooltip } from '../charts/reading-tooltip.tsx';
-import { useLocale } from '../i18n.ts';
 
 const INK = 'var(--chart-1)';
 
@@ -18,7 +18,7 @@ interface IncomePlotProps {
 }
 
 export function IncomePlot({ name, bars, axis, formatTick }: IncomePlotProps) {
-  const locale = useLocale();
+  const { locale } = useLocale();
   const labelled = evenTicks(bars.length, useAxisTickCount());
   return (
     <ChartContainer config={{ value: { label: name, color: INK } }} className="aspect-auto size-full">

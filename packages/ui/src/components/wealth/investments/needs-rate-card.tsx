@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatCompactMoney } from '@orvelle/app-core/wealth/format.ts';
 import type { UnratedHolding } from '@orvelle/wealth/wire/investments.ts';
 import { Pencil } from 'lucide-react';
@@ -6,7 +7,6 @@ import { Button } from '../../ui/button.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
 import { HoldingLink } from '../frame/holding-link.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { InlineEditor } from '../inline-edit/inline-editor.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { FoldedList } from './folded-list.tsx';

@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ChartLine, Plus } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
 import { useWealthHost } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { ChartFailure } from '../charts/chart-card.tsx';
 import { useChartMode } from '../charts/chart-mode.ts';
@@ -6,7 +7,6 @@ import { RangeSwitch } from '../charts/range-switch.tsx';
 import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
 import { StaleFiguresNote } from '../figures/stale-figures-note.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { BySectionCard } from './by-section-card.tsx';
 import { ContributionsCard } from './contributions-card.tsx';

@@ -1,4 +1,5 @@
 import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { hashKey } from '@tanstack/react-query';
 import { Fragment, type ReactNode, useState } from 'react';
@@ -7,7 +8,6 @@ import { FailureCard } from '../../ui/failure-card.tsx';
 import { PageContent } from '../../ui/page.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { WEALTH_PAGE_CONTAINER } from '../frame/page-frame.ts';
-import { useTranslations } from '../i18n.ts';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
 import { useLastSettled, useWorkspace } from '../workspace.ts';
 

@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { PartyCreate } from '@orvelle/wealth/wire/owners.ts';
 import { useState } from 'react';
 import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
 import { SelectField } from '../../ui/select-field.tsx';
 import { TextField } from '../../ui/text-field.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
 const PARTY_KINDS = ['PERSON', 'TRUST', 'ENTITY'] as const;

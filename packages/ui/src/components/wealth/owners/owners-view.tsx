@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney, formatPercent } from '@orvelle/app-core/wealth/format.ts';
 import { initials } from '@orvelle/utils/helpers/initials.ts';
 import type { MembersAnswer, OwnerParty } from '@orvelle/wealth/wire/owners.ts';
@@ -8,7 +9,6 @@ import { Button } from '../../ui/button.tsx';
 import { Card, CardContent, CardHeader } from '../../ui/card.tsx';
 import { PageHeader } from '../../ui/page.tsx';
 import { RULED_LIST } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { AddOwnerDialog } from './add-owner-dialog.tsx';

@@ -1,6 +1,6 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '../../ui/button.tsx';
 import { FailureCard } from '../../ui/failure-card.tsx';
-import { useTranslations } from '../i18n.ts';
 
 /** Stands for a page whose read failed while this device knew no figures either. */
 export function ReadFailedCard({ onRetry, isRetrying }: { onRetry: () => unknown; isRetrying: boolean }) {

@@ -1,5 +1,5 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { NoteRetryButton, StaleFiguresNote } from '../figures/stale-figures-note.tsx';
-import { useTranslations } from '../i18n.ts';
 
 /** Stands above figures whose last read failed. */
 export function RefreshFailedNote({ onRetry, isRetrying }: { onRetry: () => unknown; isRetrying: boolean }) {

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   type RecordHoldingFacts,
   recordActionGroups,
@@ -6,7 +7,6 @@ import {
 import { RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import { SelectGroup, SelectLabel } from '../../ui/select.tsx';
 import { SelectField, SelectOptions } from '../../ui/select-field.tsx';
-import { useTranslations } from '../i18n.ts';
 
 interface ActionSelectProps {
   holding: RecordHoldingFacts;

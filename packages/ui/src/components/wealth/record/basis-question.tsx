@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { BASIS_TREATMENTS, type BasisTreatment } from '@orvelle/wealth/vocab/record.ts';
 import { ChoiceField } from '../../ui/choice-field.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
-import { useTranslations } from '../i18n.ts';
 
 interface BasisQuestionProps {
   basis: BasisTreatment | null;

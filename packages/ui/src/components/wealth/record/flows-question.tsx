@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import type { RecordDraft } from '@orvelle/app-core/wealth/record/record-draft.ts';
 import { FLOW_ANSWERS } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { ChoiceField } from '../../ui/choice-field.tsx';
 import { FigureField } from '../../ui/text-field.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 interface FlowsQuestionProps {

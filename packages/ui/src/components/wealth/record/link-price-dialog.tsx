@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { identifierFor } from '@orvelle/app-core/wealth/instruments.ts';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
 import { TextField } from '../../ui/text-field.tsx';
-import { useTranslations } from '../i18n.ts';
 import { patchHolding } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 

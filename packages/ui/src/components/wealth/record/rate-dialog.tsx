@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatRatePercent } from '@orvelle/app-core/wealth/format.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
@@ -7,7 +9,6 @@ import { ChoiceField } from '../../ui/choice-field.tsx';
 import { FormDialog } from '../../ui/form-dialog.tsx';
 import { SaveError } from '../../ui/save-error.tsx';
 import { FigureField } from '../../ui/text-field.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { formatSharePercent } from '../inline-edit/your-share.tsx';
 import { RATE_PERIODS, type RateDialogProps, type RatePeriod, useRateWrites } from './use-rate-writes.ts';
 
@@ -27,7 +28,7 @@ export function RateDialog(props: RateDialogProps) {
   const { target, open, onOpenChange } = props;
   const { name, debt, currency, current, yourSharePercent } = target;
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const { save, remove, error, isBusy } = useRateWrites(props);
   const [draft, edit] = useDraft(open, blankDraft);
 
@@ -114,7 +115,7 @@ function CurrentRate({ percent, source }: ExpectedReturn) {
   return (
     <p className="figures">
       {t('wealth.rate.current', {
-        rate: formatRatePercent(percent, useLocale()),
+        rate: formatRatePercent(percent, useLocale().locale),
         source: t(source === 'STATED' ? 'wealth.holding.rate_stated' : 'wealth.holding.rate_estimated'),
       })}
     </p>

@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { quantityText } from '@orvelle/app-core/wealth/quantity-wording.ts';
 import { recordAmountLabelKey } from '@orvelle/app-core/wealth/record/record-actions.ts';
 import type {
@@ -10,7 +12,6 @@ import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { cx } from '../../../lib/cx.ts';
 import { FigureField } from '../../ui/text-field.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 
 interface RecordFiguresProps {
   holding: RecordedHolding;
@@ -78,7 +79,7 @@ export function RecordFigures(props: RecordFiguresProps) {
 /** How the typed quantity compares with what is held. It is there while empty too, so that a change is announced. */
 function QuantityNotice({ holding: { heldQuantity }, unit, questions, draft }: RecordFiguresProps) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const { isWholeSale, isOverHeld, leavesBooks } = questions;
   return (
     <p

@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { MONEY_UNIT, quantityText } from '@orvelle/app-core/wealth/quantity-wording.ts';
 import { offeredInPlaceOf, recordActionLabelKey } from '@orvelle/app-core/wealth/record/record-actions.ts';
 import {
@@ -18,7 +20,6 @@ import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
 import { TextField } from '../../ui/text-field.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { useFiguresAsSent, useWealthWrite } from '../writes/use-wealth-write.ts';
 import { ActionSelect } from './action-select.tsx';
 import { BasisQuestion } from './basis-question.tsx';
@@ -65,7 +66,7 @@ export function RecordValueDialog({
   onRecorded,
 }: RecordValueDialogProps) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const write = useWealthWrite({ open, onOpenChange });
   const [draft, edit] = useDraft(open, () => blankRecordDraft(offeredInPlaceOf(action, livePriced)));
   const balance = unit === MONEY_UNIT;

@@ -1,4 +1,5 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import {
@@ -19,7 +20,6 @@ import { FieldDescription } from '../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
 import { SelectField } from '../../ui/select-field.tsx';
 import { FigureField, TextField } from '../../ui/text-field.tsx';
-import { useTranslations } from '../i18n.ts';
 import { formatSharePercent } from '../inline-edit/your-share.tsx';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';

@@ -1,9 +1,10 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatRatePercent, storedRateOf } from '@orvelle/app-core/wealth/format.ts';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { type RateTarget, removesRate } from '@orvelle/app-core/wealth/record/rate-target.ts';
 import type { OpenState } from '../../ui/form-dialog.tsx';
 import { useWealthApi } from '../api.ts';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { patchHolding } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
@@ -19,7 +20,7 @@ export interface RateDialogProps extends OpenState {
 
 export function useRateWrites({ target, open, onOpenChange, onSaved }: RateDialogProps) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const api = useWealthApi();
   const write = useWealthWrite({ open, onOpenChange, inlineError: true });
   const { holdingId, name, debt } = target;

@@ -1,11 +1,11 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatRelative } from '@orvelle/app-core/wealth/format.ts';
 import { utcToday } from '@orvelle/app-core/wealth/today.ts';
 import { updatePeriodKey } from '@orvelle/app-core/wealth/update-periods.ts';
 import type { WealthAccount } from '@orvelle/wealth/wire/accounts.ts';
 import { useState } from 'react';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { PlaceholderRows } from '../reads/card-states.tsx';
 import { useWealthRead } from '../reads/use-wealth-read.ts';
 import { useMoneyOptions } from '../use-money-options.ts';

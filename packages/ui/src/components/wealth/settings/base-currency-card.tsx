@@ -1,6 +1,6 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { CURRENCIES } from '@orvelle/wealth/currencies.ts';
 import { InfoControl } from '../figures/info-control.tsx';
-import { useTranslations } from '../i18n.ts';
 import { OneLineCard } from './one-line-card.tsx';
 import { SettingSelect } from './setting-select.tsx';
 import type { SettingsCardProps } from './use-wealth-settings.ts';

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { cadenceGroupRows, MIXED } from '@orvelle/app-core/wealth/cadence-groups.ts';
 import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
@@ -8,7 +9,6 @@ import { toast } from 'sonner';
 import { useWrite } from '../../../hooks/use-write.ts';
 import { InfoControl } from '../figures/info-control.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { MoreToggle } from './more-toggle.tsx';
 import { periodOptions } from './period-options.ts';
 import { SettingSelect } from './setting-select.tsx';

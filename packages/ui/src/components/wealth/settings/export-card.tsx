@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { Download } from 'lucide-react';
 import { toast } from 'sonner';
@@ -5,7 +6,6 @@ import { useWrite } from '../../../hooks/use-write.ts';
 import { saveFile } from '../../../lib/save-file.ts';
 import { Button } from '../../ui/button.tsx';
 import { useWealthApi } from '../api.ts';
-import { useTranslations } from '../i18n.ts';
 import { OneLineCard } from './one-line-card.tsx';
 
 const FORMATS = ['json', 'csv'] as const;

@@ -1,4 +1,5 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { useId, useRef, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
@@ -8,7 +9,6 @@ import { Label } from '../../ui/label.tsx';
 import { Switch } from '../../ui/switch.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { Link } from '../navigation.tsx';
 import type { SettingsCardProps } from './use-wealth-settings.ts';
 

@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { WealthSettings } from '@orvelle/wealth/wire/settings.ts';
 import { RecentChangesCard } from '../activity/recent-changes-card.tsx';
 import { ConnectedBanksCard } from '../banks/connected-banks-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWorkspace } from '../workspace.ts';
 import { useWorkspaceStance } from '../workspace-stance.ts';
 import { AccountsCard } from './accounts-card.tsx';

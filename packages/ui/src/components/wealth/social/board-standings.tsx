@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { countryName } from '@orvelle/app-core/wealth/country-name.ts';
 import { config } from '@orvelle/config/app-config.ts';
@@ -7,7 +9,6 @@ import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { UNDERLINED, WebLink } from './social-links.tsx';
 
 const boardKey = (board: BoardStanding['board']) => lowerCase(board);
@@ -20,7 +21,7 @@ interface BoardStandingsProps {
 
 export function BoardStandings({ boards, cohort, onInvite }: BoardStandingsProps) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const { webUrl } = useHostSeam();
   const { format } = new Intl.NumberFormat(locale);
   const open = boards.filter(({ listed }) => listed);

@@ -1,4 +1,5 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { disclosureQuery } from '@orvelle/app-core/wealth/social/consent.ts';
 import type { DisclosureChoices, DisclosureIntent, DisclosureRow } from '@orvelle/wealth/wire/social.ts';
@@ -15,7 +16,6 @@ import {
   DialogTitle,
 } from '../../ui/dialog.tsx';
 import { useWealthApi } from '../api.ts';
-import { useTDynamic, useTranslations } from '../i18n.ts';
 import { PlaceholderRows } from '../reads/card-states.tsx';
 
 const ROW_ICONS: Partial<Record<string, LucideIcon>> = {

@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatPercent, toneOf } from '@orvelle/app-core/wealth/format.ts';
 import { initials } from '@orvelle/utils/helpers/initials.ts';
 import { roundForDisplay } from '@orvelle/wealth/decimal.ts';
@@ -9,7 +11,6 @@ import { Card, CardAction, CardContent, CardDescription, CardHeader, CardTitle }
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/table.tsx';
 import { TONE_CLASS } from '../figures/change-chip.tsx';
-import { useLocale, useTDynamic, useTranslations } from '../i18n.ts';
 
 /** Percentages only, in the service's order. */
 export function FriendsBoard({ windows }: { windows: FriendsBoardWindow[] }) {
@@ -75,7 +76,7 @@ export function FriendsBoard({ windows }: { windows: FriendsBoardWindow[] }) {
 
 function FriendRow({ rank, name, handle, image, changePct, isViewer }: RankedFriend) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const tone = changePct === null ? 'neutral' : toneOf(roundForDisplay(changePct, 1));
   return (
     <TableRow data-viewer={isViewer || undefined} className="data-viewer:bg-accent/60">

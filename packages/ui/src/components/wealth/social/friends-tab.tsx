@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import type { FriendsBoardWindow, SocialFriends, SocialPerson } from '@orvelle/wealth/wire/social.ts';
@@ -16,7 +17,6 @@ import {
 } from '../../ui/dropdown-menu.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { FriendsBoard } from './friends-board.tsx';
 import { InviteCard } from './invite-card.tsx';
 import { outlined, WebLink } from './social-links.tsx';

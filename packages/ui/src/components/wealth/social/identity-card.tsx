@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { profileLinkSummary } from '@orvelle/app-core/wealth/social/addresses.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
@@ -7,7 +8,6 @@ import { useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { Card, CardContent } from '../../ui/card.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
-import { useTranslations } from '../i18n.ts';
 import { Link } from '../navigation.tsx';
 import { ChoiceLabel, SwitchLine } from './choice-rows.tsx';
 import { LinksDialog } from './links-dialog.tsx';

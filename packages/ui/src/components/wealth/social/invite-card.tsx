@@ -1,4 +1,5 @@
 import { RefusalError, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import type { SocialInvite } from '@orvelle/wealth/wire/social.ts';
 import { Copy } from 'lucide-react';
@@ -11,7 +12,6 @@ import { Input } from '../../ui/input.tsx';
 import { useWealthApi } from '../api.ts';
 import { InfoControl } from '../figures/info-control.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useSaveFailedToast } from './use-social-desk.ts';
 
 const longDay = (instant: string) =>

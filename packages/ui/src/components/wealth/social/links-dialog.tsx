@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { linkPrefix } from '@orvelle/app-core/wealth/social/addresses.ts';
 import type { ProfileWriteOutcome } from '@orvelle/app-core/wealth/social/social-desk.ts';
 import {
@@ -16,7 +17,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from '../../ui/dialog.tsx';
-import { useTranslations } from '../i18n.ts';
 import { SavedField } from './saved-field.tsx';
 
 interface LinksDialogProps {

@@ -1,5 +1,5 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FailureCard } from '../../ui/failure-card.tsx';
-import { useTranslations } from '../i18n.ts';
 
 export function NoProfileCard() {
   const t = useTranslations();

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { profileUrl } from '@orvelle/app-core/wealth/social/addresses.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
@@ -7,7 +8,6 @@ import { Pencil } from 'lucide-react';
 import { Avatar, AvatarFallback, AvatarImage } from '../../ui/avatar.tsx';
 import { Badge } from '../../ui/badge.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { ShareButton } from './share-sheet.tsx';
 import { EditProfileLink, UNDERLINED, WebLink } from './social-links.tsx';
 

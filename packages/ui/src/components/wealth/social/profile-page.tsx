@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ShareCardKind, SocialProfile } from '@orvelle/wealth/wire/social.ts';
 import { Eye } from 'lucide-react';
 import { type MouseEvent, useState } from 'react';
@@ -5,7 +6,6 @@ import { Button } from '../../ui/button.tsx';
 import { PageHeader } from '../../ui/page.tsx';
 import { NoteRetryButton, StaleFiguresNote } from '../figures/stale-figures-note.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { DisclosurePreview } from './disclosure-preview.tsx';
 import { IdentityCard } from './identity-card.tsx';
 import { NoProfileCard } from './no-profile-card.tsx';

@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import {
   cardPath,
@@ -25,7 +27,6 @@ import {
 import { Input } from '../../ui/input.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
-import { useLocale, useTDynamic, useTranslations } from '../i18n.ts';
 import { EditProfileLink, outlined, WebLink } from './social-links.tsx';
 import { CARD_TYPE, useCardImage } from './use-card-image.ts';
 
@@ -54,7 +55,7 @@ export function ShareButton({ variant, ...shared }: Shared & Pick<ButtonProps, '
 function ShareSheet({ profile, cards, onClose }: Shared & { onClose(): void }) {
   const t = useTranslations();
   const tDynamic = useTDynamic();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const { webUrl } = useHostSeam();
   const [index, setIndex] = useState(0);
   const hasPage = profile.visibility !== 'PRIVATE';

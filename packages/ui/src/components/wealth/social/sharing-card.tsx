@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { AGE_BRACKETS, HOLDINGS_VISIBILITIES } from '@orvelle/wealth/vocab/social.ts';
 import type { ReactNode } from 'react';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { ChoiceGroup, SwitchLine } from './choice-rows.tsx';
 import type { Sharing } from './use-sharing.ts';
 

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { SocialData } from '@orvelle/app-core/wealth/social/social-reads.ts';
 import { useState } from 'react';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/tabs.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useSearchParams } from '../navigation.tsx';
 import { BoardStandings } from './board-standings.tsx';
 import { FriendsTab } from './friends-tab.tsx';

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { needsConsent, type ProfileField } from '@orvelle/app-core/wealth/social/consent.ts';
 import type { SocialProfile, SocialProfilePatch } from '@orvelle/wealth/wire/social.ts';
 import { useState } from 'react';
@@ -5,7 +6,6 @@ import { toast } from 'sonner';
 import { useStore } from 'zustand';
 import { useWrite } from '../../../hooks/use-write.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
-import { useTranslations } from '../i18n.ts';
 import { useSaveFailedToast, useSocialDesk } from './use-social-desk.ts';
 
 export type Sharing = ReturnType<typeof useSharing>;

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { createSocialDesk, type SocialDesk } from '@orvelle/app-core/wealth/social/social-desk.ts';
 import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
 import { toast } from 'sonner';
 import { useWealthApi } from '../api.ts';
-import { useTranslations } from '../i18n.ts';
 
 const DESK_KEY = ['social-desk'];
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   SPENDING_SKILLS,
   type SpendingSkill,
@@ -9,7 +10,6 @@ import { cx } from '../../../lib/cx.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { ConnectAiButton, useCanConnectAi } from '../frame/connect-ai-button.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 

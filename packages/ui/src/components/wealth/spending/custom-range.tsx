@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { isDayText } from '@orvelle/wealth/calendar.ts';
 import { EARLIEST_DAY } from '@orvelle/wealth/spending-period.ts';
 import type { DaySpan } from '@orvelle/wealth/wire/spending.ts';
@@ -7,7 +8,6 @@ import { useDraft } from '../../../hooks/use-draft.ts';
 import { Button } from '../../ui/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { TextField } from '../../ui/text-field.tsx';
-import { useTranslations } from '../i18n.ts';
 
 interface CustomRangeProps {
   period: DaySpan;

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { barAxis, moneyTickFormat } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { overviewBars } from '@orvelle/app-core/wealth/spending/overview.ts';
@@ -6,7 +7,6 @@ import { lazy, Suspense } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { ChartCard, ChartNotice } from '../charts/chart-card.tsx';
 import { CurveSkeleton } from '../charts/curve.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { CHART_HEIGHT } from './spending-layout.ts';
 

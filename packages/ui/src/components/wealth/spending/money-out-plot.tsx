@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AxisPlan } from '@orvelle/app-core/wealth/chart-axis.ts';
 import type { MoneyOutBar } from '@orvelle/app-core/wealth/spending/overview.ts';
 import { Bar, BarChart, CartesianGrid, Rectangle } from 'recharts';
@@ -6,7 +7,6 @@ import { ChartContainer } from '../../ui/chart.tsx';
 import { CHART_BAR, CHART_GRID, CHART_MARGIN } from '../../ui/chart-look.ts';
 import { ChartTooltip, ChartTooltipContent } from '../../ui/chart-tooltip.tsx';
 import { DateAxis, ValueAxis } from '../charts/axis.tsx';
-import { useTranslations } from '../i18n.ts';
 
 const BAR_COLOUR = 'var(--chart-1)';
 /** Not by opacity, through which the grid would show. */

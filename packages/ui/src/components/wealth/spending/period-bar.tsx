@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ALL_ACCOUNTS, accountFilterOptions } from '@orvelle/app-core/wealth/spending/account-filter.ts';
 import { isLatestPeriod, periodLabel } from '@orvelle/app-core/wealth/spending/periods.ts';
 import {
@@ -12,7 +14,6 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { CustomRange } from './custom-range.tsx';
 import { FilterSelect } from './filter-select.tsx';
 
@@ -30,7 +31,7 @@ interface PeriodBarProps {
 export function PeriodBar(props: PeriodBarProps) {
   const { period, today, accountFilter, onStep } = props;
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const [, ...filters] = accountFilterOptions(props.accounts);
   const hasBanks = filters.some(({ kind }) => kind === 'bank');
   const namesDays = period.granularity === 'week' || period.granularity === 'custom';

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { meterWidth } from '@orvelle/app-core/wealth/spending/overview.ts';
 import type { MerchantTotal, SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { TransactionRow } from './transaction-row.tsx';
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatRelative } from '@orvelle/app-core/wealth/format.ts';
 import { utcToday } from '@orvelle/app-core/wealth/today.ts';
 import { config } from '@orvelle/config/app-config.ts';
@@ -8,7 +9,6 @@ import { Button } from '../../ui/button.tsx';
 import { AddCreditsLink } from '../banks/add-credits-link.tsx';
 import { BankLogo } from '../banks/bank-logo.tsx';
 import { StateDot, shownState, useBankStateLabels } from '../banks/bank-state.tsx';
-import { useTranslations } from '../i18n.ts';
 import { Link } from '../navigation.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';

@@ -1,4 +1,5 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { defaultPeriod, periodQuery } from '@orvelle/app-core/wealth/spending/periods.ts';
 import { localToday } from '@orvelle/app-core/wealth/today.ts';
@@ -6,7 +7,6 @@ import { config } from '@orvelle/config/app-config.ts';
 import { spendingInBuild } from '@orvelle/config/bank-access.ts';
 import type { SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 import { SummaryAmount, SummaryLink, SummaryLinkSkeleton } from '../figures/summary-link.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useHoldsPlace } from '../reads/use-holds-place.ts';
 import { useWealthRead } from '../reads/use-wealth-read.ts';
 import { useMoneyOptions } from '../use-money-options.ts';

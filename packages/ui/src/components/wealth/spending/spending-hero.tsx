@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated, formatList, formatMoney, formatSignedMoney } from '@orvelle/app-core/wealth/format.ts';
 import { hasLittleHistory, overviewComparison } from '@orvelle/app-core/wealth/spending/overview.ts';
 import { ArrowDown, ArrowUp } from 'lucide-react';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import type { Figures } from './use-spending.ts';
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import {
   type SpendingBankNotice,
@@ -8,7 +9,6 @@ import { RefreshCw } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
 import { AddCreditsLink } from '../banks/add-credits-link.tsx';
 import { Banner } from '../banks/banner.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { isImporting } from '@orvelle/app-core/wealth/spending/page-state.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { formatCreditsAsMoney } from '@orvelle/utils/helpers/credits.ts';
@@ -11,7 +12,6 @@ import { Button, buttonVariants } from '../../ui/button.tsx';
 import { Card } from '../../ui/card.tsx';
 import { AddCreditsLink } from '../banks/add-credits-link.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
-import { useTranslations } from '../i18n.ts';
 import { Link } from '../navigation.tsx';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 

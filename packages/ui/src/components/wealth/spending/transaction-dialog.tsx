@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { paymentName } from '@orvelle/wealth/payment-name.ts';
 import { MAX_NOTE_LENGTH, type SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { type SyntheticEvent, useId } from 'react';
@@ -8,7 +9,6 @@ import { Button } from '../../ui/button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '../../ui/dialog.tsx';
 import { Field, FieldLabel } from '../../ui/field.tsx';
 import { Textarea } from '../../ui/textarea.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import type { WealthWrite } from '../writes/wealth-write.ts';

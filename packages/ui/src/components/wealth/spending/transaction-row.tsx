@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated, formatMoney, formatSignedMoney } from '@orvelle/app-core/wealth/format.ts';
 import { foreignBase } from '@orvelle/app-core/wealth/spending/transactions.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
@@ -7,7 +8,6 @@ import { memo } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Badge } from '../../ui/badge.tsx';
-import { useTranslations } from '../i18n.ts';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 const MARK = 'h-5 px-2 font-normal';

@@ -1,3 +1,5 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   dayHeading,
   EMPTY_TRANSACTION_FILTERS,
@@ -11,7 +13,6 @@ import { EmptyState } from '../../ui/empty-state.tsx';
 import { SearchField } from '../../ui/search-field.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { useLocale, useTranslations } from '../i18n.ts';
 import { ReadFailedLine } from '../reads/card-states.tsx';
 import { FilterSelect } from './filter-select.tsx';
 import { TransactionRow } from './transaction-row.tsx';
@@ -117,7 +118,7 @@ type DaysProps = Pick<TransactionsCardProps, 'today' | 'onOpen'> & { rows: Spend
 /** Memoised: a key in the search costs the same however many pages are shown. */
 const Days = memo(function Days({ rows, today, onOpen }: DaysProps) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const words = {
     today: t('wealth.spending.transactions.today'),
     yesterday: t('wealth.spending.transactions.yesterday'),

@@ -1,5 +1,5 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ConfirmDialog, type ConfirmDialogProps } from '../../ui/confirm-dialog.tsx';
-import { useTranslations } from '../i18n.ts';
 
 interface ArchiveDialogProps
   extends Pick<ConfirmDialogProps, 'open' | 'onOpenChange' | 'busy' | 'onConfirm'> {

@@ -1,4 +1,5 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { useQueryClient } from '@tanstack/react-query';
@@ -8,7 +9,6 @@ import { useOpening } from '../../../hooks/use-opening.ts';
 import { type Opening, useWrite, type WriteSurface } from '../../../hooks/use-write.ts';
 import { STANDING } from '../../../lib/standing-toast.ts';
 import { useWealthApi } from '../api.ts';
-import { useTranslations } from '../i18n.ts';
 import { useWorkspace } from '../workspace.ts';
 import { createAttempts, newAttempt } from './attempts.ts';
 import { doubtsOf } from './doubt.ts';

@@ -2,10 +2,10 @@ import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import { type RefusalError, readRefusal } from '@orvelle/app-core/api/read-answer.ts';
 import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { toast } from 'sonner';
 import { STANDING } from '../../../lib/standing-toast.ts';
 import { refusalKey, refusalMessage } from '../api.ts';
-import { tDynamic } from '../i18n.ts';
 
 const SAVE_FAILED_KEY = 'wealth.holdings.save_failed';
 
@@ -60,10 +60,10 @@ export async function sendWrite<Answer>(
   const message =
     refusal === 'sentence'
       ? await refusalMessage(response, t, fallbackKey)
-      : tDynamic(t, refusal === 'code' ? await refusalKey(response, fallbackKey) : fallbackKey);
+      : tDynamic({ t }, refusal === 'code' ? await refusalKey(response, fallbackKey) : fallbackKey);
   if (response.status < SERVER_FAULT) return { status: 'refused', message, reason };
   // The fallback says that nothing was saved, which nobody knows.
-  return { status: 'failed', message: message === tDynamic(t, fallbackKey) ? null : message };
+  return { status: 'failed', message: message === tDynamic({ t }, fallbackKey) ? null : message };
 }
 
 interface Landing<Answer> {

@@ -2,7 +2,7 @@ import {
   useAdminAnnouncements,
   useAnnouncementSubscribers,
 } from '@orvelle/app-core/admin/queries/announcements.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useLastPageWithRows } from '@orvelle/app-core/tables/use-last-page-with-rows.ts';
 import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
@@ -11,9 +11,7 @@ import { PastAnnouncementsCard } from './past-announcements-card.tsx';
 
 const PAGE_SIZE = 10;
 
-export const AdminAnnouncementsScreen = withTranslator(AdminAnnouncements);
-
-function AdminAnnouncements({ children }: AdminScreenProps) {
+export function AdminAnnouncementsScreen({ children }: AdminScreenProps) {
   const t = useTranslations('screens.admin.announcements');
   const { counts } = useAnnouncementSubscribers();
   const { query, pager } = useTableView(PAGE_SIZE);

@@ -1,5 +1,5 @@
 import { useAdminApiKeys } from '@orvelle/app-core/admin/queries/api-keys.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { config } from '@orvelle/config/app-config.ts';
@@ -15,9 +15,7 @@ import { createAdminApiKeyColumns, maskedPrefix, ownerLabel } from './api-key-co
 const DEFAULT_PAGE_SIZE = 25;
 const SORT_KEYS = ['createdAt', 'lastRequest'];
 
-export const AdminApiKeysScreen = withTranslator(AdminApiKeys);
-
-function AdminApiKeys({ children }: AdminScreenProps) {
+export function AdminApiKeysScreen({ children }: AdminScreenProps) {
   const t = useTranslations('screens.admin.api_keys');
   return (
     <AdminFrame chrome={children} title={t('title')} description={t('description')}>

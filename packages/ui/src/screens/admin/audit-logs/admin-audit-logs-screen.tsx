@@ -1,7 +1,7 @@
 import { useAdminAuditLogs } from '@orvelle/app-core/admin/queries/audit-logs.ts';
 import { entityTypeParam } from '@orvelle/app-core/admin/queries/list-query.ts';
 import { useEntityDetailsSheet } from '@orvelle/app-core/admin/use-entity-details-sheet.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { useState } from 'react';
 import { AuditLogsDataTable } from '../../_shared/audit/audit-logs-data-table.tsx';
@@ -13,9 +13,7 @@ import { useAdminTable } from '../use-admin-table.tsx';
 const DEFAULT_PAGE_SIZE = 25;
 const SORT_KEYS = ['timestamp', 'action', 'entityType'];
 
-export const AdminAuditLogsScreen = withTranslator(AdminAuditLogs);
-
-function AdminAuditLogs({ children }: AdminScreenProps) {
+export function AdminAuditLogsScreen({ children }: AdminScreenProps) {
   const t = useTranslations('screens.admin.audit_logs');
   const view = useTableView(DEFAULT_PAGE_SIZE, SORT_KEYS);
   const [action, setAction] = useState('all');

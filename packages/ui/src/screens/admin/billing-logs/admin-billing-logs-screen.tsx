@@ -1,7 +1,7 @@
 import { useAdminBillingLogs } from '@orvelle/app-core/admin/queries/billing-logs.ts';
 import { entityTypeParam, unlessAll } from '@orvelle/app-core/admin/queries/list-query.ts';
 import { useEntityDetailsSheet } from '@orvelle/app-core/admin/use-entity-details-sheet.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { Receipt } from 'lucide-react';
 import { useMemo, useState } from 'react';
@@ -17,10 +17,8 @@ import { BillingLogsToolbar } from './billing-logs-toolbar.tsx';
 const DEFAULT_PAGE_SIZE = 25;
 const SORT_KEYS = ['createdAt', 'type', 'amount', 'entityType'];
 
-export const AdminBillingLogsScreen = withTranslator(AdminBillingLogs);
-
 /** `entityId` narrows it to the rows of one balance. */
-function AdminBillingLogs({ children, entityId }: AdminScreenProps & { entityId?: string }) {
+export function AdminBillingLogsScreen({ children, entityId }: AdminScreenProps & { entityId?: string }) {
   const t = useTranslations('screens.admin.billing_logs');
   const view = useTableView(DEFAULT_PAGE_SIZE, SORT_KEYS);
   const [filters, setFilters] = useState<DataTableFilterValues>({});

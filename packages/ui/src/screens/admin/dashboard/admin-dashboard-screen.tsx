@@ -4,7 +4,6 @@ import {
   type FinanceOverview,
   type FinanceRange,
 } from '@orvelle/app-core/admin/finance-overview.ts';
-import { withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { pricingConfig } from '@orvelle/config/pricing.ts';
 import { CircleAlert } from 'lucide-react';
@@ -22,9 +21,7 @@ import { FiguresSkeleton, KpiCards } from './kpi-cards.tsx';
 import { MoneyFlowChart } from './money-flow-chart.tsx';
 import { MoneyHealth } from './money-health.tsx';
 
-export const AdminDashboardScreen = withTranslator(AdminDashboard);
-
-function AdminDashboard({ children }: AdminScreenProps) {
+export function AdminDashboardScreen({ children }: AdminScreenProps) {
   const t = useFinanceT();
   const [range, setRange] = useState<FinanceRange>('30d');
   const { overview, isLoading, hasError, isStale, reload } = useAdminFinance(range);

@@ -1,5 +1,4 @@
 import { useAdminEmailDeliverability } from '@orvelle/app-core/admin/emails.ts';
-import { withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { Mail } from 'lucide-react';
 import { useState } from 'react';
@@ -16,9 +15,7 @@ import { EmailTrackingOverview } from './tracking-overview.tsx';
 const WINDOW_MS = 90 * 86_400_000;
 const TABS = ['overview', 'log', 'blocked'] as const;
 
-export const AdminEmailAnalyticsScreen = withTranslator(AdminEmailAnalytics);
-
-function AdminEmailAnalytics({ children }: AdminScreenProps) {
+export function AdminEmailAnalyticsScreen({ children }: AdminScreenProps) {
   const t = useEmailT();
   const [startDate] = useState(() => new Date(Date.now() - WINDOW_MS).toISOString());
   const { totals, isFailed } = useAdminEmailDeliverability(startDate);

@@ -1,6 +1,6 @@
 import type { FeedbackItem } from '@orvelle/app-core/admin/admin-rows.ts';
 import { useAdminFeedback, useUpdateFeedbackStatus } from '@orvelle/app-core/admin/feedback.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { FEEDBACK_KINDS, FEEDBACK_STATUSES, type FeedbackStatus } from '@orvelle/config/feedback.ts';
@@ -24,9 +24,7 @@ const ALL = 'all';
 const statusFilterOf = ({ status }: DataTableFilterValues) => knownStatus(status);
 const kindFilterOf = ({ kind }: DataTableFilterValues) => FEEDBACK_KINDS.find((known) => known === kind);
 
-export const AdminFeedbackScreen = withTranslator(AdminFeedback);
-
-function AdminFeedback({ children }: AdminScreenProps) {
+export function AdminFeedbackScreen({ children }: AdminScreenProps) {
   const t = useTranslations('screens.admin.feedback');
   return (
     <AdminFrame chrome={children} title={t('title')} description={t('description')}>

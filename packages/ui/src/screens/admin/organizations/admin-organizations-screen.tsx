@@ -1,6 +1,6 @@
 import type { AdminOrganizationRow } from '@orvelle/app-core/admin/admin-rows.ts';
 import { useAdminOrganizations } from '@orvelle/app-core/admin/queries/organizations.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { useRowSheet } from '@orvelle/app-core/tables/use-row-sheet.ts';
 import { useTableSearch } from '@orvelle/app-core/tables/use-table-search.ts';
@@ -17,9 +17,7 @@ import { OrgsTableToolbar } from './orgs-table-toolbar.tsx';
 
 const DEFAULT_PAGE_SIZE = 10;
 
-export const AdminOrganizationsScreen = withTranslator(AdminOrganizations);
-
-function AdminOrganizations({ children }: AdminScreenProps) {
+export function AdminOrganizationsScreen({ children }: AdminScreenProps) {
   const t = useTranslations('screens.admin.organizations');
   const { open } = useModals();
   const view = useTableView(DEFAULT_PAGE_SIZE);

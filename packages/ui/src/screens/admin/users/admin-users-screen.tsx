@@ -1,5 +1,5 @@
 import { useAdminUsers } from '@orvelle/app-core/admin/queries/users.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { useRowSheet } from '@orvelle/app-core/tables/use-row-sheet.ts';
 import { useTableSearch } from '@orvelle/app-core/tables/use-table-search.ts';
@@ -21,9 +21,7 @@ import { type UserFilters, UsersTableToolbar } from './users-table-toolbar.tsx';
 
 const DEFAULT_PAGE_SIZE = 100;
 
-export const AdminUsersScreen = withTranslator(AdminUsers);
-
-function AdminUsers({ children }: AdminScreenProps) {
+export function AdminUsersScreen({ children }: AdminScreenProps) {
   const t = useTranslations('screens.admin.users');
   const modals = useModals();
   const view = useTableView(DEFAULT_PAGE_SIZE, ECONOMICS_SORT_KEYS);

@@ -1,7 +1,7 @@
 import type { BillingHistoryRow } from '@orvelle/app-core/api/billing-routes.ts';
 import { useBillingHistoryQuery } from '@orvelle/app-core/billing/billing-queries.ts';
 import type { BillingHistoryRequest } from '@orvelle/app-core/billing/billing-reads.ts';
-import { useTranslations, withTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
@@ -16,9 +16,7 @@ const NO_LINES: readonly BillingHistoryRow[] = [];
 
 const renderInvoiceButton = (logId: string) => <BillingHistoryInvoiceButton logId={logId} />;
 
-export const BillingHistoryScreen = withTranslator(BillingHistory);
-
-function BillingHistory({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
+export function BillingHistoryScreen({ chromeNamesSection }: { chromeNamesSection?: boolean }) {
   const t = useTranslations('screens.billingHistory');
   const { chromeDrawsTitle } = useHostSeam();
   const [request, setRequest] = useState(FIRST_PAGE);

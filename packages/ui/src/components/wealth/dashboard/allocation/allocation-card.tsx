@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { type AmountsByKey, lookThroughDiffers } from '@orvelle/app-core/wealth/shape.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { useId, useState } from 'react';
@@ -5,7 +6,6 @@ import { Switch } from '../../../ui/switch.tsx';
 import { ChartSwitch } from '../../charts/chart-switch.tsx';
 import { InfoControl } from '../../figures/info-control.tsx';
 import { TitledCard } from '../../frame/titled-card.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { LiquidityBreakdown } from './liquidity-breakdown.tsx';
 import type { SplitBook } from './split-notes.tsx';
 import { TypeBreakdown } from './type-breakdown.tsx';

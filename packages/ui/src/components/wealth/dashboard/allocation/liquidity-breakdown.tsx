@@ -1,7 +1,8 @@
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatList } from '@orvelle/app-core/wealth/format.ts';
 import { type AmountsByKey, liquidityRows } from '@orvelle/app-core/wealth/shape.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
-import { useLocale, useTranslations } from '../../i18n.ts';
 import { ShareLegend } from './share-legend.tsx';
 import { LeftOutNote, NothingToSplit, type SplitBook } from './split-notes.tsx';
 
@@ -10,7 +11,7 @@ const MAJOR_BUCKET_PCT = '20';
 
 export function LiquidityBreakdown({ byLiquidity, ...book }: SplitBook & { byLiquidity: AmountsByKey }) {
   const t = useTranslations();
-  const locale = useLocale();
+  const { locale } = useLocale();
   const rows = liquidityRows(byLiquidity);
   if (rows.length === 0) return <NothingToSplit title={t('wealth.dashboard.liquidity_empty')} {...book} />;
 

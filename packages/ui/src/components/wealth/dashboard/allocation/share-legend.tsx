@@ -1,6 +1,6 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatCompactMoney, formatPercent } from '@orvelle/app-core/wealth/format.ts';
 import type { AllocationRow, LiquidityRow } from '@orvelle/app-core/wealth/shape.ts';
-import { useTranslations } from '../../i18n.ts';
 import { useMoneyOptions } from '../../use-money-options.ts';
 
 interface ShareLegendProps {

@@ -1,6 +1,6 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { EmptyState } from '../../../ui/empty-state.tsx';
 import { AwaitingRateNote } from '../../figures/awaiting-rate-note.tsx';
-import { useTranslations } from '../../i18n.ts';
 
 /** What every view of the allocation knows of the book. */
 export interface SplitBook {

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatCompactMoney } from '@orvelle/app-core/wealth/format.ts';
 import { type AmountsByKey, allocationRows } from '@orvelle/app-core/wealth/shape.ts';
 import { sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { type ReactNode, useMemo } from 'react';
-import { useTranslations } from '../../i18n.ts';
 import { useMoneyOptions } from '../../use-money-options.ts';
 import { AllocationRing } from './allocation-ring.tsx';
 import { ShareLegend } from './share-legend.tsx';

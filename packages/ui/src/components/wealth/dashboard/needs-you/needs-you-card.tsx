@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { NeedsYouRow } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { lazy, Suspense, useState } from 'react';
 import { useCanConnectAi } from '../../frame/connect-ai-button.tsx';
 import { FoldToggle } from '../../frame/fold-toggle.tsx';
 import { RULED_LIST, TitledCard } from '../../frame/titled-card.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { Link } from '../../navigation.tsx';
 import { useMoneyOptions } from '../../use-money-options.ts';
 import { useWorkspaceAccess } from '../../workspace-access.tsx';

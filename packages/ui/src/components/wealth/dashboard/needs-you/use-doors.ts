@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useWealthApi } from '../../api.ts';
-import { useTranslations } from '../../i18n.ts';
 
 /** A dialog of the card, with what it was opened for. */
 export type Door =

@@ -1,11 +1,11 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { useDraft } from '../../../../hooks/use-draft.ts';
 import { FormDialog } from '../../../ui/form-dialog.tsx';
 import { SelectField } from '../../../ui/select-field.tsx';
 import { TextField } from '../../../ui/text-field.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { useFiguresAsSent, useWealthWrite } from '../../writes/use-wealth-write.ts';
 import type { RelationDialogProps } from './use-holding-dialogs.ts';

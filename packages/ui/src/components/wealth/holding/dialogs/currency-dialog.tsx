@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { CURRENCY_OPTIONS } from '@orvelle/app-core/wealth/manual-holding.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
@@ -7,7 +8,6 @@ import { ChoiceField } from '../../../ui/choice-field.tsx';
 import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
 import { SelectField } from '../../../ui/select-field.tsx';
 import { FigureField } from '../../../ui/text-field.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { useFiguresAsSent, useWealthWrite } from '../../writes/use-wealth-write.ts';
 
 const CODES = CURRENCY_OPTIONS.map((code) => ({ value: code, label: code }));

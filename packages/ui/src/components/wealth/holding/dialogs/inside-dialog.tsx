@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { insideTotal, visibleCandidates } from '@orvelle/app-core/wealth/holding/relation-candidates.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
@@ -7,7 +8,6 @@ import { FieldDescription } from '../../../ui/field.tsx';
 import { FormDialog } from '../../../ui/form-dialog.tsx';
 import { SaveError } from '../../../ui/save-error.tsx';
 import { TextField } from '../../../ui/text-field.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { useMoneyOptions } from '../../use-money-options.ts';
 import { idsOf, TickList } from './tick-list.tsx';
 import type { RelationDialogProps } from './use-holding-dialogs.ts';

@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { readActiveHoldings } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { useDraft } from '../../../../hooks/use-draft.ts';
 import { FormDialog } from '../../../ui/form-dialog.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 import { idsOf, TickList } from './tick-list.tsx';

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { typeCandidates } from '@orvelle/app-core/wealth/holding/type-candidates.ts';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
@@ -9,7 +10,6 @@ import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from '.
 import { FieldDescription } from '../../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../../ui/form-dialog.tsx';
 import { SuperclassIcon } from '../../../ui/superclass-icon.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 

@@ -1,6 +1,6 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ConfirmDialog } from '../../../ui/confirm-dialog.tsx';
 import type { OpenState } from '../../../ui/form-dialog.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { patchHolding } from '../../writes/holding-writes.ts';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 

@@ -1,10 +1,10 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { feedPriceLine, linkedPriceState } from '@orvelle/app-core/wealth/instruments.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Button } from '../../../ui/button.tsx';
 import { PriceText } from '../../freshness/freshness-dot.tsx';
 import { MetaSeparator } from '../../freshness/meta-separator.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { useWorkspaceAccess } from '../../workspace-access.tsx';
 
 export interface DailyPriceProps {

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '../../../../lib/cx.ts';
 import { Button } from '../../../ui/button.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { useWorkspaceAccess } from '../../workspace-access.tsx';
 
 interface FactLineProps extends ComponentProps<'div'> {

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { factLabel } from '@orvelle/app-core/wealth/fact-label.ts';
 import { dialogRowStates, type RowState, VALUE_KEY } from '@orvelle/app-core/wealth/holding/fact-rows.ts';
 import { isLive } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
@@ -7,7 +8,6 @@ import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Button } from '../../../ui/button.tsx';
 import { CadenceControl } from '../../freshness/cadence-control.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { RateDialog } from '../../record/rate-dialog.tsx';
 import { useWorkspaceAccess } from '../../workspace-access.tsx';
 import { CADENCE_ANCHOR } from '../focus-cadence.ts';

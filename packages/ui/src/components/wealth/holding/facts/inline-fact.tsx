@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { FactRow } from '@orvelle/app-core/wealth/holding/fact-rows.ts';
 import { cx } from '../../../../lib/cx.ts';
 import { Button } from '../../../ui/button.tsx';
 import { InfoControl } from '../../figures/info-control.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { InlineEditor } from '../../inline-edit/inline-editor.tsx';
 import { YourShareHelp } from '../../inline-edit/your-share.tsx';
 import { FactLine } from './fact-line.tsx';

@@ -1,7 +1,7 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { type FactRow, factRows, YOUR_SHARE_KEY } from '@orvelle/app-core/wealth/holding/fact-rows.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
-import { useTranslations } from '../../i18n.ts';
 import { formatSharePercent, useShareWording } from '../../inline-edit/your-share.tsx';
 import { useMoneyOptions } from '../../use-money-options.ts';
 

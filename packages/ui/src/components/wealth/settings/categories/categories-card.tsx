@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { CategoryRule, SpendingCategory } from '@orvelle/wealth/wire/spending.ts';
 import { Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '../../../ui/button.tsx';
 import { TitledCard } from '../../frame/titled-card.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { PlaceholderRows, ReadFailedLine } from '../../reads/card-states.tsx';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 import { MoreToggle } from '../more-toggle.tsx';

@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { categoryChartVar } from '@orvelle/app-core/wealth/spending/category-look.ts';
 import type { SpendingCategory } from '@orvelle/wealth/wire/spending.ts';
 import { ChevronDown } from 'lucide-react';
@@ -11,7 +12,6 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '../../../ui/dropdown-menu.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { CategoryGlyph } from '../../spending/category-glyph.tsx';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 import { updateCategory } from './category-writes.ts';

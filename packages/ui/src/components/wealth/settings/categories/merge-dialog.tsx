@@ -1,9 +1,9 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { SpendingCategory } from '@orvelle/wealth/wire/spending.ts';
 import { useDraft } from '../../../../hooks/use-draft.ts';
 import { useLastSet } from '../../../../hooks/use-last-set.ts';
 import { FormDialog } from '../../../ui/form-dialog.tsx';
 import { SelectField } from '../../../ui/select-field.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 import { mergeCategory } from './category-writes.ts';
 

@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { type ReactNode, useId, useState } from 'react';
 import { Button } from '../../../ui/button.tsx';
 import { Input } from '../../../ui/input.tsx';
 import { Label } from '../../../ui/label.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { NAME_MAX_LENGTH } from './category-writes.ts';
 
 interface NameFormProps {

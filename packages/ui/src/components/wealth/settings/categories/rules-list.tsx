@@ -1,8 +1,8 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { categoryChartVar } from '@orvelle/app-core/wealth/spending/category-look.ts';
 import type { CategoryRule } from '@orvelle/wealth/wire/spending.ts';
 import { Trash2 } from 'lucide-react';
 import { Button } from '../../../ui/button.tsx';
-import { useTranslations } from '../../i18n.ts';
 import { CategoryGlyph } from '../../spending/category-glyph.tsx';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 import { deleteRule } from './category-writes.ts';
