@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
 import type { TerminalDataPayload } from '../../src/bridge/payloads/agents.ts';
 import { isRunning } from '../harness/start-runtime.ts';
@@ -7,7 +9,7 @@ const setUp = hostStages();
 const request = { cli: 'claude-code', cols: 80, rows: 24 };
 
 it('opens, echoes, reaches the tools, reattaches and ends', async () => {
-  const { start, cli, machine } = await setUp();
+  const { start, cli, machine, dataFolder } = await setUp();
   const app = await start();
   const { terminal } = app.api;
   const pushed = async () => (await app.heard<TerminalDataPayload>('data')).map(({ data }) => data).join('');
@@ -41,20 +43,22 @@ it('opens, echoes, reaches the tools, reattaches and ends', async () => {
   await expect.poll(() => app.heard('exit')).toEqual([{ sessionId: id, exitCode: 3 }]);
   await terminal.write(id, 'too late');
   expect(await terminal.list()).toEqual([{ ...row, live: false, exitCode: 3 }]);
+  expect(readdirSync(join(dataFolder, 'agent-runtime/terminals'))).toEqual([]);
 });
 
 it('ends with a host that is killed, although a runtime has been started since', async () => {
   const { start, cli, runtimePid } = await setUp();
   const app = await start();
   await app.ensure();
-  const id = await app.api.terminal.open(request);
-  await expect.poll(() => app.api.terminal.snapshot(id)).toContain('Fake CLI is ready');
+  for (const id of [await app.api.terminal.open(request), await app.api.terminal.open(request)]) {
+    await expect.poll(() => app.api.terminal.snapshot(id)).toContain('Fake CLI is ready');
+  }
   await app.api.local.stopLocal();
   await app.ensure();
   const runtime = runtimePid();
   onTestFinished(() => void process.kill(runtime));
   app.host.kill('SIGKILL');
-  await expect.poll(() => isRunning(cli.starts('terminal')[0]!.pid)).toBe(false);
+  await expect.poll(() => cli.starts('terminal').map(({ pid }) => isRunning(pid))).toEqual([false, false]);
 });
 
 it('stays awake under a paste that nobody reads, and ends every CLI with its tab or the application', async () => {

@@ -72,9 +72,8 @@ it('says that a CLI is missing, and refuses a ninth terminal', async () => {
   const { page, cli } = await startWithCli();
   await openPanel(page, 'Terminal');
   await panelButton(page, 'Grok').click();
-  await panel(page).getByText('Session ended').waitFor();
-  expect(await screenOf(page).innerText()).toContain('Grok');
-  await panel(page).getByRole('button', { name: 'Close', exact: true }).last().click();
+  await panel(page).getByRole('alert').getByText('Grok is not installed on this machine.').waitFor();
+  await panelButton(page, 'New terminal').last().click();
 
   for (let count = 0; count < 8; count++) {
     await launchTerminal(page);

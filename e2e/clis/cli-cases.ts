@@ -215,7 +215,7 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     const { machine, model } = await machineWithRealCli(cli);
     model.play(NET_WORTH, traits.write, { text: 'Plenty' });
     const tools = await serveSampleTools();
-    const { pty, screen } = startTerminal(machine, ['--cli', cli], tools.url);
+    const { pty, screen } = await startTerminal(machine, ['--cli', cli], tools.url);
     await expect.poll(screen).toContain(traits.ready);
     await expect.poll(tools.wereListed).toBe(true);
     // Keys that come too early are lost, and a return that comes with the text is taken for part of a paste.

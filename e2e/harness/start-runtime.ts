@@ -20,6 +20,7 @@ import type { LocalChatRequest, StagedAppConfig } from '@orvelle/runner-protocol
 import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { onTestFinished } from 'vitest';
+import { composeLaunch } from '../../src/main/agents/terminals/compose-launch.ts';
 import { until } from './attach.ts';
 
 const RUNTIME_ENTRY = join(import.meta.dirname, '../../dist/main/daemon-entry.cjs');
@@ -118,25 +119,21 @@ export async function startRuntime(machine: SealedMachine, config?: Partial<Stag
   return { child, exited, log: () => log, call, chatBody, send, turn };
 }
 
-/** Runs "terminal --local" in a pseudo-terminal, as the host would. It ends with the test. */
-export function startTerminal(machine: SealedMachine, flags: string[], toolsUrl?: string) {
+/** Runs a CLI in a pseudo-terminal as "terminal --local" composes it, like the host. It ends with the test. */
+export async function startTerminal(machine: SealedMachine, flags: string[], toolsUrl?: string) {
   const config = stageConfig(machine);
   const tools = toolsUrl ? ['--app-tools-name', 'orvelle'] : [];
-  const pty = spawnPty(
-    process.execPath,
-    [RUNTIME_ENTRY, 'terminal', '--local', '--app-config', config, ...flags, ...tools],
+  const { program, args, env, cwd } = await composeLaunch(
+    RUNTIME_ENTRY,
+    ['terminal', '--local', '--app-config', config, ...flags, ...tools],
     {
-      cols: 120,
-      rows: 30,
-      cwd: machine.home,
-      env: {
-        ...machine.env,
-        [INTERPRETER_SWITCH]: '1',
-        [RUNTIME_ENV.appDataRoot]: dataRootOf(machine),
-        [RUNTIME_ENV.appToolsUrl]: toolsUrl ?? '',
-      },
+      ...machine.env,
+      [RUNTIME_ENV.appDataRoot]: dataRootOf(machine),
+      [RUNTIME_ENV.appToolsUrl]: toolsUrl,
     },
+    new AbortController().signal,
   );
+  const pty = spawnPty(program, args, { cols: 120, rows: 30, cwd, env });
   let output = '';
   pty.onData((text) => (output += text));
   const exited = new Promise<number>((resolve) => pty.onExit(({ exitCode }) => resolve(exitCode)));

@@ -49,7 +49,7 @@ it('installs, is signed in from a terminal, connects and updates', async () => {
   expect(await connect(runtime)).toEqual({ status: 'needs-login' });
   expect((await runtime.call('GET /v1/tools')).body).toEqual({ tools: [] });
 
-  const terminal = startTerminal(machine, ['--cli', 'claude-code']);
+  const terminal = await startTerminal(machine, ['--cli', 'claude-code']);
   terminal.pty.write('/login\r');
   await expect.poll(terminal.screen).toContain('Signed in');
   expect(await connect(runtime)).toEqual({ status: 'connected', authHealth: 'healthy' });
@@ -95,7 +95,7 @@ it('gives a terminal the tools and nothing of its own, and ends with the CLI’s
   const { machine, cli } = fakeMachine();
   const { url } = await serveSampleTools();
   cli.play({ tool: 'orvelle__net_worth', input: { currency: 'EUR' } });
-  const terminal = startTerminal(machine, ['--cli', 'claude-code', '--model', 'quick'], url);
+  const terminal = await startTerminal(machine, ['--cli', 'claude-code', '--model', 'quick'], url);
   terminal.pty.write('What am I worth?\r/flood 5000\r');
   await expect.poll(terminal.screen).toMatch(/1234\.50 EUR.*Printed 5000 bytes/s);
   const { args, env, cwd } = cli.starts('terminal')[0]!;
@@ -106,14 +106,11 @@ it('gives a terminal the tools and nothing of its own, and ends with the CLI’s
 
   terminal.pty.write('/exit 7\r');
   expect(await terminal.exited).toBe(7);
-  expect(globSync('terminals/*', { cwd: dataRootOf(machine) })).toEqual([]);
 });
 
 it.each([
   ['codex', 'Codex is not installed on this machine.'],
   ['sh', 'cli: '],
-])('says in a terminal why %s does not start', async (id, sentence) => {
-  const terminal = startTerminal(fakeMachine().machine, ['--cli', id]);
-  expect(await terminal.exited).toBe(1);
-  expect(terminal.screen()).toContain(sentence);
+])('says why a terminal of %s does not start', async (id, sentence) => {
+  await expect(startTerminal(fakeMachine().machine, ['--cli', id])).rejects.toThrow(sentence);
 });

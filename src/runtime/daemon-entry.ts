@@ -1,15 +1,26 @@
-// The local agent runtime. The host forks it to serve the local API, and starts it in a terminal to run a CLI there.
+// The local agent runtime. The host forks it to serve the local API, and to hear how a terminal's CLI is started.
 import { messageOf } from '@orvelle/agent-core/message-of.ts';
+import type { TerminalAnswer } from '@orvelle/agent-core/runtime-launch.ts';
 import { closeInheritedTerminals } from './inherited-terminals.ts';
 import { log } from './log.ts';
 import { serve } from './serve.ts';
-import { runTerminal } from './terminal.ts';
+import { composeTerminal } from './terminal.ts';
 
 async function main([command, ...args]: string[]) {
   closeInheritedTerminals();
   if (command === undefined) return serve();
-  if (command === 'terminal') process.exit(await runTerminal(args));
+  if (command === 'terminal') return answer(() => composeTerminal(args));
   throw new Error(`There is no command "${command}".`);
+}
+
+function answer(compose: () => TerminalAnswer) {
+  // This listener keeps the process until the host has taken the answer.
+  process.once('disconnect', () => {});
+  try {
+    process.send?.(compose());
+  } catch (error) {
+    process.send?.({ error: messageOf(error) });
+  }
 }
 
 // The host that reads it may be gone long before the runtime.

@@ -1,21 +1,17 @@
-// "terminal --local": runs a CLI in the pseudo-terminal that this process was started in.
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
+// "terminal --local": composes what the host starts in a pseudo-terminal.
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { constants } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { parseLocalAppConfig } from '@orvelle/agent-core/app-config.ts';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
 import { resolveExistingFolder } from '@orvelle/agent-core/real-paths.ts';
-import { RUNTIME_ENV, requiredRuntimeEnv } from '@orvelle/agent-core/runtime-launch.ts';
+import { RUNTIME_ENV, requiredRuntimeEnv, type TerminalLaunch } from '@orvelle/agent-core/runtime-launch.ts';
 import { APP_MCP_TOOL_TIMEOUT_MS } from '@orvelle/agent-core/tool-set.ts';
 import { z } from 'zod';
 import { cliId, loopbackUrl, optionValue, projectId, serverName } from './api/fields.ts';
 import { checked } from './api/router.ts';
-import type { Cli, Command } from './clis/adapter.ts';
 import { ADAPTERS } from './clis/adapters.ts';
-import { CliStartError, spawnOptions } from './clis/cli-process.ts';
+import { spawnOptions } from './clis/cli-process.ts';
 import { locateCli, notInstalled } from './clis/locate.ts';
 import { composeInstructions } from './instructions.ts';
 import { runFolder } from './run-folder.ts';
@@ -30,8 +26,7 @@ const flagsSchema = z.object({
   'app-tools-name': serverName.optional(),
 });
 
-/** Answers the session's exit code. */
-export async function runTerminal(args: string[]): Promise<number> {
+export function composeTerminal(args: string[]): TerminalLaunch {
   const flags = readFlags(args);
   const dataRoot = requiredRuntimeEnv(process.env, 'appDataRoot');
   const config = parseLocalAppConfig(readFileSync(flags['app-config'], 'utf8'), flags['app-config']);
@@ -45,7 +40,14 @@ export async function runTerminal(args: string[]): Promise<number> {
     model: flags.model,
     instructions: composeInstructions(config, servers.length > 0),
   };
-  return runInForeground(cli, ADAPTERS[flags.cli].terminal(setup, privateFolder(dataRoot)));
+  const folder = privateFolder(dataRoot);
+  const command = ADAPTERS[flags.cli].terminal(setup, folder);
+  return {
+    program: cli.path,
+    args: [...cli.leadingArgs, ...command.args],
+    ...spawnOptions(cli, command),
+    privateFolder: folder,
+  };
 }
 
 function readFlags(args: string[]) {
@@ -64,15 +66,14 @@ function productTools(name: string | undefined) {
   return [{ name, url, timeoutMs: APP_MCP_TOOL_TIMEOUT_MS }];
 }
 
-/** Goes with this process. One that a killed session has left goes when the next one starts. */
+/** The host removes it with the session. What a killed host has left goes when the next terminal opens. */
 function privateFolder(dataRoot: string) {
   const parent = join(dataRoot, 'terminals');
-  const remove = (path: string) => rmSync(path, { recursive: true, force: true });
   mkdirSync(parent, { recursive: true, mode: 0o700 });
-  for (const name of readdirSync(parent)) if (isGone(Number.parseInt(name, 10))) remove(join(parent, name));
-  const folder = mkdtempSync(join(parent, `${process.pid}-`));
-  process.on('exit', () => remove(folder));
-  return folder;
+  for (const name of readdirSync(parent)) {
+    if (isGone(Number.parseInt(name, 10))) rmSync(join(parent, name), { recursive: true, force: true });
+  }
+  return mkdtempSync(join(parent, `${process.ppid}-`));
 }
 
 function isGone(pid: number) {
@@ -81,17 +82,4 @@ function isGone(pid: number) {
   } catch (error) {
     return errorCode(error) === 'ESRCH';
   }
-}
-
-/** In this process's group, which the host ends as one. */
-async function runInForeground(cli: Cli, command: Command) {
-  const child = spawn(cli.path, [...cli.leadingArgs, ...command.args], {
-    ...spawnOptions(cli, command),
-    stdio: 'inherit',
-  });
-  // The terminal sends these to the CLI as well, which decides what they mean.
-  for (const signal of ['SIGINT', 'SIGQUIT']) process.on(signal, () => {});
-  for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, () => child.kill(signal));
-  const [code, signal] = await once(child, 'exit').catch((error) => Promise.reject(new CliStartError(error)));
-  return code ?? 128 + constants.signals[signal as NodeJS.Signals];
 }

@@ -80,3 +80,15 @@ export const isRuntimeReadyMessage = (message: unknown): message is RuntimeReady
   [message.nonce, message.token, message.socketPath].every((value) => typeof value === 'string') &&
   Number.isInteger(message.pid) &&
   Number(message.pid) > 0;
+
+/** What the runtime's "terminal" command answers on its channel: a CLI, ready to start in a pseudo-terminal. */
+export interface TerminalLaunch {
+  program: string;
+  args: string[];
+  env: Record<string, string>;
+  cwd: string;
+  /** What the CLI reads and may not stand in its arguments. It goes when the CLI has ended. */
+  privateFolder: string;
+}
+
+export type TerminalAnswer = TerminalLaunch | { error: string };

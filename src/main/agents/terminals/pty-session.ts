@@ -1,7 +1,7 @@
-import { writeSync } from 'node:fs';
+import { rmSync, writeSync } from 'node:fs';
 import type { IPty } from '@lydell/node-pty';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
-import { childEnv } from '../../processes/child-env.ts';
+import type { TerminalLaunch } from '@orvelle/agent-core/runtime-launch.ts';
 import { clampSize } from './terminal-request.ts';
 
 const WRITE_RETRY_MS = 5;
@@ -24,23 +24,24 @@ export interface TerminalSession {
 /** What the library's terminal has on macOS and Linux beyond its types. */
 type UnixPty = IPty & { fd: number; _socket: { destroyed: boolean } };
 
-/** The child leads a process group of its own, so one signal reaches the CLI under it too. */
+/** The child leads a process group of its own, so one signal reaches what it has started too. */
 export async function spawnPtySession(
-  program: string,
-  args: string[],
+  { program, args, env, cwd, privateFolder }: TerminalLaunch,
   cols: number,
   rows: number,
-  overlay: Record<string, string>,
 ): Promise<TerminalSession> {
   // Only now, so that a missing binary costs a terminal and not the application.
   const { spawn } = await import('@lydell/node-pty');
   const size = { cols: clampSize(cols), rows: clampSize(rows) };
-  return toSession(
-    spawn(program, args, { name: 'xterm-color', ...size, env: ptyEnv(overlay), encoding: null }),
-  );
+  const session = toSession(spawn(program, args, { name: 'xterm-color', ...size, env, cwd, encoding: null }));
+  return {
+    ...session,
+    dispose() {
+      session.dispose();
+      quietly(() => rmSync(privateFolder, { recursive: true, force: true }));
+    },
+  };
 }
-
-const ptyEnv = (overlay: Record<string, string>) => ({ ...childEnv(), ...overlay });
 
 function toSession(pty: IPty): TerminalSession {
   const unix = process.platform === 'win32' ? null : (pty as UnixPty);

@@ -1,19 +1,17 @@
-// The host never starts a CLI itself: it starts the runtime's own command, which sets the session up.
-import { INTERPRETER_SWITCH, RUNTIME_ENV } from '@orvelle/agent-core/runtime-launch.ts';
+// What the runtime's "terminal" command is asked, which sets up the CLI of a terminal.
+import { RUNTIME_ENV } from '@orvelle/agent-core/runtime-launch.ts';
+import { childEnv } from '../../processes/child-env.ts';
 import { runtimeDataRoot, runtimeEntryPath } from '../runtime-data.ts';
+import { composeLaunch } from './compose-launch.ts';
 import type { AppTools } from './terminal-request.ts';
 
-export interface TerminalProgram {
-  program: string;
-  argsPrefix: string[];
-  env: Record<string, string>;
-}
-
-export const resolveRuntimeProgram = (): TerminalProgram => ({
-  program: process.execPath,
-  argsPrefix: [runtimeEntryPath()],
-  env: { [INTERPRETER_SWITCH]: '1', [RUNTIME_ENV.appDataRoot]: runtimeDataRoot() },
-});
+export const composeTerminal = (args: string[], toolsEnv: Record<string, string>, stopped: AbortSignal) =>
+  composeLaunch(
+    runtimeEntryPath(),
+    args,
+    { ...childEnv(), [RUNTIME_ENV.appDataRoot]: runtimeDataRoot(), ...toolsEnv },
+    stopped,
+  );
 
 interface TerminalChoice {
   appConfigPath: string;

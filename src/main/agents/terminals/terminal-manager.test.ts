@@ -9,8 +9,6 @@ const request = { cli: 'codex', cols: 80, rows: 24 };
 const tools = { name: 'orvelle', url: 'http://127.0.0.1:1/mcp/secret' };
 
 interface Child {
-  args: string[];
-  env: Record<string, string>;
   dispose(): void;
   print?(bytes: Uint8Array): void;
   exit?(code: number): void;
@@ -19,13 +17,20 @@ interface Child {
 function stage() {
   const children: Child[] = [];
   const emit = vi.fn();
+  const compose = vi.fn(async (args: string[], env: Record<string, string>) => ({
+    program: 'cli',
+    args,
+    env,
+    cwd: '/work',
+    privateFolder: '/private',
+  }));
   const manager = createTerminalManager(
     { emit, stagedConfigPath: () => '/data/app-config.json' },
     {
-      resolveProgram: () => ({ program: 'app', argsPrefix: ['entry'], env: {} }),
       pathReady: async () => {},
-      async spawnPty(_program, args, _cols, _rows, env): Promise<TerminalSession> {
-        const child: Child = { args, env, dispose: vi.fn() };
+      compose,
+      async spawnPty(): Promise<TerminalSession> {
+        const child: Child = { dispose: vi.fn() };
         children.push(child);
         const onData = (print: Child['print']) => Object.assign(child, { print });
         const onExit = (exit: Child['exit']) => Object.assign(child, { exit });
@@ -33,7 +38,7 @@ function stage() {
       },
     },
   );
-  return { manager, children, emit };
+  return { manager, children, emit, compose };
 }
 
 it.each<[Partial<TerminalOpenRequest>, Partial<typeof tools>, string]>([
@@ -54,12 +59,13 @@ it.each([' ', 'a\tb', 'a'.repeat(201)])('refuses the title %j', (title) => {
 });
 
 it('keeps the tools’ address off the command line', async () => {
-  const { manager, children } = stage();
+  const { manager, compose } = stage();
   await manager.open({ ...request, modelId: 'a/b:1', project: 'project01' }, tools);
-  expect(children[0]!.args.join(' ')).toBe(
-    'entry terminal --local --app-config /data/app-config.json --cli codex --model a/b:1 --project project01 --app-tools-name orvelle',
+  const [args, env] = compose.mock.lastCall!;
+  expect(args.join(' ')).toBe(
+    'terminal --local --app-config /data/app-config.json --cli codex --model a/b:1 --project project01 --app-tools-name orvelle',
   );
-  expect(children[0]!.env).toEqual({ [RUNTIME_ENV.appToolsUrl]: tools.url });
+  expect(env).toEqual({ [RUNTIME_ENV.appToolsUrl]: tools.url });
 });
 
 it('runs eight at most, also when asked at once, and a shutdown takes along one that is opening', async () => {

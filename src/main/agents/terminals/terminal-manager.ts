@@ -5,7 +5,7 @@ import { ensureEnhancedPath } from '../../processes/shell-path.ts';
 import { showFolderDialog } from '../pick-folder.ts';
 import { existingAppConfigPath } from '../runtime-data.ts';
 import { spawnPtySession, type TerminalSession } from './pty-session.ts';
-import { buildTerminalArgs, buildTerminalEnv, resolveRuntimeProgram } from './terminal-command.ts';
+import { buildTerminalArgs, buildTerminalEnv, composeTerminal } from './terminal-command.ts';
 import { newSessionId, TerminalRegistry } from './terminal-registry.ts';
 import {
   type AppTools,
@@ -24,8 +24,8 @@ interface TerminalHost {
 }
 
 const defaultTerminalSpawnEffects = {
-  resolveProgram: resolveRuntimeProgram,
   pathReady: () => ensureEnhancedPath(),
+  compose: composeTerminal,
   spawnPty: spawnPtySession,
 };
 
@@ -39,29 +39,29 @@ export function createTerminalManager(
 ) {
   const registry = new TerminalRegistry<TerminalSession>();
   /** Opens that wait for their process. They count as live, and a shutdown takes them along. */
-  const opening = new Set<string>();
+  const opening = new Set<AbortController>();
 
   async function open(request: TerminalOpenRequest, appTools?: AppTools): Promise<string> {
     const { cli, cols, rows } = request;
     const projectId = validateProjectWorkspace(request.project);
     const args = buildTerminalArgs({ ...checked(request, appTools), projectId, appTools });
-    const { program, argsPrefix, env } = effects.resolveProgram();
-    const id = newSessionId();
-    opening.add(id);
+    const stop = new AbortController();
+    opening.add(stop);
     try {
       await effects.pathReady();
-      const overlay = { ...env, ...buildTerminalEnv(appTools) };
-      const session = await effects.spawnPty(program, [...argsPrefix, ...args], cols, rows, overlay);
-      if (!opening.has(id)) {
+      const launch = await effects.compose(args, buildTerminalEnv(appTools), stop.signal);
+      const session = await effects.spawnPty(launch, cols, rows);
+      if (stop.signal.aborted) {
         end(session);
-        throw new Error('the terminals were shut down');
+        throw stop.signal.reason;
       }
       // No wait from here on, or the first output would be lost.
+      const id = newSessionId();
       registry.insert(id, session, { cli, workspaceKey: projectId ?? '', title: cli });
       follow(id, session);
       return id;
     } finally {
-      opening.delete(id);
+      opening.delete(stop);
     }
   }
 
@@ -113,13 +113,13 @@ export function createTerminalManager(
     snapshot: (sessionId: string) => registry.snapshot(sessionId),
     /** Blocks until every session has been ended, so that it is done before the host exits. */
     shutdown() {
-      opening.clear();
+      for (const stop of opening) stop.abort(new Error('the terminals were shut down'));
       registry.drain().forEach(end);
     },
   };
 }
 
-/** The whole group, so that the CLI goes with the command that started it. */
+/** The whole group, so that what the CLI has started goes with it. */
 function end(session: TerminalSession | undefined) {
   if (session?.pid) killProcessGroup(session.pid);
   session?.dispose();
