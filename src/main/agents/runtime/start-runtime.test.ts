@@ -133,6 +133,16 @@ describe('a fork', () => {
     expect(files()).toEqual([]);
   });
 
+  it.each([
+    ['darwin', undefined],
+    ['win32', process.execPath],
+  ] as const)('runs on %s with the executable %s', async (platform, execPath) => {
+    const { deps } = stage();
+    const fork = vi.fn(deps.host.fork);
+    await startOrAttachRuntime({ ...deps, host: { ...deps.host, platform, fork } });
+    expect(fork.mock.lastCall![2].execPath).toBe(execPath);
+  });
+
   it('is killed when its record can’t be written', async () => {
     const { deps, identity, children, files } = stage();
     mkdirSync(identity.pidFile, { recursive: true });

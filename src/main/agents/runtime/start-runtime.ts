@@ -53,7 +53,9 @@ function reattached(runtime: RuntimeFork, { write }: Seams) {
 async function forkRuntime(deps: StartRuntimeDeps, identity: DaemonIdentity, seams: Seams) {
   const { host, readyTimeoutMs = DEFAULT_READY_TIMEOUT_MS } = deps;
   const child = host.fork(deps.entryPath, [], {
-    execPath: host.execPath,
+    // On macOS the application's own would bring a second icon into the Dock. Left to choose, Electron's `fork` takes
+    // its helper, which is marked as an agent (electron/electron: lib/node/init.ts, shell/renderer/resources/mac/Info.plist).
+    execPath: host.platform === 'darwin' ? undefined : host.execPath,
     execArgv: [], // the host's own may open a debugger's port
     cwd: deps.appDataRoot,
     detached: deps.background,
