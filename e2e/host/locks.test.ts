@@ -42,7 +42,7 @@ it('keeps the page on its own document, and sends web addresses to the browser',
 
 it('lets the page read and run no file outside its own folder', async () => {
   const { start, file } = freshDataFolder();
-  writeFileSync(file('planted.js'), 'self.isPlanted = true;');
+  writeFileSync(file('planted.js'), 'self.isPlanted = true; self.postMessage(1);');
   const { page } = await start();
   const outcomesFor = (url: string) =>
     page.evaluate(async (url) => {
@@ -64,6 +64,14 @@ it('lets the page read and run no file outside its own folder', async () => {
   for (const url of [planted, '../main/preload.cjs'])
     expect(await outcomesFor(url), url).toEqual([false, false, false]);
   expect(await page.evaluate('self.isPlanted')).toBeUndefined();
+
+  const startWorker = (url: string) =>
+    new Promise((resolve) => {
+      const worker = new Worker(url);
+      worker.onmessage = () => resolve('it runs');
+      worker.onerror = () => resolve('refused');
+    });
+  expect(await page.evaluate(startWorker, planted)).toBe('refused');
 });
 
 it('loads its page without an error, under a policy that lets no script reach the network', async () => {

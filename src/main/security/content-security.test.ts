@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { buildCspPolicy, buildSupportCspPolicy } from './content-security.ts';
 
 const POLICY =
-  "default-src 'self'; script-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' data: https:; font-src 'self'; connect-src 'self'; worker-src 'self'; object-src 'none'; base-uri 'self'; form-action 'self'; frame-src 'none'; frame-ancestors 'none'";
+  "default-src 'self'; script-src 'self'; style-src 'self' 'unsafe-inline'; img-src 'self' data: https:; font-src 'self'; connect-src 'self'; worker-src 'none'; object-src 'none'; base-uri 'self'; form-action 'self'; frame-src 'none'; frame-ancestors 'none'";
 const crisp = { websiteId: 'site' };
 
 const changedDirectives = (policy: string) =>
@@ -31,8 +31,8 @@ it('adds only the origin of a Chatwoot installation', () => {
   ]);
 });
 
-it('gives Crisp its media and its frames', () => {
+it('gives Crisp its workers, its media and its frames', () => {
   expect(buildSupportCspPolicy({ isDev: false, support: { crisp } })).toContain(
-    "form-action 'self'; media-src 'self' https://*.crisp.chat; frame-src https://*.crisp.chat https://*.crisp.help;",
+    "worker-src blob: https://*.crisp.chat; object-src 'none'; base-uri 'self'; form-action 'self'; media-src 'self' https://*.crisp.chat; frame-src https://*.crisp.chat https://*.crisp.help;",
   );
 });

@@ -11,7 +11,7 @@ const BASE_SOURCES = {
   'img-src': ["'self'", 'data:', 'https:'],
   'font-src': ["'self'"],
   'connect-src': ["'self'"],
-  'worker-src': ["'self'"],
+  'worker-src': [], // what a worker asks for passes the host unseen, and on a `file:` page 'self' is the whole disk
   'object-src': ["'none'"],
   'base-uri': ["'self'"],
   'form-action': ["'self'"],
@@ -19,6 +19,9 @@ const BASE_SOURCES = {
   'frame-src': [],
   'frame-ancestors': ["'none'"],
 };
+
+/** These say "'none'" where nothing is named. The other lists that are empty are left out. */
+const CLOSED_WHEN_EMPTY: Directive[] = ['worker-src', 'frame-src'];
 
 type Directive = keyof typeof BASE_SOURCES;
 type Sources = Partial<Record<Directive, string[]>>;
@@ -64,7 +67,7 @@ function composeCspPolicy(isDev: boolean, { crisp, chatwoot }: SupportConfig): s
   return DIRECTIVES.flatMap((directive) => {
     const sources = layers.flatMap((layer) => layer[directive] ?? []);
     if (sources.length > 0) return `${directive} ${sources.join(' ')}`;
-    return directive === 'frame-src' ? "frame-src 'none'" : [];
+    return CLOSED_WHEN_EMPTY.includes(directive) ? `${directive} 'none'` : [];
   }).join('; ');
 }
 

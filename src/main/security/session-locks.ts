@@ -17,7 +17,7 @@ export function stampPolicy(target: Session, policy: string) {
   });
 }
 
-/** On a `file:` page the policy's 'self' is the whole disk. A worker's files pass unseen: start none from outside input. */
+/** On a `file:` page the policy's 'self' is the whole disk. */
 export function confineFiles(target = session.defaultSession) {
   target.webRequest.onBeforeRequest(({ url }, answer) =>
     answer({ cancel: isForeignFile(url, PAGES_FOLDER) }),
