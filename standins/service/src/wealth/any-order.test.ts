@@ -10,6 +10,7 @@ const SHUFFLES = 10;
 /** One thing that happened. What the dialog asks about it can depend on what is on record already. */
 interface Fact {
   day: string;
+  isBalance?: boolean;
   enter(id: string, onRecord: Fact[]): ReturnType<typeof books.record>;
 }
 
@@ -18,7 +19,10 @@ const event = (day: string, request: object): Fact => ({
   enter: (id) => books.record(id, { date: day, ...request }),
 });
 
-/** Money moves on the days of `flows`. Of each balance the dialog asks what moved since the last entry. */
+/**
+ * Money moves on the days of `flows`. Of a balance with a date the dialog asks what moved since the balance
+ * before it, and of one without since the last entry.
+ */
 function balanceStory(paidIn: string, takenOut: string, directions: [up: string, down: string]): Fact[] {
   const flows = Object.entries({
     '2026-01-20': 200,
@@ -27,10 +31,13 @@ function balanceStory(paidIn: string, takenOut: string, directions: [up: string,
     '2026-05-02': 300,
     '2026-05-03': -40,
   });
-  const balance = (day: string, amount: number, date = day): Fact => ({
+  const balance = (day: string, amount: number, date: string | null = day): Fact => ({
     day,
+    isBalance: true,
     enter(id, onRecord) {
-      const since = onRecord.map((fact) => fact.day).filter((earlier) => earlier <= day);
+      const since = onRecord
+        .filter((fact) => (date ? fact.isBalance && fact.day < day : fact.day <= day))
+        .map((fact) => fact.day);
       const moved = flows
         .filter(([on]) => on <= day && since.every((earlier) => earlier < on))
         .map(([, sum]) => ({ direction: directions[sum > 0 ? 0 : 1], amount: String(Math.abs(sum)) }));
@@ -54,7 +61,7 @@ function balanceStory(paidIn: string, takenOut: string, directions: [up: string,
     balance('2026-02-01', 1000 + 200 + 10),
     balance('2026-03-31', 1210 + 500 - 100 + 15, 'March 2026'),
     event('2026-04-10', { action: 'interest', amount: '5' }),
-    balance(TODAY, 1625 + 5 + 300 - 40 + 20),
+    balance(TODAY, 1625 + 5 + 300 - 40 + 20, null),
   ];
 }
 

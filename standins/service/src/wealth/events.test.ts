@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { accepted, expectRefusal, withEmptyBooks } from './test-books.ts';
+import { accepted, expectRefusal, TODAY, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
 
@@ -167,6 +167,56 @@ describe('a new balance of 1,300 after one of 1,000', () => {
       books.record(id, { action: 'valuation', amount: '1', flowsSince: 'none' }),
       'validation',
     );
+  });
+});
+
+describe('a balance of an earlier day, after 700 paid in and 250 taken out on record', () => {
+  async function withMovesOnRecord() {
+    books.goTo('2026-01-10');
+    const id = await books.add('savings-account', { value: '8000' });
+    books.goTo(TODAY);
+    const moved = (action: string, amount: string, date: string) =>
+      accepted(books.record(id, { action, amount, date }));
+    await moved('withdraw', '250', '2026-02-20');
+    const deposit = await moved('deposit', '700', '2026-02-12');
+    const state = (flowsSince: string, flows: Record<string, string> = {}) =>
+      books.record(id, {
+        action: 'valuation',
+        amount: '8475',
+        date: '2026-03-31',
+        flowsSince,
+        flows: Object.entries(flows).map(([direction, amount]) => ({ direction, amount })),
+      });
+    async function moves() {
+      const { recentActivity, facts } = await books.detail(id);
+      const rows = recentActivity.filter(({ kind }) => kind === 'DEPOSIT' || kind === 'WITHDRAWAL');
+      return [facts.income12m.total, ...rows.map(({ quantityDelta }) => quantityDelta).reverse()];
+    }
+    return { deposit, state, moves };
+  }
+
+  it.each([
+    ['none', {}, ['25', '700', '-250'], ['725', '-250']],
+    ['some', { in: '700' }, ['25', '700', '-250'], ['25', '-250', '700']],
+    ['some', { in: '700', out: '250' }, ['25', '700', '-250'], ['25', '-250', '700']],
+    ['some', { in: '710', out: '280' }, ['45', '700', '-250', '10', '-30'], ['45', '-250', '710', '-30']],
+  ])(
+    'counts them as parts of the answer %s %j, which outlasts their undo',
+    async (answer, flows, moved, without) => {
+      const { deposit, state, moves } = await withMovesOnRecord();
+      await accepted(state(answer, flows));
+      expect(await moves()).toEqual(moved);
+      await accepted(books.undo(deposit));
+      expect(await moves()).toEqual(without);
+    },
+  );
+
+  it('refuses an answer that is less than them, and counts from the same balance when stated again', async () => {
+    const { state, moves } = await withMovesOnRecord();
+    await expectRefusal(state('some', { in: '699.99' }), 'validation', '$700.00 paid in since Jan 10, 2026');
+    await expectRefusal(state('some', { out: '200' }), 'validation', '$250.00 taken out since Jan 10, 2026');
+    for (const paidIn of ['720', '720']) await accepted(state('some', { in: paidIn }));
+    expect(await moves()).toEqual(['5', '700', '-250', '20']);
   });
 });
 

@@ -78,7 +78,8 @@ const input = {
     .enum(FLOW_ANSWERS)
     .optional()
     .describe(
-      'With the valuation of a balance: whether money was paid in or taken out since its last value.',
+      'With the valuation of a balance: whether money was paid in or taken out. Without a date: since its ' +
+        'lastValuedOn. With one: since the value before that date, also what is on record already.',
     ),
   flows: z
     .array(z.strictObject({ direction: z.enum(['in', 'out']), amount: figureField }))

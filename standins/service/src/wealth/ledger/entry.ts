@@ -50,6 +50,11 @@ export interface Effect {
   takesAll?: boolean;
   /** A row on the way to its receipt's balance. The fold finds how much it comes to. */
   explains?: 'flow' | 'earnings';
+  /**
+   * On all that is written with a balance of an earlier day. Its flows are told since the balance before
+   * it, and so hold what else is on record for that time. Others are told since money last moved.
+   */
+  countsFromBalance?: boolean;
   /** On a balance of which the reader is not sure how it came about. */
   isUnexplained?: boolean;
   /** The money that changed hands. */

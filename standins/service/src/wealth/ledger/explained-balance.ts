@@ -1,12 +1,14 @@
-import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, dec, sumDecimals, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
-import type { Entry } from './entry.ts';
+import type { Dated, Entry } from './entry.ts';
 
 // A new balance comes with rows that explain the way to it. How much is left for them to explain depends
 // on what else is on record for that time, whenever it was entered.
 
 const FLOWS_UP: (LedgerEventKind | null)[] = ['DEPOSIT', 'BUY', 'GIFT_IN', 'BORROW'];
 const FLOWS_DOWN: (LedgerEventKind | null)[] = ['WITHDRAWAL', 'SELL', 'GIFT_OUT', 'REPAY'];
+
+export const isFlow = ({ kind }: Entry): boolean => FLOWS_UP.includes(kind) || FLOWS_DOWN.includes(kind);
 
 /** The events, with each explanation cut down to what no other entry tells. */
 export function withoutRepeats(events: Entry[]): Entry[] {
@@ -21,24 +23,35 @@ export function withoutRepeats(events: Entry[]): Entry[] {
   return kept;
 }
 
-/** The sum was asked for the time since the last figure on record then. Flows entered later are parts of it. */
-function untoldFlow(flow: Entry, earlier: Entry[]): Entry[] {
-  const goesUp = FLOWS_UP.includes(flow.kind);
-  const since = earlier.findLastIndex(
-    ({ sequence, receiptId, stated, delta }) =>
-      sequence < flow.sequence && receiptId !== flow.receiptId && (stated || delta),
+const isSameDate = (a: Dated, b: Dated) => a.occurredOn === b.occurredOn && a.precision === b.precision;
+
+type Told = Pick<Entry, 'kind' | 'sequence' | 'receiptId' | 'countsFromBalance'> & Dated;
+
+/**
+ * The figure on record since which a sum was told, and what other entries tell of the same money. Those
+ * entered later are among them. A balance stated again for one date counts from the date before.
+ */
+export function toldBesides(flow: Told, earlier: Entry[]): { since: Entry | undefined; sum: Dec } {
+  const start = earlier.findLastIndex(
+    (entry) =>
+      entry.sequence < flow.sequence &&
+      entry.receiptId !== flow.receiptId &&
+      (entry.stated
+        ? !flow.countsFromBalance || !isSameDate(entry, flow)
+        : entry.delta && !flow.countsFromBalance),
   );
-  const size = earlier
-    .slice(since + 1)
-    .filter(({ kind, delta }) => delta && (goesUp ? FLOWS_UP : FLOWS_DOWN).includes(kind))
-    .reduce((left, { delta }) => left.minus(dec(delta!).abs()), dec(flow.amount!));
-  if (!size.gt(0)) return [];
-  const amount = toDecimalString(size);
-  const delta = toDecimalString(goesUp ? size : size.neg());
-  return [{ ...flow, amount, delta, addedCost: flow.addedCost && amount }];
+  const kinds = FLOWS_UP.includes(flow.kind) ? FLOWS_UP : FLOWS_DOWN;
+  const besides = earlier.slice(start + 1).filter(({ kind, delta }) => delta && kinds.includes(kind));
+  return { since: earlier[start], sum: sumDecimals(besides.map(({ delta }) => dec(delta!).abs())) };
 }
 
-const isSameDate = (a: Entry, b: Entry) => a.occurredOn === b.occurredOn && a.precision === b.precision;
+function untoldFlow(flow: Entry, earlier: Entry[]): Entry[] {
+  const size = dec(flow.amount!).minus(toldBesides(flow, earlier).sum);
+  if (!size.gt(0)) return [];
+  const amount = toDecimalString(size);
+  const delta = toDecimalString(FLOWS_UP.includes(flow.kind) ? size : size.neg());
+  return [{ ...flow, amount, delta, addedCost: flow.addedCost && amount }];
+}
 
 /** The first row of a date tells all that was earned up to that date's last balance. */
 function untoldEarnings(earnings: Entry, earlier: Entry[]): Entry[] {

@@ -1,7 +1,8 @@
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { wealthRefusal } from '../../refusal.ts';
 import { type Book, closesLoop } from '../ledger/book.ts';
-import type { Entry } from '../ledger/entry.ts';
+import { type Entry, inOrderOfEvents } from '../ledger/entry.ts';
+import { isFlow } from '../ledger/explained-balance.ts';
 
 export const UNDO_WINDOW_DAYS = 30;
 const DAY_MS = 86_400_000;
@@ -30,10 +31,13 @@ export function checkUndo(book: Book, receiptId: string, now: Date) {
     throw wealthRefusal('superseded', 'A later change already built on that one. Undo the later one first.');
 }
 
-function buildsOn(later: Entry, { holdingId, opens, kind, facts = {} }: Entry): boolean {
+function buildsOn(later: Entry, entry: Entry): boolean {
+  const { holdingId, opens, kind, facts = {} } = entry;
   if (later.holdingId !== holdingId)
     return !!opens && (later.facts?.parentId === holdingId || !!later.facts?.securedBy?.includes(holdingId));
   if (opens) return true;
+  // What such a balance was told of the money holds without this entry, which was only a part of it.
+  if (later.countsFromBalance && isFlow(entry) && inOrderOfEvents(entry, later) < 0) return false;
   // A correction that no list shows has no Undo of its own. It stands in the way only where it would be misread.
   if (later.kind === null) return kind === 'REDENOMINATE' && later.statedCost !== undefined;
   if (!OWN_SUBJECTS.includes(kind)) return !OWN_SUBJECTS.includes(later.kind);

@@ -1,7 +1,9 @@
 import { type Dec, sumDecimals, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingEventRequest, StatedFlow } from '@orvelle/wealth/wire/holding-writes.ts';
-import type { Dated, Draft, Effect } from '../ledger/entry.ts';
+import { type Dated, type Draft, type Effect, inOrderOfEvents } from '../ledger/entry.ts';
+import { toldBesides } from '../ledger/explained-balance.ts';
 import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
@@ -46,14 +48,14 @@ export function valuation(desk: Desk, holding: Holding, value: Dec, dated = onDa
   return draftFor(desk, holding, 'VALUATION', { ...atEnd, ...stating(value) });
 }
 
-type FlowsAnswer = Pick<HoldingEventRequest, 'flowsSince' | 'flows'>;
+type FlowsAnswer = Pick<HoldingEventRequest, 'date' | 'flowsSince' | 'flows'>;
 
 /** A new balance, after the rows for what was paid in, what it earned and what was taken out on the way. */
 export function explainBalance(
   desk: Desk,
   holding: Holding,
   balance: Draft,
-  { flowsSince, flows = [] }: FlowsAnswer,
+  { date, flowsSince, flows = [] }: Partial<FlowsAnswer>,
 ): Draft[] {
   if (!flowsSince) return [balance];
   if (!holding.isMoney) throw invalid('Only a balance has money going in and out.');
@@ -72,12 +74,31 @@ export function explainBalance(
     );
     return [row(kind, { explains: 'flow', amount, addedCost: kind === 'DEPOSIT' ? amount : undefined })];
   };
-  return holding.side === 'LIABILITY'
-    ? [...flow('BORROW', 'out'), row('INTEREST', { explains: 'earnings' }), ...flow('REPAY', 'in'), balance]
-    : [
-        ...flow('DEPOSIT', 'in'),
-        row('INCOME', { explains: 'earnings' }),
-        ...flow('WITHDRAWAL', 'out'),
-        balance,
-      ];
+  const drafts =
+    holding.side === 'LIABILITY'
+      ? [...flow('BORROW', 'out'), row('INTEREST', { explains: 'earnings' }), ...flow('REPAY', 'in'), balance]
+      : [
+          ...flow('DEPOSIT', 'in'),
+          row('INCOME', { explains: 'earnings' }),
+          ...flow('WITHDRAWAL', 'out'),
+          balance,
+        ];
+  if (!date) return drafts;
+  const dated = drafts.map((draft) => ({ ...draft, countsFromBalance: true }));
+  for (const draft of dated) if (draft.explains === 'flow') refuseLessThanOnRecord(holding, draft);
+  return dated;
+}
+
+/** What is on record since the balance before is part of the answer, so the answer cannot be less. */
+function refuseLessThanOnRecord({ positions, currency }: Holding, flow: Draft) {
+  const place = { ...flow, sequence: Number.MAX_SAFE_INTEGER, receiptId: '' };
+  const earlier = positions.map(({ entry }) => entry).filter((entry) => inOrderOfEvents(entry, place) < 0);
+  const { since, sum } = toldBesides(place, earlier);
+  const onRecord = toMinorUnits(sum, currency);
+  if (!since || onRecord.lte(flow.amount!)) return;
+  const date = formatCalendarDate(since.occurredOn, since.precision, 'en');
+  const moved = flow.kind === 'DEPOSIT' || flow.kind === 'REPAY' ? 'paid in' : 'taken out';
+  throw invalid(
+    `${moneyInWords(onRecord, currency)} ${moved} since ${date} is on record already. Say at least that, or leave it empty.`,
+  );
 }
