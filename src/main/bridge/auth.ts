@@ -1,30 +1,26 @@
 import { productTools } from '../agents/tools/product-tools.ts';
 import { clearToken, loadToken, saveToken } from '../auth/token-store.ts';
 import { signOutSupportWindow } from '../support-window.ts';
-import { handle, noInput } from './handle.ts';
+import { type CallHandlers, handler, noInput } from './handle.ts';
 
-export function registerAuthHandlers() {
-  handle('auth:get-token', noInput, loadToken);
-  handle(
-    'auth:set-token',
-    ([token], label) => requireToken(token, label),
-    (token) => {
-      saveToken(token);
-      void productTools.ensure('terminal');
-    },
-  );
-  handle('auth:clear-token', noInput, () => {
+export const authCalls = {
+  'auth:get-token': handler(noInput, loadToken),
+  'auth:set-token': handler(requireToken, (token) => {
+    saveToken(token);
+    void productTools.ensure('terminal');
+  }),
+  'auth:clear-token': handler(noInput, () => {
     try {
       clearToken();
     } finally {
       void productTools.close();
       signOutSupportWindow();
     }
-  });
-}
+  }),
+} satisfies Partial<CallHandlers>;
 
-function requireToken(value: unknown, label: string): string {
-  if (typeof value !== 'string' || value === '')
+function requireToken([token]: unknown[], label: string): string {
+  if (typeof token !== 'string' || token === '')
     throw new Error(`${label} requires a non-empty string token`);
-  return value;
+  return token;
 }

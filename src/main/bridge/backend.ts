@@ -1,38 +1,32 @@
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
-import { app } from 'electron';
 import { productTools } from '../agents/tools/product-tools.ts';
 import { changesActiveOrganization } from '../backend/active-organization.ts';
-import { setBackendUserAgent } from '../backend/backend-headers.ts';
 import { pinBackendRequest, pinBackendUpload, withoutQuery } from '../backend/backend-request.ts';
 import { createBackendStreamRegistry } from '../backend/backend-stream.ts';
 import { performBackendFetch, performBackendUpload } from '../backend/backend-transport.ts';
 import { backendOrigin } from '../backend-origin.ts';
-import { handle, receive } from './handle.ts';
+import { type CallHandlers, handler, type MessageListeners } from './handle.ts';
 import { frameSender, onPageGone, parseStreamCancel, parseStreamStart, streamKey } from './streams.ts';
 
-export function registerBackendHandlers() {
-  setBackendUserAgent(app.userAgentFallback);
-  handle(
-    'backend:request',
+const streams = createBackendStreamRegistry(backendOrigin);
+
+export const backendCalls = {
+  'backend:request': handler(
     ([init], label) => pinBackendRequest(init, backendOrigin(), label),
     async ({ url, init }) => {
       const answer = await performBackendFetch(url, init);
       if (changesActiveOrganization(init, answer.status)) void productTools.rescope();
       return answer;
     },
-  );
-  handle(
-    'backend:upload',
+  ),
+  'backend:upload': handler(
     ([init], label) => pinBackendUpload(init, backendOrigin(), label),
     ({ url, init }) => performBackendUpload(url, init),
-  );
-  registerStreams();
-}
+  ),
+} satisfies Partial<CallHandlers>;
 
-function registerStreams() {
-  const streams = createBackendStreamRegistry(backendOrigin);
-
-  receive('backend:stream', (message, page) => {
+export const backendMessages = {
+  'backend:stream'(message, page) {
     const start = parseStreamStart(message);
     if (!start) return;
     const key = streamKey(page, start.id);
@@ -45,13 +39,13 @@ function registerStreams() {
       if (frame.kind === 'done' || frame.kind === 'error') stopWatching?.();
       sendFrame(frame);
     });
-  });
+  },
 
-  receive('backend:stream-cancel', (message, page) => {
+  'backend:stream-cancel'(message, page) {
     const cancel = parseStreamCancel(message);
     if (cancel) streams.cancel(streamKey(page, cancel.id));
-  });
-}
+  },
+} satisfies Partial<MessageListeners>;
 
 const isLiveStream = (request: unknown) =>
   isRecord(request) &&

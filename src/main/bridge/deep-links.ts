@@ -1,25 +1,29 @@
 import { routes } from '@orvelle/config/routes.ts';
-import { app } from 'electron';
 import type { OAuthLoopbackCopy } from '../../bridge/payloads/desktop.ts';
 import { createOAuthLoopback } from '../auth/oauth-loopback.ts';
 import { confirmDeepLink, routeDeepLink, takePendingDeepLinks } from '../deep-links/deep-link-router.ts';
 import { requireBoundedString, requireRecord } from '../ipc-guards.ts';
-import { handle, noInput, receive } from './handle.ts';
+import { type CallHandlers, handler, type MessageListeners, noInput } from './handle.ts';
 
 const OAUTH_LOOPBACK_COPY_MAX_BYTES = 1024;
 
-/** The two ways by which the outside leads to a screen: a link, and the browser's hand-back after a sign-in. */
-export function registerDeepLinkHandlers() {
-  const loopback = createOAuthLoopback({ deliver: routeDeepLink, screenPath: routes.settingsIntegrations });
-  app.on('before-quit', loopback.close);
-  handle('deep-link:take-pending', noInput, takePendingDeepLinks);
-  receive('deep-link:heard', confirmDeepLink);
-  handle(
-    'oauth:open-loopback',
+/** Waits for the browser to hand back a sign-in, and leads to the screen that reads its outcome. */
+export const oauthLoopback = createOAuthLoopback({
+  deliver: routeDeepLink,
+  screenPath: routes.settingsIntegrations,
+});
+
+export const deepLinkCalls = {
+  'deep-link:take-pending': handler(noInput, takePendingDeepLinks),
+  'oauth:open-loopback': handler(
     ([copy], label) => validateLoopbackCopy(copy, `${label}.copy`),
-    loopback.open,
-  );
-}
+    oauthLoopback.open,
+  ),
+} satisfies Partial<CallHandlers>;
+
+export const deepLinkMessages = {
+  'deep-link:heard': confirmDeepLink,
+} satisfies Partial<MessageListeners>;
 
 function validateLoopbackCopy(value: unknown, label: string): OAuthLoopbackCopy {
   const copy = requireRecord(value, label);

@@ -1,28 +1,22 @@
 import { backgroundEnabled } from '../agents/agents-gate.ts';
 import { BridgeValidationError, requireBoolean } from '../ipc-guards.ts';
 import { readLoginItem, setLoginItem } from '../login-items/login-item.ts';
-import { planLoginItem, supportsAppLoginItem } from '../login-items/login-item-plan.ts';
+import { planLoginItem } from '../login-items/login-item-plan.ts';
 import { loginItemEffects, loginItemHost } from '../login-items/this-machine.ts';
-import { handle } from './handle.ts';
+import { type CallHandlers, handler } from './handle.ts';
 
-export function registerLoginItemHandlers() {
-  if (!supportsAppLoginItem(process.platform)) return;
-  handle(
-    'login-item:read',
-    ([item]) => planNamedItem(item),
-    (target) => readLoginItem(target, loginItemEffects()),
-  );
-  handle(
-    'login-item:set',
-    ([item, enable], label) => ({
-      target: planNamedItem(item),
-      enable: requireBoolean(enable, `${label}.enable`),
+export const loginItemCalls = {
+  'login-item:read': handler(planNamedItem, (target) => readLoginItem(target, loginItemEffects())),
+  'login-item:set': handler(
+    (args, label) => ({
+      target: planNamedItem(args),
+      enable: requireBoolean(args[1], `${label}.enable`),
     }),
     ({ target, enable }) => setLoginItem(target, enable, loginItemEffects()),
-  );
-}
+  ),
+} satisfies Partial<CallHandlers>;
 
-function planNamedItem(item: unknown) {
+function planNamedItem([item]: unknown[]) {
   if (item !== 'app' && item !== 'runtime') {
     throw new BridgeValidationError("login-item.item requires 'app' or 'runtime'");
   }

@@ -1,14 +1,13 @@
 import { isHttpUrl } from '@orvelle/utils/http-url.ts';
 import { shell } from 'electron';
-import { handle } from './handle.ts';
+import { type CallHandlers, handler } from './handle.ts';
 
-export function registerShellHandlers() {
-  handle(
-    'shell:open-external',
+export const shellCalls = {
+  'shell:open-external': handler(
     ([url], label) => {
       if (!isHttpUrl(url)) throw new Error(`${label} requires an http(s) URL`);
       return url;
     },
     (url) => shell.openExternal(url),
-  );
-}
+  ),
+} satisfies Partial<CallHandlers>;

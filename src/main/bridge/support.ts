@@ -1,14 +1,10 @@
 import { parseSupportIdentity, supportChatAvailable } from '../support-chat.ts';
 import { openSupportWindow } from '../support-window.ts';
-import { handle } from './handle.ts';
+import { type CallHandlers, handler } from './handle.ts';
 
-export function registerSupportHandlers() {
-  handle(
-    'support:open',
-    ([identity], label) => {
-      if (!supportChatAvailable({ isDev: false })) throw new Error(`${label} is not available in this build`);
-      return parseSupportIdentity(identity, `${label}.identity`);
-    },
-    openSupportWindow,
-  );
-}
+export const supportCalls = {
+  'support:open': handler(([identity], label) => {
+    if (!supportChatAvailable({ isDev: false })) throw new Error(`${label} is not available in this build`);
+    return parseSupportIdentity(identity, `${label}.identity`);
+  }, openSupportWindow),
+} satisfies Partial<CallHandlers>;

@@ -1,8 +1,8 @@
 import { app } from 'electron';
 import { checkForUpdates, installUpdate } from '../updates/updater.ts';
-import { handle, noInput } from './handle.ts';
+import { type CallHandlers, handler, noInput } from './handle.ts';
 
-export function registerUpdateHandlers() {
-  handle('updater:check', noInput, () => checkForUpdates(app.isPackaged));
-  handle('updater:install', noInput, () => installUpdate(app.isPackaged));
-}
+export const updateCalls = {
+  'updater:check': handler(noInput, () => checkForUpdates(app.isPackaged)),
+  'updater:install': handler(noInput, () => installUpdate(app.isPackaged)),
+} satisfies Partial<CallHandlers>;

@@ -1,7 +1,15 @@
-import { expect, it } from 'vitest';
-import { AGENT_INPUTS } from './agent-inputs.ts';
+import { expect, it, vi } from 'vitest';
+import { productToolCalls } from './product-tools.ts';
+import { projectCalls } from './projects.ts';
+import { runtimeCalls } from './runtime.ts';
+import { terminalCalls } from './terminals.ts';
 
-type Case<Expected> = [keyof typeof AGENT_INPUTS, unknown[], Expected];
+// The library of the settings file loads Electron itself, past the stand-in.
+vi.mock('electron-store', () => ({ default: class {} }));
+
+const agentCalls = { ...runtimeCalls, ...productToolCalls, ...projectCalls, ...terminalCalls };
+
+type Case<Expected> = [keyof typeof agentCalls, unknown[], Expected];
 
 const terminal = { cli: 'a-cli', cols: 0, rows: 1.5 };
 
@@ -17,7 +25,7 @@ it.each<Case<string>>([
   ['terminal:open', [{ ...terminal, folderId: null }], 'op.folderId requires a string'],
   ['terminal:resize', ['s', 80, Number.NaN], 'op.rows requires a finite number'],
 ])('%s refuses its input (%$)', (channel, args, message) => {
-  expect(() => AGENT_INPUTS[channel](args, 'op')).toThrow(message);
+  expect(() => agentCalls[channel].check(args, 'op')).toThrow(message);
 });
 
 it.each<Case<unknown>>([
@@ -27,5 +35,5 @@ it.each<Case<unknown>>([
   ['terminal:open', [{ ...terminal, modelId: '', cwd: '/' }], { ...terminal, modelId: '' }],
   ['terminal:write', ['s', ''], { sessionId: 's', data: '' }],
 ])('%s takes %j', (channel, args, checked) => {
-  expect(AGENT_INPUTS[channel](args, 'op')).toStrictEqual(checked);
+  expect(agentCalls[channel].check(args, 'op')).toStrictEqual(checked);
 });
