@@ -2,7 +2,7 @@
 
 import { subscribeDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { startLiveUpdates } from '@orvelle/app-core/lib/live-updates/start-live-updates.ts';
-import * as workspaceGuard from '@orvelle/app-core/lib/workspace-guard.ts';
+import * as workspaceGuard from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { QueryClient } from '@tanstack/react-query';
 import { authClient, CLIENT_ID } from '../../src/renderer/lib/auth-client.ts';
 import { authFetch, authStreamFetch } from '../../src/renderer/lib/backend/auth-fetch.ts';

@@ -1,6 +1,6 @@
 import { AnalyticsSync } from './components/analytics-sync.tsx';
 import { AuthGate } from './components/auth-gate/auth-gate.tsx';
-import { ImpersonationBanner } from './components/root-chrome/impersonation-banner.tsx';
+import { ImpersonationBanner } from './components/root-chrome/impersonation-binding.tsx';
 import { LiveUpdatesMount } from './components/root-chrome/live-updates-mount.tsx';
 import { SupportLauncher } from './components/root-chrome/support-launcher.tsx';
 import { UpdateReadyNotice } from './components/root-chrome/update-ready-notice.tsx';

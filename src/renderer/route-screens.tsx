@@ -39,11 +39,11 @@ export const screens: Screens = {
   ),
 
   '/notifications': lazyRouteComponent(
-    () => import('./screens/notifications/notifications-screen.tsx'),
+    () => import('./screens/notifications/notifications-route.tsx'),
     'NotificationsScreen',
   ),
   '/notifications/$id': lazyRouteComponent(
-    () => import('./screens/notifications/notification-detail-screen.tsx'),
+    () => import('./screens/notifications/notification-detail-route.tsx'),
     'NotificationDetailRouteScreen',
   ),
 
@@ -52,39 +52,39 @@ export const screens: Screens = {
 
   '/settings': lazyRouteComponent(() => import('./screens/settings/general-settings.tsx'), 'SettingsScreen'),
   '/settings/wealth': lazyRouteComponent(
-    () => import('./screens/wealth/wealth-settings-screen.tsx'),
+    () => import('./screens/wealth/wealth-settings-route.tsx'),
     'WealthSettingsScreen',
   ),
   '/settings/profile': lazyRouteComponent(
-    () => import('./screens/settings/profile-screen.tsx'),
+    () => import('./screens/settings/profile-route.tsx'),
     'ProfileScreen',
   ),
   '/settings/security': lazyRouteComponent(
-    () => import('./screens/security/security-screen.tsx'),
+    () => import('./screens/security/security-route.tsx'),
     'SecurityScreen',
   ),
   '/settings/billing': lazyRouteComponent(
-    () => import('./screens/billing/billing-settings-screen.tsx'),
+    () => import('./screens/billing/billing-route.tsx'),
     'BillingSettingsScreen',
   ),
   '/settings/billing/history': lazyRouteComponent(
-    () => import('./screens/billing/billing-history-settings-screen.tsx'),
+    () => import('./screens/billing/billing-history-route.tsx'),
     'BillingHistorySettingsScreen',
   ),
   '/settings/organization': lazyRouteComponent(
-    () => import('./screens/settings/organization-screen.tsx'),
+    () => import('./screens/settings/organization-route.tsx'),
     'OrganizationScreen',
   ),
   '/settings/organization-activity': lazyRouteComponent(
-    () => import('./screens/settings/organization-activity-screen.tsx'),
+    () => import('./screens/settings/organization-activity-route.tsx'),
     'OrganizationActivityScreen',
   ),
   '/settings/project': lazyRouteComponent(
-    () => import('./screens/settings/project-screen.tsx'),
+    () => import('./screens/settings/project-route.tsx'),
     'ProjectScreen',
   ),
   '/settings/developers': lazyRouteComponent(
-    () => import('./screens/settings/developers-settings-screen.tsx'),
+    () => import('./screens/settings/developers-route.tsx'),
     'DevelopersSettingsScreen',
   ),
   '/settings/models': lazyRouteComponent(
@@ -95,12 +95,9 @@ export const screens: Screens = {
     () => import('./screens/settings/tasks/tasks-route.tsx'),
     'TasksSettingsScreen',
   ),
-  '/settings/mcp': lazyRouteComponent(
-    () => import('./screens/settings/mcp-settings-screen.tsx'),
-    'McpSettingsScreen',
-  ),
+  '/settings/mcp': lazyRouteComponent(() => import('./screens/settings/mcp-route.tsx'), 'McpSettingsScreen'),
   '/settings/integrations': lazyRouteComponent(
-    () => import('./screens/settings/integrations-settings-screen.tsx'),
+    () => import('./screens/settings/integrations-route.tsx'),
     'IntegrationsSettingsScreen',
   ),
 

@@ -9,7 +9,7 @@ import { AddByHandDialog } from '../wealth/add-by-hand-dialog.tsx';
 import { DesktopWealthHostProvider } from '../wealth/desktop-wealth-host.tsx';
 import { AgentsPaletteCommands } from './command-palette/ai-commands.tsx';
 import { CommandPalette } from './command-palette/command-palette.tsx';
-import { DropAnywhere } from './drop-anywhere.tsx';
+import { DropAnywhere } from './drop-anywhere-binding.tsx';
 import { RoutedArea } from './routed-area.tsx';
 import { SidePanelDock } from './side-panel/side-panel-dock.tsx';
 import { AppSidebar } from './sidebar/app-sidebar.tsx';

@@ -1,7 +1,7 @@
 // A write that failed may have landed unanswered, and these routes take no key. The list tells.
 import { holds } from '@orvelle/utils/helpers/records.ts';
 import type { ProjectRecord, ProjectUpdate } from '../api/project-routes.ts';
-import { displayedWorkspace } from '../lib/workspace-guard.ts';
+import { displayedWorkspace } from '../workspace/workspace-guard.ts';
 import {
   fetchProjectRows,
   type ProjectWriteResult,

@@ -1,5 +1,5 @@
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
-import { switchWorkspaceHere } from '../lib/workspace-guard.ts';
+import { switchWorkspaceHere } from './workspace-guard.ts';
 
 const MIN_NAME_LENGTH = 2;
 

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { useLatestRef } from '../hooks/use-latest-ref.ts';
-import { onWorkspaceChanged, setDisplayedWorkspace } from '../lib/workspace-guard.ts';
+import { onWorkspaceChanged, setDisplayedWorkspace } from './workspace-guard.ts';
 
 interface WorkspaceGuardOptions {
   /** The workspace on screen. */

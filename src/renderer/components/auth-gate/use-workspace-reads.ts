@@ -1,6 +1,6 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
-import { noteActiveWorkspaceRead } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
+import { noteActiveWorkspaceRead } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { useEffect } from 'react';
 import { authClient, rereadActiveOrganization, rereadOrganizations } from '../../lib/auth-client.ts';
 import { clientConfig } from '../../lib/config.ts';

@@ -7,7 +7,7 @@ const modal = <Export extends string>(
   exported: Export,
 ) => ({ name, Modal: lazy<ComponentType>(async () => ({ default: (await load())[exported] })) });
 
-const adminModals = () => import('./admin-modals.tsx');
+const adminModals = () => import('./admin-bindings.tsx');
 
 /** Each dialog is a chunk of its own, and reads its entry with `useModal`. A name without a row draws nothing. */
 export const MODALS = [
@@ -21,15 +21,15 @@ export const MODALS = [
   modal('bulk-delete-orgs', adminModals, 'AdminBulkDeleteOrgsModalBinding'),
   modal('bulk-delete-users', adminModals, 'AdminBulkDeleteUsersModalBinding'),
   modal('admin-revoke-api-key', adminModals, 'AdminRevokeApiKeyModalBinding'),
-  modal('create-organization', () => import('./create-organization-modal.tsx'), 'CreateOrganizationModal'),
-  modal('invite-member', () => import('./invite-member-modal.tsx'), 'InviteMemberModal'),
-  modal('delete-organization', () => import('./delete-organization-modal.tsx'), 'DeleteOrganizationModal'),
-  modal('create-project', () => import('./create-project-modal.tsx'), 'CreateProjectModal'),
-  modal('delete-project', () => import('./delete-project-modal.tsx'), 'DeleteProjectModal'),
-  modal('two-factor', () => import('./two-factor-modal.tsx'), 'TwoFactorModal'),
-  modal('revoke-sessions', () => import('./revoke-sessions-modal.tsx'), 'RevokeSessionsModal'),
-  modal('create-api-key', () => import('./api-key-modals.tsx'), 'CreateApiKeyModal'),
-  modal('view-api-key', () => import('./api-key-modals.tsx'), 'ViewApiKeyModal'),
-  modal('revoke-api-key', () => import('./api-key-modals.tsx'), 'RevokeApiKeyModal'),
-  modal('send-feedback', () => import('./send-feedback-modal.tsx'), 'SendFeedbackModal'),
+  modal('create-organization', () => import('./create-organization-binding.tsx'), 'CreateOrganizationModal'),
+  modal('invite-member', () => import('./invite-member-binding.tsx'), 'InviteMemberModal'),
+  modal('delete-organization', () => import('./delete-organization-binding.tsx'), 'DeleteOrganizationModal'),
+  modal('create-project', () => import('./create-project-binding.tsx'), 'CreateProjectModal'),
+  modal('delete-project', () => import('./delete-project-binding.tsx'), 'DeleteProjectModal'),
+  modal('two-factor', () => import('./two-factor-binding.tsx'), 'TwoFactorModal'),
+  modal('revoke-sessions', () => import('./revoke-sessions-binding.tsx'), 'RevokeSessionsModal'),
+  modal('create-api-key', () => import('./api-key-bindings.tsx'), 'CreateApiKeyModal'),
+  modal('view-api-key', () => import('./api-key-bindings.tsx'), 'ViewApiKeyModal'),
+  modal('revoke-api-key', () => import('./api-key-bindings.tsx'), 'RevokeApiKeyModal'),
+  modal('send-feedback', () => import('./send-feedback-binding.tsx'), 'SendFeedbackModal'),
 ];

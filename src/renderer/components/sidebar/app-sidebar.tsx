@@ -1,8 +1,8 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
-import { useSidebarActive } from '@orvelle/app-core/hooks/use-sidebar-active.ts';
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModalControls } from '@orvelle/app-core/modals/modal-context.ts';
+import { useSidebarActive } from '@orvelle/app-core/sidebar/use-sidebar-active.ts';
 import { Logo } from '@orvelle/ui/components/app/logo.tsx';
 import { NavCategory, NavMain } from '@orvelle/ui/components/app/nav/nav-main.tsx';
 import type { RenderLink } from '@orvelle/ui/components/app/nav/nav-seams.ts';

@@ -1,6 +1,6 @@
 import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
 import { withLiveOrigin } from '@orvelle/app-core/lib/live-updates/live-origin.ts';
-import { workspaceGuardedFetch } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { workspaceGuardedFetch } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { backendFetch } from './backend-fetch.ts';

@@ -1,5 +1,5 @@
-import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { notificationsStore } from '@orvelle/app-core/notifications/notifications-store.ts';
+import { setDisplayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { clearLastKnown } from '@orvelle/ui/components/wealth/last-known.ts';
 import { browserWealthStorage } from '@orvelle/ui/components/wealth/storage.ts';
 import { queryClient } from '../query-client.ts';

@@ -1,5 +1,5 @@
-import { switchWorkspaceHere } from '@orvelle/app-core/lib/workspace-guard.ts';
 import type { AuthAnswer } from '@orvelle/app-core/seams/auth-seam.ts';
+import { switchWorkspaceHere } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { authClient, rereadActiveOrganization, rereadOrganizations } from '../auth-client.ts';
 import { personalWorkspace } from './personal-workspace.ts';
 

@@ -1,5 +1,5 @@
 import { AdminAuditLogsScreen } from '@orvelle/ui/screens/admin/audit-logs/admin-audit-logs-screen.tsx';
-import { SectionTabs } from '../../components/section-tabs.tsx';
+import { SectionTabs } from '../../components/section-tabs-binding.tsx';
 
 export function AdminAuditLogsRouteScreen() {
   return (

@@ -1,6 +1,6 @@
 import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { AdminBillingLogsScreen } from '@orvelle/ui/screens/admin/billing-logs/admin-billing-logs-screen.tsx';
-import { SectionTabs } from '../../components/section-tabs.tsx';
+import { SectionTabs } from '../../components/section-tabs-binding.tsx';
 
 export function AdminBillingLogsRouteScreen() {
   const entityId = useNavigationSeam().useSearchParams().get('entityId')?.trim() || undefined;

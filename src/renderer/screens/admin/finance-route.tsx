@@ -1,5 +1,5 @@
 import { AdminDashboardScreen } from '@orvelle/ui/screens/admin/dashboard/admin-dashboard-screen.tsx';
-import { SectionTabs } from '../../components/section-tabs.tsx';
+import { SectionTabs } from '../../components/section-tabs-binding.tsx';
 
 export function AdminFinanceScreen() {
   return (

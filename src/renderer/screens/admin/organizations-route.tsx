@@ -1,5 +1,5 @@
 import { AdminOrganizationsScreen } from '@orvelle/ui/screens/admin/organizations/admin-organizations-screen.tsx';
-import { SectionTabs } from '../../components/section-tabs.tsx';
+import { SectionTabs } from '../../components/section-tabs-binding.tsx';
 
 export function AdminOrganizationsRouteScreen() {
   return (

@@ -1,5 +1,5 @@
 import { AdminUsersScreen } from '@orvelle/ui/screens/admin/users/admin-users-screen.tsx';
-import { SectionTabs } from '../../components/section-tabs.tsx';
+import { SectionTabs } from '../../components/section-tabs-binding.tsx';
 
 export function AdminUsersRouteScreen() {
   return (

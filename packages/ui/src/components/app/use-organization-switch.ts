@@ -1,6 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { switchSucceeded, switchWorkspaceHere } from '@orvelle/app-core/lib/workspace-guard.ts';
 import type { AuthOrganization } from '@orvelle/app-core/seams/auth-seam.ts';
+import { switchSucceeded, switchWorkspaceHere } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { toast } from 'sonner';
 import type { OrgSummary } from './org-avatar.tsx';
 

@@ -1,5 +1,5 @@
-import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import type { SoldHolding } from '@orvelle/app-core/wealth/record/sale-draft.ts';
+import { setDisplayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { screen, waitFor } from '@testing-library/react';
 import { expect, it, onTestFinished } from 'vitest';
 import { type Answerer, button, closed, field, showDialog } from '../test-dialog.tsx';

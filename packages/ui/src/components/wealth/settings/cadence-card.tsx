@@ -1,8 +1,8 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { cadenceGroupRows, MIXED } from '@orvelle/app-core/wealth/cadence-groups.ts';
 import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import { updatePeriodKey } from '@orvelle/app-core/wealth/update-periods.ts';
+import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { isSuperclass, type Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';

@@ -1,5 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { Download } from 'lucide-react';
 import { toast } from 'sonner';
 import { useWrite } from '../../../hooks/use-write.ts';

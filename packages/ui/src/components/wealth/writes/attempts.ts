@@ -1,4 +1,4 @@
-import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
+import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import type { Attempt } from './doubt.ts';
 
 /**

@@ -1,6 +1,6 @@
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
-import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import type { QueryClient } from '@tanstack/react-query';
 import { toast } from 'sonner';
 import { STANDING } from '../../../lib/standing-toast.ts';

@@ -1,6 +1,6 @@
 import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
-import { setDisplayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { setDisplayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { QueryObserver } from '@tanstack/react-query';
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';

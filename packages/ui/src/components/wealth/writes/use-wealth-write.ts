@@ -1,7 +1,7 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { displayedWorkspace } from '@orvelle/app-core/lib/workspace-guard.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
+import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';

@@ -3,7 +3,7 @@ import { requestSkillStart, useSkillStartRequest } from '@orvelle/app-core/chat/
 import { createTestHost } from '@orvelle/ui/components/wealth/test-host.tsx';
 import { act, cleanup, render, renderHook } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
-import { DropAnywhere } from './drop-anywhere.tsx';
+import { DropAnywhere } from './drop-anywhere-binding.tsx';
 
 afterEach(cleanup);
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createOrganization } from '../workspace/create-organization.ts';
+import { createOrganization } from './create-organization.ts';
 import {
   displayedWorkspace,
   noteActiveWorkspaceRead,
