@@ -83,7 +83,7 @@ export interface HoldingSellRequest extends KeyedRequest {
   /** What the reader's own part brought. */
   amount: string;
   quantity: string | null;
-  /** What the part still held is worth now. */
+  /** What the part still held is worth now, and of that the reader's own part. */
   remainingValue: string | null;
   date: string | null;
   proceeds: SaleProceeds;
@@ -110,6 +110,7 @@ export interface StatedFlow {
 /** POST /wealth/holdings/:id/events */
 export interface HoldingEventRequest extends KeyedRequest {
   action: RecordAction;
+  /** As all other money here that of the whole holding, except for income: that is what the reader received. */
   amount: string | null;
   quantity: string | null;
   unitPrice: string | null;

@@ -100,6 +100,7 @@ interface HoldingDetailFacts {
   freshness: HoldingListItem['freshness'] & { lastValuedOn: string | null; evidence: EvidenceKind | null };
   facts: {
     gainSinceCost: { amount: DecimalString; percent: DecimalString | null } | null;
+    /** As the reader received it. */
     income12m: { events: number; total: DecimalString };
     expectedReturn: ExpectedReturn | null;
     reinvests: boolean;
@@ -154,6 +155,8 @@ export interface HoldingDetail extends HoldingDetailFacts, HoldingRelations {
   costBasis: { total: DecimalString | null };
   yourShareApplies: boolean;
   yourSharePercent: DecimalString;
+  /** The reader's part through every wrapper around it, which their net worth counts. */
+  countedSharePercent: DecimalString;
   /** The service's day: relative dates are measured against it, not against the device's clock. */
   today: string;
   restating: boolean;

@@ -1,13 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import { addDays } from '@orvelle/wealth/calendar.ts';
-import { dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { RECORD_ACTIONS } from '@orvelle/wealth/vocab/holding-writes.ts';
-import { isAssetSuperclass, SUPERCLASSES } from '@orvelle/wealth/vocab/superclasses.ts';
-import type { NetWorthSeries, PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
+import type { NetWorthSeries } from '@orvelle/wealth/wire/dashboard.ts';
 import type { HoldingListPage } from '@orvelle/wealth/wire/holdings.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { expect, it } from 'vitest';
-import { accepted, type Pick, pickerFor, TODAY, withEmptyBooks } from './test-books.ts';
+import {
+  accepted,
+  netOfAllocation,
+  netOfList,
+  type Pick,
+  pickerFor,
+  TODAY,
+  withEmptyBooks,
+} from './test-books.ts';
 
 const books = withEmptyBooks();
 
@@ -92,25 +98,13 @@ async function readEverything(today: string) {
 
 type Reads = Awaited<ReturnType<typeof readEverything>>;
 
-const netOf = (allocation: PortfolioSummary['bySuperclass']) =>
-  sumDecimals(
-    SUPERCLASSES.map((key) => dec(allocation[key]?.base ?? 0).times(isAssetSuperclass(key) ? 1 : -1)),
-  );
-
 function expectAgreement({ portfolio, active, items, details, series, investments }: Reads) {
   const { netWorth, bySuperclass, bySuperclassLookthrough, growth } = portfolio;
-  const listed = active.items
-    .filter(({ contributes }) => contributes)
-    .map(({ value, yourSharePercent, type }) =>
-      dec(value.base ?? 0)
-        .times(yourSharePercent)
-        .div(type.side === 'ASSET' ? 100 : -100),
-    );
-  for (const total of [sumDecimals(listed), netOf(bySuperclass)])
+  for (const total of [netOfList(active.items), netOfAllocation(bySuperclass)])
     expect(total.toFixed()).toBe(netWorth.base ?? '0');
   // A wrapper's value is rounded, the parts of its contents are not.
   expect(
-    netOf(bySuperclassLookthrough)
+    netOfAllocation(bySuperclassLookthrough)
       .minus(netWorth.base ?? 0)
       .abs()
       .toNumber(),

@@ -64,8 +64,11 @@ describe('a sale', () => {
     await accepted(
       books.record(wine, { action: 'sell', quantity: '2', amount: '200', remainingValue: '800' }),
     );
-    await accepted(books.sell(wine, { quantity: '2', amount: '100', remainingValue: '600' }));
-    expect((await books.detail(wine)).lots.realisedGain.known).toBe('160');
+    await accepted(books.sell(wine, { quantity: '2', amount: '100', remainingValue: '300' }));
+    expect(await books.detail(wine)).toMatchObject({
+      value: { native: '600' },
+      lots: { realisedGain: { known: '160' } },
+    });
   });
 
   it('writes nothing when the money cannot land', async () => {

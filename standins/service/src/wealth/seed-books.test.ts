@@ -1,14 +1,14 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import { dec } from '@orvelle/wealth/decimal.ts';
 import type { IncompleteAnswer, NetWorthSeries } from '@orvelle/wealth/wire/dashboard.ts';
 import type { HoldingListItem, HoldingListPage } from '@orvelle/wealth/wire/holdings.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { FIRM_ID, HOUSEHOLD_ID, type PersonId } from '../people.ts';
 import { type ServiceOptions, startService } from '../service.ts';
 import { signIn } from '../test-client.ts';
-import { accepted, booksOf, expectRefusal, TODAY } from './test-books.ts';
+import { accepted, booksOf, expectRefusal, netOfList, TODAY } from './test-books.ts';
 
 type Books = ReturnType<typeof booksOf>;
 
@@ -36,17 +36,10 @@ it.each([
     await books.client.switchTo(workspace);
     const { netWorth, growth, counts } = await books.portfolio();
     const items = await allHoldings(books);
-    const parts = items
-      .filter(({ contributes }) => contributes)
-      .map(({ value, yourSharePercent, type }) =>
-        dec(value.base ?? 0)
-          .times(yourSharePercent)
-          .div(type.side === 'ASSET' ? 100 : -100),
-      );
     const { points } = await books.get<NetWorthSeries>(`/series?from=2026-03-15&to=${TODAY}&step=7`);
 
     expect([counts.holdings, new Set(items.map(({ id }) => id)).size]).toEqual([count, count]);
-    expect(sumDecimals(parts).toFixed()).toBe(netWorth.base);
+    expect(netOfList(items).toFixed()).toBe(netWorth.base);
     expect(points.at(-1)).toEqual({ date: TODAY, netWorth: netWorth.base });
     if (person !== 'maja') expect(growth[1]).toMatchObject({ range: '3M', from: points[0]?.netWorth });
   },

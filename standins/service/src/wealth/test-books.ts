@@ -1,7 +1,10 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { dec, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import { isAssetSuperclass, SUPERCLASSES } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
-import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
+import type { HoldingDetail, HoldingListItem, HoldingListPage } from '@orvelle/wealth/wire/holdings.ts';
 import { afterAll, beforeAll, beforeEach, expect } from 'vitest';
+import type { WholeRecord } from '../export/record.ts';
 import { type Service, startService } from '../service.ts';
 import { type Answer, signIn, type TestClient } from '../test-client.ts';
 import { scatter } from './market/price-curve.ts';
@@ -50,6 +53,34 @@ export type Pick = <Choice>(choices: readonly Choice[]) => Choice;
 export function pickerFor(seed: number): Pick {
   let draws = 0;
   return (choices) => choices[Math.floor(((scatter(`seed ${seed}`, draws++) + 1) / 2) * choices.length)]!;
+}
+
+/** What the parts of a list come to, a debt lowering it. */
+export const netOfList = (items: HoldingListItem[]) =>
+  sumDecimals(
+    items
+      .filter(({ contributes }) => contributes)
+      .map(({ value, yourSharePercent, type }) =>
+        dec(value.base ?? 0)
+          .times(yourSharePercent)
+          .div(type.side === 'ASSET' ? 100 : -100),
+      ),
+  );
+
+export const netOfAllocation = (allocation: PortfolioSummary['bySuperclass']) =>
+  sumDecimals(
+    SUPERCLASSES.map((key) => dec(allocation[key]?.base ?? 0).times(isAssetSuperclass(key) ? 1 : -1)),
+  );
+
+/** The one figure that the portfolio, the list, the allocation and the export must all come to. */
+export async function agreedNetWorth(books: ReturnType<typeof booksOf>) {
+  const { netWorth, bySuperclass } = await books.portfolio();
+  const { items } = await books.get<HoldingListPage>('/holdings?status=ACTIVE');
+  const { holdings } = await books.get<WholeRecord>('/export?format=json');
+  const exported = sumDecimals(holdings.map(({ netWorthPart }) => netWorthPart ?? 0));
+  for (const total of [netOfList(items), netOfAllocation(bySuperclass), exported])
+    expect(total.toFixed()).toBe(netWorth.base);
+  return netWorth.base;
 }
 
 type Books = ReturnType<typeof booksOf> & { goTo(day: string): void };

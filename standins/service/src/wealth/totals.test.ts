@@ -106,10 +106,10 @@ it('takes a wrapper’s share off the income inside it only while the wrapper is
   const cash = await books.add('savings-account', { value: '1000' });
   await accepted(books.patch(pension, { yourShare: '50' }));
   await accepted(books.patch(cash, { parent: pension }));
-  await accepted(books.record(cash, { action: 'income', amount: '10' }));
+  await accepted(books.record(cash, { action: 'interest', amount: '10' }));
   books.goTo('2026-06-16');
   await accepted(books.post(`/holdings/${pension}/archive`));
-  await accepted(books.record(cash, { action: 'income', amount: '100' }));
+  await accepted(books.record(cash, { action: 'interest', amount: '100' }));
   expect((await books.get<InvestmentsSummary>('/investments')).income.total).toBe('105');
 });
 

@@ -32,6 +32,7 @@ export const GUIDE = {
       'wealth_record takes what happened to an existing holding; wealth_upsert corrects what it is.',
       'A new balance may include money paid in or taken out. Ask, and pass flows_since "none", "some" with flows, or "unknown".',
       'A transfer is two calls: a withdrawal from one holding and a deposit into the other.',
+      'Of a holding that is owned with others, give the money of all owners. Only income is what the user received.',
       'When the user says that a value is still right, call wealth_confirm.',
     ],
     examples: [
@@ -59,6 +60,7 @@ export const GUIDE = {
       'Pass the quantity sold, or sell_all. What is sold whole leaves the books.',
       'After a part is sold of something without a daily price, ask what the rest is worth and pass remaining_value.',
       'Ask where the money went and pass proceeds_to: a balance in the same currency, or "none". Store a new account first.',
+      "Of a holding that is owned with others, give the whole price. The user's part of it goes into the account, and that of the others too as far as they share the account.",
     ],
     examples: [
       {

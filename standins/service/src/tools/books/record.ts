@@ -6,6 +6,7 @@ import { z } from 'zod';
 import type { Draft } from '../../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { figure as asFigure, toMinorUnits } from '../../wealth/ledger/money.ts';
+import { ownShareOn, toldShare } from '../../wealth/ledger/own-share.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { holdingWith } from '../../wealth/reads/as-if.ts';
 import { readDate } from '../../wealth/typed/dates.ts';
@@ -62,15 +63,16 @@ const input = {
         'repay, borrow: debts only. adjust: a count that was wrong. A transfer is a withdrawal and a deposit.',
     ),
   amount: figure(
-    "The total in the holding's currency, never negative except for an overdrawn account's valuation.",
+    "The total in the holding's currency, never negative except for an overdrawn account's valuation. Of a holding " +
+      'that is owned with others it is the money of all owners; only for income it is what the user received.',
   ),
   currency: currency("The amount's currency. It is refused when it is not the holding's."),
   quantity: figure('How many units move; for adjust, how many there are in all.'),
-  unit_price: figure('The price of one unit, in place of amount.'),
+  unit_price: figure('The price of one unit, in place of amount and for all owners like it.'),
   date: date('When it happened; today when left out.'),
   note: z.string().trim().max(1000).optional(),
   remaining_value: figure(
-    'After a part is sold, given or recounted: what the rest is worth. Not for a holding with a daily price.',
+    'After a part is sold, given or recounted: what all of the rest is worth, whoever owns it. Not for a holding with a daily price.',
   ),
   sell_all: flag('With sell: all of it was sold, and it leaves the books.'),
   proceeds_to: text('With sell: the id or exact name of the balance that received the money, or "none".'),
@@ -85,7 +87,7 @@ const input = {
     .array(z.strictObject({ direction: z.enum(['in', 'out']), amount: figureField }))
     .max(50)
     .optional()
-    .describe('With flows_since "some": that money.'),
+    .describe('With flows_since "some": that money, whichever owner moved it.'),
   basis_treatment: z.enum(BASIS_TREATMENTS).optional().describe('With a gift: what becomes of its cost.'),
   idempotency_key: idempotencyKey,
   preview: previewFlag,
@@ -215,7 +217,8 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
     const rest = remaining_value
       ? [valuation(desk, holdingWith(holding, sale), readValue(remaining_value, holding))]
       : [];
-    return [...proceedsRows(desk, holding, proceeds, amount, dated), ...sale, ...rest];
+    const ownPart = amount.times(toldShare(ownShareOn(desk.book, holding, desk.today)));
+    return [...proceedsRows(desk, holding, proceeds, ownPart, dated), ...sale, ...rest];
   }
 
   const held = holding.latest.quantity;
@@ -224,7 +227,8 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
     throw invalid('Say how many were sold, or that it was all of them.');
   if (quantity && sell_all && !holding.isMoney && !readNumber(quantity).eq(held))
     throw invalid(`You hold ${asFigure(held)}, so ${quantity} is not all of it.`);
-  const sale = { amount: asFigure(amount), quantity, remainingValue: remaining_value, date, proceeds };
+  const figures = { amount: asFigure(amount), remainingValue: remaining_value, isForWhole: true };
+  const sale = { ...figures, quantity, date, proceeds };
   return sell(desk, holding, sale).drafts.map((draft) => ({ ...draft, note }));
 }
 

@@ -1,6 +1,6 @@
 import { addMonths } from '@orvelle/wealth/calendar.ts';
 import { findCuratedType } from '@orvelle/wealth/catalog/catalog.ts';
-import { type Dec, HUNDRED, pct, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import { type Dec, HUNDRED, pct } from '@orvelle/wealth/decimal.ts';
 import type { EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
 import type {
   CollateralRow,
@@ -14,11 +14,12 @@ import { cadenceOf } from '../ledger/freshness.ts';
 import { type Holding, isActive } from '../ledger/holding.ts';
 import { figure, percentFigure, toMinorUnits } from '../ledger/money.ts';
 import { movesByItself } from '../ledger/net-worth.ts';
+import { asPercent, ownShareOn } from '../ledger/own-share.ts';
 import { type Worth, worthOn } from '../ledger/worth.ts';
 import { findInstrument } from '../market/instruments.ts';
 import { ledgerRowsOf } from './activity.ts';
 import { listItemOf } from './holding-list.ts';
-import { incomeEntriesOf } from './income.ts';
+import { incomeEntriesOf, receivedOf } from './income.ts';
 import { type Holder, holderParty } from './members.ts';
 
 /** The chart spaces readings evenly, so a change of pace within a range would bend its line. */
@@ -49,6 +50,7 @@ export function detailOf(
     missing: missingOf(worth),
     acquired: { date: acquired?.occurredOn ?? null, precision: acquired?.precision ?? 'UNKNOWN' },
     costBasis: { total: figure(cost) },
+    countedSharePercent: asPercent(ownShareOn(book, holding, today)),
     today,
     restating: isRestating(book, now),
     freshness: { ...item.freshness, ...sourceOfValue(worth, today) },
@@ -56,7 +58,7 @@ export function detailOf(
       gainSinceCost: holding.side === 'ASSET' && isActive(holding) ? gainOf(worth.native, cost) : null,
       income12m: {
         events: income.length,
-        total: figure(money(sumDecimals(income.map(({ amount }) => amount)))),
+        total: figure(money(receivedOf(book, holding, income))),
       },
       expectedReturn,
       reinvests: holding.reinvests,

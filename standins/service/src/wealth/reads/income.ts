@@ -4,8 +4,9 @@ import type { InvestmentsSummary, ReceivedIncome } from '@orvelle/wealth/wire/in
 import type { Book } from '../ledger/book.ts';
 import { daysBetween } from '../ledger/days.ts';
 import { type Entry, wholeAmountOf } from '../ledger/entry.ts';
-import { type Holding, isOnBooks } from '../ledger/holding.ts';
+import type { Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
+import { ownShareOn, toldShare } from '../ledger/own-share.ts';
 import { lookThrough, type Stake } from '../ledger/worth.ts';
 import { convert } from '../market/exchange-rates.ts';
 
@@ -45,20 +46,21 @@ export function incomeEntriesOf({ side, entries }: Holding) {
   );
 }
 
-/** A holding with the wrappers that count it on a day, outermost last. */
-export function withWrappers(book: Book, holding: Holding, day: string): Holding[] {
-  const parent = book.find(holding.parentId);
-  return parent && isOnBooks(parent, day) ? [holding, ...withWrappers(book, parent, day)] : [holding];
-}
-
 /** The reader's part of an entry's money, in the base currency at that day's rate. */
 export function ownPartOf(book: Book, holding: Holding, entry: Entry): Dec | null {
   const { amount, occurredOn } = entry;
   if (!amount) return null;
-  const whole = wholeAmountOf(entry) ?? ZERO;
-  const part = withWrappers(book, holding, occurredOn).reduce((sum, { share }) => sum.times(share), whole);
+  const part = (wholeAmountOf(entry) ?? ZERO).times(ownShareOn(book, holding, occurredOn));
   return convert(part, holding.currency, book.baseCurrency, occurredOn);
 }
+
+/** What the reader received in the holding's own currency, told as "What did it pay you?" is answered. */
+export const receivedOf = (book: Book, holding: Holding, entries: Entry[]): Dec =>
+  sumDecimals(
+    entries.map((entry) =>
+      (wholeAmountOf(entry) ?? ZERO).times(toldShare(ownShareOn(book, holding, entry.occurredOn))),
+    ),
+  );
 
 export interface Payment {
   holding: Holding;

@@ -12,6 +12,7 @@ import { earlierOf, laterOf } from '../ledger/days.ts';
 import { type Holding, isOnBooks } from '../ledger/holding.ts';
 import { figure, percentFigure, sumKnown, toMinorUnits } from '../ledger/money.ts';
 import { firstDayOf } from '../ledger/net-worth.ts';
+import { withWrappers } from '../ledger/own-share.ts';
 import { type Stake, stakeIn, stakesOn, type Worth, worthOn } from '../ledger/worth.ts';
 import {
   earnersIn,
@@ -21,7 +22,6 @@ import {
   paymentsIn,
   receivedIncome,
   totalOf,
-  withWrappers,
   yearlyIncomeOf,
 } from './income.ts';
 

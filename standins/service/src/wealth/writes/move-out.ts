@@ -1,9 +1,10 @@
-import { type Dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { Dated, Draft, Effect } from '../ledger/entry.ts';
 import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
+import { toldShare } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { invalid, notNegative, readMoney } from '../typed/figures.ts';
 import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
@@ -59,13 +60,23 @@ export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: De
   throw invalid(`You ${verb} ${words}; ${MOVE_WORDS[kind]} cannot be more than that.`);
 }
 
-/** Nothing prices a hand-valued position, so a change to how many must say what it is worth afterwards. */
-export function valueOfRest(desk: Desk, holding: Holding, dated: Dated, typed?: string | null): Draft[] {
+/**
+ * Nothing prices a hand-valued position, so a change to how many must say what it is worth afterwards.
+ * The typed figure is that for `forShare` of it.
+ */
+export function valueOfRest(
+  desk: Desk,
+  holding: Holding,
+  dated: Dated,
+  typed?: string | null,
+  forShare = dec(1),
+): Draft[] {
   const { native, quote } = worthOn(desk.book, holding, desk.today);
   if (holding.isMoney || quote) return [];
   if (typed) {
-    const value = notNegative(readMoney(typed, holding.currency));
-    return [draftFor(desk, holding, 'VALUATION', { ...stating(value), restOf: dated })];
+    const whole = notNegative(readMoney(typed, holding.currency)).div(toldShare(forShare));
+    const value = stating(toMinorUnits(whole, holding.currency));
+    return [draftFor(desk, holding, 'VALUATION', { ...value, restOf: dated })];
   }
   const changesToday = !around(holding, dated).after.some(({ entry }) => entry.counted);
   if (native && changesToday)

@@ -3,6 +3,7 @@ import { isAssetSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
 import type { Holding } from '../ledger/holding.ts';
+import { ownShareOn, toldShare } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { aboveZero, invalid, readMoney, readPercent } from '../typed/figures.ts';
 import type { Desk } from './desk.ts';
@@ -23,7 +24,8 @@ export const readExpectedReturn = (text: string, type: ChosenType) => statedRate
 export function rateFromPayments(desk: Desk, holding: Holding, typed: string, every: 'month' | 'year') {
   if (holding.side === 'LIABILITY') throw invalid('Say the interest on a debt as a percent a year.');
   const perYear = aboveZero(readMoney(typed, holding.currency)).times(every === 'month' ? 12 : 1);
-  const part = worthOn(desk.book, holding, desk.today).native?.times(holding.share);
+  const { book, today } = desk;
+  const part = worthOn(book, holding, today).native?.times(toldShare(ownShareOn(book, holding, today)));
   if (!part?.gt(0)) throw invalid('Record what it is worth first, or say the rate as a percent.');
   const rate = statedRate(pct(perYear, part).toDecimalPlaces(3), holding.type);
   if (!rate) throw invalid('That amount is too small to make a rate.');

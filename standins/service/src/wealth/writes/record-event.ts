@@ -5,6 +5,7 @@ import type { HoldingEventAnswer, HoldingEventRequest } from '@orvelle/wealth/wi
 import type { Dated, Draft, Effect } from '../ledger/entry.ts';
 import { around, type Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
+import { asPercent, ownShareOn, toldShare } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { convert } from '../market/exchange-rates.ts';
 import { quoteOn } from '../market/instruments.ts';
@@ -33,7 +34,7 @@ const RECORDERS: Record<RecordAction, (event: Event) => Recorded> = {
   sell: (event) => moveOut(event, 'SELL'),
   deposit: (event) => moveIn(event, 'DEPOSIT'),
   withdraw: (event) => moveOut(event, 'WITHDRAWAL'),
-  income: (event) => pay(event, 'INCOME', event.holding.reinvests),
+  income: receive,
   fee: (event) => (event.holding.side === 'ASSET' ? charge(event, 'FEE') : pay(event, 'FEE', true)),
   interest: (event) => pay(event, 'INTEREST', true),
   tax: (event) => (event.holding.side === 'ASSET' ? charge(event, 'TAX') : pay(event, 'TAX', false)),
@@ -105,6 +106,21 @@ function pay(event: Event, kind: LedgerEventKind, raisesBalance: boolean): Recor
     drafts: [row(event, kind, { amount: figure(amount), delta })],
     words: moneyInWords(amount, event.holding.currency),
   };
+}
+
+/** Income is told as the reader received it. A balance that keeps it rises by the whole of what was paid. */
+function receive(event: Event): Recorded {
+  const { desk, holding, dated } = event;
+  const amount = amountOf(event);
+  const toldShareOn = (day: string) => toldShare(ownShareOn(desk.book, holding, day));
+  const whole = toMinorUnits(amount.div(toldShareOn(desk.today)), holding.currency);
+  const draft = row(event, 'INCOME', {
+    amount: figure(amount),
+    // A wrapper that is not on the books yet that day takes no part of what is read back.
+    forPercent: asPercent(toldShareOn(dated.occurredOn)),
+    delta: holding.reinvests && hasOwnBalance(event) ? figure(whole) : undefined,
+  });
+  return { drafts: [draft], words: moneyInWords(amount, holding.currency) };
 }
 
 function charge(event: Event, kind: OutwardKind): Recorded {

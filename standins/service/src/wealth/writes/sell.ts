@@ -1,4 +1,4 @@
-import { type Dec, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
 import type {
   HoldingSellAnswer,
   HoldingSellRequest,
@@ -6,7 +6,9 @@ import type {
 } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { Dated, Draft } from '../ledger/entry.ts';
 import type { Holding } from '../ledger/holding.ts';
-import { figure } from '../ledger/money.ts';
+import { figure, toMinorUnits } from '../ledger/money.ts';
+import { asPercent, landingOf, ownShareOn, toldShare } from '../ledger/own-share.ts';
+import { worthOn } from '../ledger/worth.ts';
 import { readDate } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney, readNumber } from '../typed/figures.ts';
 import { activeHoldingIn, type Change, type Desk, draftFor, type Unkeyed } from './desk.ts';
@@ -17,7 +19,10 @@ import { refuseFilledWrapper } from './valuation.ts';
 const PROCEEDS_TYPE = 'checking-account';
 
 export type SellRequest = Pick<HoldingSellRequest, 'amount' | 'proceeds'> &
-  Partial<Unkeyed<HoldingSellRequest>>;
+  Partial<Unkeyed<HoldingSellRequest>> & {
+    /** Its money is that of the whole holding. Else it is the reader's part. */
+    isForWhole?: boolean;
+  };
 
 /** The sale, where its money went and the holding's leaving, under one receipt. */
 export function sell(
@@ -27,50 +32,81 @@ export function sell(
 ): Change<Pick<HoldingSellAnswer, 'cash'>> {
   if (holding.side === 'LIABILITY') throw invalid('A debt is not sold. Record what you paid off.');
   refuseFilledWrapper(desk, holding);
-  const amount = notNegative(readMoney(request.amount, holding.currency));
+  const partSold = readPartSold(holding, request);
+  const price = readPriceOf(desk, holding, request, partSold === null);
   const dated = readDate(request.date, desk.today);
-  const sale = saleRows(desk, holding, request, amount, dated);
-  const landing = proceedsRows(desk, holding, request.proceeds, amount, dated);
+  const landing = proceedsRows(desk, holding, request.proceeds, price.ownPart, dated);
+  const effect = { ...dated, amount: figure(price.amount), forPercent: asPercent(price.forShare) };
+  if (partSold) refuseMoreThanHeld(holding, 'SELL', partSold, dated);
+  const sale = partSold
+    ? [
+        draftFor(desk, holding, 'SELL', { ...effect, delta: figure(partSold.neg()) }),
+        ...valueOfRest(desk, holding, dated, request.remainingValue, price.forShare),
+      ]
+    : moveAllOut(desk, holding, 'SELL', effect);
   return {
     drafts: [...landing, ...sale],
     answer: { cash: landing[0] ? { id: landing[0].holdingId } : null },
   };
 }
 
-function saleRows(desk: Desk, holding: Holding, request: SellRequest, amount: Dec, dated: Dated): Draft[] {
-  const effect = { ...dated, amount: figure(amount), forPercent: holding.sharePercent };
-  const quantity = request.quantity && !holding.isMoney ? aboveZero(readNumber(request.quantity)) : null;
-  if (!quantity || quantity.eq(holding.latest.quantity)) return moveAllOut(desk, holding, 'SELL', effect);
-  refuseMoreThanHeld(holding, 'SELL', quantity, dated);
-  return [
-    draftFor(desk, holding, 'SELL', { ...effect, delta: figure(quantity.neg()) }),
-    ...valueOfRest(desk, holding, dated, request.remainingValue),
-  ];
+/** Null when all of it is sold. */
+function readPartSold(holding: Holding, { quantity: typed }: SellRequest): Dec | null {
+  const quantity = typed && !holding.isMoney ? aboveZero(readNumber(typed)) : null;
+  return quantity?.eq(holding.latest.quantity) ? null : quantity;
+}
+
+interface Price {
+  /** As it was told, which is for this share of the holding. */
+  amount: Dec;
+  forShare: Dec;
+  ownPart: Dec;
+}
+
+function readPriceOf(
+  { book, today }: Desk,
+  holding: Holding,
+  { amount: typed, isForWhole }: SellRequest,
+  isForAll: boolean,
+): Price {
+  const amount = notNegative(readMoney(typed, holding.currency));
+  const share = ownShareOn(book, holding, today);
+  if (isForWhole) return { amount, forShare: dec(1), ownPart: amount.times(toldShare(share)) };
+  // The dialog offers the reader's part in whole cents. Left as it stands, it means the value on record.
+  const offered = isForAll && worthOn(book, holding, today).native?.times(share);
+  const ownPart = offered && toMinorUnits(offered, holding.currency).eq(amount) ? offered : amount;
+  return { amount: ownPart, forShare: share, ownPart };
 }
 
 export function proceedsRows(
   desk: Desk,
   sold: Holding,
   proceeds: SaleProceeds,
-  amount: Dec,
+  ownPart: Dec,
   dated: Dated,
 ): Draft[] {
   if (proceeds.to === 'none') return [];
-  const sum = figure(amount);
-  const deposit = (id: string) =>
-    draftFor(desk, { id }, 'DEPOSIT', { ...dated, amount: sum, delta: sum, addedCost: sum });
+  const { book, today } = desk;
+  const deposit = (id: string, accountShare: Dec) => {
+    const landing = landingOf(ownPart, ownShareOn(book, sold, today), accountShare);
+    const sum = figure(toMinorUnits(landing, sold.currency));
+    return draftFor(desk, { id }, 'DEPOSIT', { ...dated, amount: sum, delta: sum, addedCost: sum });
+  };
 
   if (proceeds.to === 'new') {
     const empty = { type: PROCEEDS_TYPE, name: proceeds.name, value: figure(ZERO), currency: sold.currency };
     const { drafts, answer } = openHolding(desk, empty);
-    return [...drafts.map((opening) => ({ ...opening, ...dated, kind: null })), deposit(answer.holdingId)];
+    return [
+      ...drafts.map((opening) => ({ ...opening, ...dated, kind: null })),
+      deposit(answer.holdingId, dec(1)),
+    ];
   }
 
-  const cash = activeHoldingIn(desk.book, proceeds.holdingId);
+  const cash = activeHoldingIn(book, proceeds.holdingId);
   if (cash.id === sold.id || !cash.isMoney || cash.side !== 'ASSET')
     throw invalid('The money can only go into another balance that you own.');
   if (cash.currency !== sold.currency)
     throw invalid(`${cash.name} is kept in ${cash.currency}, and this sale is in ${sold.currency}.`);
   refuseFilledWrapper(desk, cash);
-  return [deposit(cash.id)];
+  return [deposit(cash.id, ownShareOn(book, cash, today))];
 }
