@@ -20,7 +20,6 @@ interface BankConnectionRowProps {
   followImport: boolean;
   onReconnect(): void;
   onDisconnect(): void;
-  onImportSettled(): unknown;
 }
 
 export function BankConnectionRow(props: BankConnectionRowProps) {
@@ -79,7 +78,6 @@ export function BankConnectionRow(props: BankConnectionRowProps) {
             connectionId={connection.id}
             initial={connection.import}
             follow={props.followImport}
-            onSettled={props.onImportSettled}
           />
         )}
         {accounts.length > 0 && (

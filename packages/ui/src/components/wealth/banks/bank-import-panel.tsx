@@ -17,12 +17,11 @@ interface BankImportPanelProps {
   initial: BankImport;
   /** The reader has just come back from the bank for this one. */
   follow: boolean;
-  onSettled(): unknown;
 }
 
-export function BankImportPanel({ connectionId, initial, follow, onSettled }: BankImportPanelProps) {
+export function BankImportPanel({ connectionId, initial, follow }: BankImportPanelProps) {
   const t = useTranslations();
-  const { status, accounts } = useImport(connectionId, initial, onSettled);
+  const { status, accounts } = useImport(connectionId, initial);
   const isRunning = status === 'RUNNING';
   return (
     <div

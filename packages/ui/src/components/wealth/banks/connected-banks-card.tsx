@@ -82,7 +82,6 @@ export function ConnectedBanksCard() {
                   followImport={connection.id === landing.importId}
                   onReconnect={() => setTarget({ mode: 'reconnect', connection })}
                   onDisconnect={() => setDisconnectId(connection.id)}
-                  onImportSettled={reload}
                 />
               ))}
             </ul>
