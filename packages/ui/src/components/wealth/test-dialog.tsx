@@ -4,7 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { toast } from 'sonner';
 import { expect, onTestFinished, vi } from 'vitest';
 import type { OpenState } from '../ui/form-dialog.tsx';
-import { createTestHost, type TestRequest } from './test-host.tsx';
+import { createTestHost, type TestRequest, watchReadsAgain } from './test-host.tsx';
 
 export type Answerer = (request: TestRequest) => unknown;
 
@@ -14,10 +14,10 @@ export const closed = () => waitFor(() => expect(screen.queryByRole('dialog')).t
 export const refusal = (message: string) => Response.json({ error: 'validation', message }, { status: 400 });
 
 /** Mounts a dialog as a page does that keeps it and toggles it. It starts open. */
-export function showDialog(draw: (state: OpenState, onLanded: () => void) => ReactNode, answer: Answerer) {
+export function showDialog(draw: (state: OpenState) => ReactNode, answer: Answerer) {
   const host = createTestHost({ answer });
   const user = userEvent.setup();
-  const onLanded = vi.fn();
+  const onLanded = watchReadsAgain(host.queryClient);
   const toasts: string[] = [];
   for (const tone of ['success', 'error', 'warning'] as const)
     vi.spyOn(toast, tone).mockImplementation((text) => toasts.push(`${tone}: ${text}`));
@@ -33,7 +33,7 @@ export function showDialog(draw: (state: OpenState, onLanded: () => void) => Rea
         <button type="button" onClick={() => onOpenChange(true)}>
           Open
         </button>
-        {draw({ open, onOpenChange }, onLanded)}
+        {draw({ open, onOpenChange })}
       </>
     );
   }

@@ -4,11 +4,12 @@ import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts'
 import { LocaleContext } from '@orvelle/app-core/i18n/locale-context.ts';
 import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
+import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { workspaceKey } from '@orvelle/app-core/workspace/workspace-key.ts';
 import type { WorkspaceRole } from '@orvelle/wealth/wire/settings.ts';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { QueryClient, QueryClientProvider, QueryObserver } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { createStore, useStore } from 'zustand';
 import { ManualAddDialogProvider } from './add-holding/manual-add-context.tsx';
 import { type WealthHost, WealthHostProvider, type WealthStorage } from './host.tsx';
@@ -108,4 +109,13 @@ export function createTestHost({ answer, role = 'owner', ...members }: TestHostO
   );
   const switchWorkspace = (organizationId: string) => workspace.setState(workspaceOf(organizationId));
   return { wrapper, host, requests, router, chat, queryClient, switchWorkspace };
+}
+
+/** Stands for a figure of the books on the same screen: it is called each time that those are read again. */
+export function watchReadsAgain(queryClient: QueryClient) {
+  const onReadAgain = vi.fn(() => null);
+  const queryKey = [WEALTH_QUERY_ROOT, 'watched'];
+  const shown = new QueryObserver(queryClient, { queryKey, queryFn: onReadAgain, initialData: null });
+  onTestFinished(shown.subscribe(() => {}));
+  return onReadAgain;
 }

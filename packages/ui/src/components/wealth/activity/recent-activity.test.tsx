@@ -1,9 +1,9 @@
 import type { RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
 import { cleanup, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it } from 'vitest';
 import { recentOf, refusal } from '../dashboard/test-answers.ts';
-import { createTestHost } from '../test-host.tsx';
+import { createTestHost, watchReadsAgain } from '../test-host.tsx';
 import { RecentActivity } from './recent-activity.tsx';
 
 const RECEIPTS = [
@@ -14,8 +14,8 @@ const ITEMS = ['sync', 'buy', 'sync'].map((receiptId, id) => recentOf(String(id)
 
 function show(items: RecentItem[], options?: Parameters<typeof createTestHost>[0]) {
   const test = createTestHost(options);
-  const onChanged = vi.fn();
-  render(<RecentActivity items={items} receipts={RECEIPTS} baseCurrency="EUR" onChanged={onChanged} />, {
+  const onChanged = watchReadsAgain(test.queryClient);
+  render(<RecentActivity items={items} receipts={RECEIPTS} baseCurrency="EUR" />, {
     wrapper: test.wrapper,
   });
   return { onChanged, undos: () => test.requests.filter(({ method }) => method === 'POST') };

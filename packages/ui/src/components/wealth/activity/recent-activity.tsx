@@ -17,26 +17,18 @@ interface RecentActivityProps {
   items: readonly RecentItem[];
   receipts?: readonly RecentReceipt[];
   baseCurrency: string;
-  /** Reads again after an undo. Without it the list offers none. */
-  onChanged?: () => unknown;
   /** Stands under the list. */
   children?: ReactNode;
 }
 
 /** What changed lately, with one Undo for each change however many rows it wrote. */
-export function RecentActivity({
-  items,
-  receipts = [],
-  baseCurrency,
-  onChanged,
-  children,
-}: RecentActivityProps) {
+export function RecentActivity({ items, receipts = [], baseCurrency, children }: RecentActivityProps) {
   const t = useTranslations();
   const unitLabels = useUnitLabels();
   const { readOnly } = useWorkspaceAccess();
   const write = useWealthWrite();
   const changes = recentChanges(items, receipts);
-  const offersUndo = !readOnly && onChanged !== undefined && changes.some((change) => change.undoReceiptId);
+  const offersUndo = !readOnly && changes.some((change) => change.undoReceiptId);
 
   const undoOf = ({ undoReceiptId, wrote }: RecentChange) =>
     undoReceiptId !== null && (
@@ -45,7 +37,7 @@ export function RecentActivity({
         focusableWhenDisabled
         size="xs"
         disabled={write.isBusy}
-        onClick={() => write.run(undoReceipt(undoReceiptId), onChanged)}
+        onClick={() => write.run(undoReceipt(undoReceiptId))}
       >
         {wrote > 1
           ? t('wealth.dashboard.undo_change_many', { count: wrote })

@@ -10,7 +10,7 @@ const RECENT_CHANGES_LIMIT = 50;
 /** Where a change is taken back across the whole record. The dashboard's "See all" leads here. */
 export function RecentChangesCard({ baseCurrency }: { baseCurrency: string }) {
   const t = useTranslations();
-  const { data, refresh } = useRecent(undefined, RECENT_CHANGES_LIMIT);
+  const { data } = useRecent(undefined, RECENT_CHANGES_LIMIT);
   const [showsAll, setShowsAll] = useState(false);
   if (!data?.items.length) return null;
 
@@ -20,7 +20,6 @@ export function RecentChangesCard({ baseCurrency }: { baseCurrency: string }) {
       items={showsAll ? data.items : shortRows}
       receipts={data.receipts}
       baseCurrency={baseCurrency}
-      onChanged={refresh}
     >
       {(showsAll || shortRows.length < data.items.length) && (
         <FoldToggle isUnfolded={showsAll} onChange={setShowsAll}>

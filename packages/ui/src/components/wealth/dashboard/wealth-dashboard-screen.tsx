@@ -29,8 +29,6 @@ export function WealthDashboardScreen(props: WealthDashboardScreenProps) {
   const [visit, setVisit] = useState(0);
   useWorkspaceSwitch(useWorkspace().key, () => setVisit(visit + 1));
 
-  const reread = (reads: { refresh(): Promise<unknown> }[]) =>
-    Promise.all(reads.map((read) => read.refresh()));
   // The lists have no button of their own, and mostly fail together with the figures.
   const failedLists = [incomplete, recent].filter(({ error }) => error !== null);
 
@@ -40,8 +38,7 @@ export function WealthDashboardScreen(props: WealthDashboardScreenProps) {
       portfolio={portfolio}
       incomplete={incomplete}
       recent={recent.data}
-      onRetry={() => reread([portfolio, ...failedLists])}
-      onRecentChanged={() => reread([portfolio, incomplete, recent])}
+      onRetry={() => Promise.all([portfolio, ...failedLists].map((read) => read.refresh()))}
     />
   );
 }

@@ -26,8 +26,6 @@ interface WealthDashboardProps {
   incomplete: WealthRead<IncompleteAnswer>;
   recent: RecentAnswer | null;
   onRetry: () => unknown;
-  /** Reads all again after a change made here. */
-  onRecentChanged?: () => unknown;
 }
 
 /** Draws one state of one workspace. */
@@ -99,7 +97,7 @@ function Sections(props: SectionsProps) {
 }
 
 /** The allocation, beside what needs the reader when anything does. */
-function CardRow({ summary, incomplete, onRecentChanged }: SectionsProps) {
+function CardRow({ summary, incomplete }: SectionsProps) {
   const needs = incomplete.data ? allNeedsYouRows(incomplete.data) : [];
   const holdsPlace = useHoldsPlace('needs-you', incomplete, needs.length > 0);
   return (
@@ -113,11 +111,7 @@ function CardRow({ summary, incomplete, onRecentChanged }: SectionsProps) {
         hasHoldings
       />
       {holdsPlace && <NeedsYouSkeleton />}
-      <NeedsYouCard
-        rows={needs}
-        today={incomplete.data?.today ?? summary.today}
-        onChanged={onRecentChanged}
-      />
+      <NeedsYouCard rows={needs} today={incomplete.data?.today ?? summary.today} />
     </div>
   );
 }

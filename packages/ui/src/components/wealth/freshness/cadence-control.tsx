@@ -13,11 +13,10 @@ interface CadenceControlProps {
   holdingId: string;
   cadence: HoldingDetail['cadence'];
   superclass: string;
-  onChanged(): unknown;
 }
 
 /** Shows what the service last served: a choice appears once the holding has been read again. */
-export function CadenceControl({ holdingId, cadence, superclass, onChanged }: CadenceControlProps) {
+export function CadenceControl({ holdingId, cadence, superclass }: CadenceControlProps) {
   const t = useTranslations();
   const { locale, dash } = useMoneyOptions();
   const write = useWealthWrite();
@@ -40,7 +39,7 @@ export function CadenceControl({ holdingId, cadence, superclass, onChanged }: Ca
         },
       },
     );
-    void write.run(change, () => onChanged());
+    void write.run(change);
   }
 
   return (

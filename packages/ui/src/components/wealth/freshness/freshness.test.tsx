@@ -3,7 +3,7 @@ import { userEvent } from '@testing-library/user-event';
 import type { ComponentProps } from 'react';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
-import { createTestHost } from '../test-host.tsx';
+import { createTestHost, watchReadsAgain } from '../test-host.tsx';
 import { CadenceControl } from './cadence-control.tsx';
 import { EvidenceWord } from './evidence-word.tsx';
 import { FreshnessDot } from './freshness-dot.tsx';
@@ -48,12 +48,12 @@ it.each([
   ['Default (365 days)', null, { understood: { dueOn: null } }, 'unknown'],
 ])('the reminder "%s" writes %s and says when it will ask', async (name, updateEveryDays, answer, when) => {
   const said = vi.spyOn(toast, 'success').mockReturnValue(1);
-  const onChanged = vi.fn();
-  const { wrapper, requests } = createTestHost({
+  const { wrapper, requests, queryClient } = createTestHost({
     answer: ({ method }) => (method === 'PATCH' ? answer : undefined),
   });
+  const onChanged = watchReadsAgain(queryClient);
   const cadence = { source: 'holding', updateEveryDays: 14 };
-  render(<CadenceControl holdingId="car" cadence={cadence} superclass="VEHICLE" onChanged={onChanged} />, {
+  render(<CadenceControl holdingId="car" cadence={cadence} superclass="VEHICLE" />, {
     wrapper,
   });
 

@@ -16,15 +16,14 @@ export interface HeaderActionsProps {
   onRecord(action: RecordAction): void;
   onCadence(): void;
   onSell(): void;
-  onChanged(): unknown;
 }
 
-export function HeaderActions({ detail, onRecord, onCadence, onSell, onChanged }: HeaderActionsProps) {
+export function HeaderActions({ detail, onRecord, onCadence, onSell }: HeaderActionsProps) {
   const t = useTranslations();
   const offered = useOfferedActions(detail);
   return (
     <>
-      <FirstAction detail={detail} onRecord={onRecord} onChanged={onChanged} />
+      <FirstAction detail={detail} onRecord={onRecord} />
       {offered.has('recordIncome') && (
         <Button variant="secondary" onClick={() => onRecord('income')}>
           {t('wealth.holding.record_income')}
@@ -44,7 +43,6 @@ export function HeaderActions({ detail, onRecord, onCadence, onSell, onChanged }
           }
           hint={null}
           triggerRender={<Button variant="secondary" />}
-          onSaved={onChanged}
         />
       )}
       <HoldingMenu detail={detail} onCadence={onCadence} onSell={onSell} />
@@ -53,7 +51,7 @@ export function HeaderActions({ detail, onRecord, onCadence, onSell, onChanged }
 }
 
 /** One button whatever it says, so that it keeps the focus when a holding comes back on the books. */
-function FirstAction({ detail, onRecord, onChanged }: Omit<HeaderActionsProps, 'onCadence' | 'onSell'>) {
+function FirstAction({ detail, onRecord }: Pick<HeaderActionsProps, 'detail' | 'onRecord'>) {
   const t = useTranslations();
   const offered = useOfferedActions(detail);
   const write = useWealthWrite();
@@ -67,13 +65,13 @@ function FirstAction({ detail, onRecord, onChanged }: Omit<HeaderActionsProps, '
   const record = () => onRecord(valueAction(detail));
   // A key left over from an earlier restore would have the service repeat that answer, and restore nothing.
   const restore = () =>
-    write.run({ ...restoreHolding(detail), kind: `restore:${detail.recentActivity[0]?.id}` }, onChanged);
+    write.run({ ...restoreHolding(detail), kind: `restore:${detail.recentActivity[0]?.id}` });
 
   if (offered.has('recordValue')) return button('wealth.holding.record', record);
   if (offered.has('recordQuantity')) return button('wealth.holding.record_quantity', record);
   if (offered.has('restore')) return button('wealth.holdings.menu.restore', restore);
   if (offered.has('undoSale') && saleReceiptId !== null) {
-    return button('wealth.holdings.menu.undo_sale', () => write.run(undoReceipt(saleReceiptId), onChanged));
+    return button('wealth.holdings.menu.undo_sale', () => write.run(undoReceipt(saleReceiptId)));
   }
   return null;
 }

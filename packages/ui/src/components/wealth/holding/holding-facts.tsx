@@ -17,13 +17,8 @@ import { useOfferedActions } from './use-offered-actions.ts';
 /** Always written: twelve per cent reads "12.0%". */
 const FACT_DIGITS = 1;
 
-interface HoldingFactsProps {
-  detail: HoldingDetail;
-  onChanged(): unknown;
-}
-
 /** What the holding has earned or costs, under its value. */
-export function HoldingFacts({ detail, onChanged }: HoldingFactsProps) {
+export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
   const t = useTranslations();
   const options = useMoneyOptions();
   const { currency } = detail.value;
@@ -59,9 +54,9 @@ export function HoldingFacts({ detail, onChanged }: HoldingFactsProps) {
             )}
           </Fact>
         )}
-        {expectedReturn && <RateFact detail={detail} rate={expectedReturn} onChanged={onChanged} />}
+        {expectedReturn && <RateFact detail={detail} rate={expectedReturn} />}
       </dl>
-      {isInvestment && <ReinvestsField holdingId={detail.id} reinvests={reinvests} onChanged={onChanged} />}
+      {isInvestment && <ReinvestsField holdingId={detail.id} reinvests={reinvests} />}
     </>
   );
 }
@@ -102,7 +97,7 @@ const factPercent = (percent: DecimalString, locale: string) =>
 export const rateLabelKey = (detail: HoldingDetail) =>
   isDebt(detail) ? 'wealth.holding.fact_cost' : 'wealth.holding.fact_rate';
 
-function RateFact({ detail, rate, onChanged }: HoldingFactsProps & { rate: ExpectedReturn }) {
+function RateFact({ detail, rate }: { detail: HoldingDetail; rate: ExpectedReturn }) {
   const t = useTranslations();
   const [open, setOpen] = useState(false);
   return (
@@ -116,7 +111,7 @@ function RateFact({ detail, rate, onChanged }: HoldingFactsProps & { rate: Expec
           {t(isDebt(detail) ? 'wealth.rate.change_cost' : 'wealth.rate.change_earnings')}
         </Button>
       )}
-      <RateDialog target={rateTargetOf(detail)} open={open} onOpenChange={setOpen} onSaved={onChanged} />
+      <RateDialog target={rateTargetOf(detail)} open={open} onOpenChange={setOpen} />
     </Fact>
   );
 }

@@ -14,7 +14,7 @@ import { HeaderActions, type HeaderActionsProps } from './header-actions.tsx';
 import { useOfferedActions } from './use-offered-actions.ts';
 
 export function HoldingHeader(props: HeaderActionsProps) {
-  const { detail, onChanged } = props;
+  const { detail } = props;
   const t = useTranslations();
   const { readOnly } = useWorkspaceAccess();
   return (
@@ -31,7 +31,7 @@ export function HoldingHeader(props: HeaderActionsProps) {
         title={detail.name}
         description={
           <>
-            <TypeControl detail={detail} onChanged={onChanged} />
+            <TypeControl detail={detail} />
             {detail.account && (
               <>
                 <MetaSeparator />
@@ -48,7 +48,7 @@ export function HoldingHeader(props: HeaderActionsProps) {
   );
 }
 
-function TypeControl({ detail, onChanged }: { detail: HoldingDetail; onChanged(): unknown }) {
+function TypeControl({ detail }: { detail: HoldingDetail }) {
   const t = useTranslations();
   const [open, setOpen] = useState(false);
   const { label, side, slug } = detail.type;
@@ -68,14 +68,7 @@ function TypeControl({ detail, onChanged }: { detail: HoldingDetail; onChanged()
       ) : (
         label
       )}
-      <TypeDialog
-        holdingId={detail.id}
-        side={side}
-        currentSlug={slug}
-        open={open}
-        onOpenChange={setOpen}
-        onChanged={onChanged}
-      />
+      <TypeDialog holdingId={detail.id} side={side} currentSlug={slug} open={open} onOpenChange={setOpen} />
     </>
   );
 }

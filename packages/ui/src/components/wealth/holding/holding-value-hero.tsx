@@ -24,10 +24,9 @@ interface HoldingValueHeroProps {
   range: GrowthRange;
   /** "Still correct" would then confirm the figure on record, which may not be the one shown. */
   hasReadFailed?: boolean;
-  onChanged(): unknown;
 }
 
-export function HoldingValueHero({ detail, change, range, hasReadFailed, onChanged }: HoldingValueHeroProps) {
+export function HoldingValueHero({ detail, change, range, hasReadFailed }: HoldingValueHeroProps) {
   const t = useTranslations();
   const options = useMoneyOptions();
   const { value, notOnStatement, yourSharePercent } = detail;
@@ -43,9 +42,9 @@ export function HoldingValueHero({ detail, change, range, hasReadFailed, onChang
         <NeedsValue wasEmptied={detail.ownValueSuperseded} />
       )}
       {detail.yourShareApplies && !holdsWholeShare(yourSharePercent) && (
-        <YourShareField holdingId={detail.id} sharePercent={yourSharePercent} onChanged={onChanged} />
+        <YourShareField holdingId={detail.id} sharePercent={yourSharePercent} />
       )}
-      <HoldingFacts detail={detail} onChanged={onChanged} />
+      <HoldingFacts detail={detail} />
       {notOnStatement && (
         <p className="wrap-break-word text-warning">
           {t(absentReasonKey(notOnStatement.account), {
@@ -54,7 +53,7 @@ export function HoldingValueHero({ detail, change, range, hasReadFailed, onChang
           })}
         </p>
       )}
-      {hasValue && <ValueStanding detail={detail} hasReadFailed={hasReadFailed} onChanged={onChanged} />}
+      {hasValue && <ValueStanding detail={detail} hasReadFailed={hasReadFailed} />}
     </div>
   );
 }
@@ -90,17 +89,13 @@ function NeedsValue({ wasEmptied }: { wasEmptied: boolean }) {
 }
 
 /** How old the figure is, and what backs it. */
-function ValueStanding({
-  detail,
-  hasReadFailed,
-  onChanged,
-}: Omit<HoldingValueHeroProps, 'change' | 'range'>) {
+function ValueStanding({ detail, hasReadFailed }: Omit<HoldingValueHeroProps, 'change' | 'range'>) {
   const { readOnly } = useWorkspaceAccess();
   const write = useWealthWrite();
   const { livePriced, unpriced } = detail;
   const { freshness, lastConfirmedOn, lastPricedOn, evidence } = detail.freshness;
   const isSaidByPriceLine = evidence === 'MARKET' && livePriced;
-  const confirmStillCorrect = () => void write.run(confirmHolding(detail.id), onChanged);
+  const confirmStillCorrect = () => void write.run(confirmHolding(detail.id));
 
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">

@@ -26,7 +26,7 @@ interface HoldingViewProps {
 /** Keys, open dialogs and the chosen range belong to one holding: `WealthScreen` mounts this anew for each. */
 export function HoldingView({ initial, fragment }: HoldingViewProps) {
   const router = useRouter();
-  const { detail, isOutdated, hasReadFailed, range, setRange, change, refresh } = useHolding(initial);
+  const { detail, isOutdated, hasReadFailed, range, setRange, change, isGone } = useHolding(initial);
   const dialogs = useHoldingDialogs(detail);
   const [focusKey, setFocusKey] = useState<string | null>(null);
   const { valueHistory, today } = detail;
@@ -38,8 +38,8 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
   }, [fragment]);
 
   /** Taking back the write that opened a holding takes the holding with it. */
-  async function refreshAfterUndo() {
-    if ((await refresh()).isGone) router.replace(config.routes.holdings);
+  async function leaveIfGone() {
+    if (await isGone()) router.replace(config.routes.holdings);
   }
 
   return (
@@ -49,11 +49,10 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
         onRecord={dialogs.record}
         onSell={() => dialogs.show('sale')}
         onCadence={focusCadence}
-        onChanged={refresh}
       />
       {/* The last row takes up the slack, so that long facts open no holes in the left column. */}
       <div className={cx(HOLDING_PAGE_GRID, '@min-[56rem]/main:grid-rows-[auto_auto_1fr]')}>
-        <HoldingValueHero {...{ detail, change, range, hasReadFailed }} onChanged={refresh} />
+        <HoldingValueHero {...{ detail, change, range, hasReadFailed }} />
         <div className="flex min-w-0 flex-col gap-6 @min-[56rem]/main:row-span-3">
           <FactsCard
             detail={detail}
@@ -67,7 +66,6 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
             onChangeAccount={() => dialogs.show('account')}
             onChangeSecuredBy={() => dialogs.show('secured-by')}
             onChangeInside={() => dialogs.show('inside')}
-            onChanged={refresh}
           />
           <OwnershipCard ownership={detail.ownership} />
           <CollateralCard collateral={detail.collateral} />
@@ -83,10 +81,10 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
           activity={detail.recentActivity}
           unit={detail.unit}
           side={detail.type.side}
-          onChanged={refreshAfterUndo}
+          onUndone={leaveIfGone}
         />
       </div>
-      <HoldingDialogs detail={detail} isOutdated={isOutdated} dialogs={dialogs} onChanged={refresh} />
+      <HoldingDialogs detail={detail} isOutdated={isOutdated} dialogs={dialogs} />
     </div>
   );
 }

@@ -21,18 +21,18 @@ interface LedgerCardProps {
   activity: readonly LedgerRow[];
   unit: PositionUnit;
   side: Side;
-  onChanged(): unknown;
+  onUndone(): unknown;
 }
 
 /** Offers "Undo" at any age: whether a receipt can still be taken back is the service's to say. */
-export function LedgerCard({ activity, unit, side, onChanged }: LedgerCardProps) {
+export function LedgerCard({ activity, unit, side, onUndone }: LedgerCardProps) {
   const t = useTranslations();
   const { readOnly } = useWorkspaceAccess();
   const write = useWealthWrite();
   const lines = useMemo(() => ledgerLines(activity, !readOnly), [activity, readOnly]);
 
   const undo = (receiptId: string) =>
-    write.run(undoReceipt(receiptId, 'code'), ({ wasDismissed }) => wasDismissed || onChanged());
+    write.run(undoReceipt(receiptId, 'code'), ({ wasDismissed }) => wasDismissed || onUndone());
 
   return (
     <HoldingCard title={t('wealth.holding.ledger_title')} className="@container/ledger">

@@ -9,18 +9,17 @@ import { useWealthWrite } from '../writes/use-wealth-write.ts';
 interface ReinvestsFieldProps {
   holdingId: string;
   reinvests: boolean;
-  onChanged(): unknown;
 }
 
 /** Shows what the service last served: a flip appears once the holding has been read again. */
-export function ReinvestsField({ holdingId, reinvests, onChanged }: ReinvestsFieldProps) {
+export function ReinvestsField({ holdingId, reinvests }: ReinvestsFieldProps) {
   const t = useTranslations();
   const write = useWealthWrite();
   const isLocked = useWorkspaceAccess().readOnly || write.isBusy;
   const label = t('wealth.holding.reinvests_label');
 
   const flip = (next: boolean) =>
-    write.run(patchHolding(holdingId, { reinvests: next }, { freshKey: true, refusal: 'code' }), onChanged);
+    write.run(patchHolding(holdingId, { reinvests: next }, { freshKey: true, refusal: 'code' }));
 
   return (
     <div className="flex items-center gap-1">

@@ -19,9 +19,10 @@ export function useHolding(detail: HoldingDetail) {
   const [range, setRange] = useState<GrowthRange>('1M');
   const queryKey = useWealthScreenKey(holdingQueryKey(detail.id));
 
-  async function refresh() {
+  /** After a write. It shares the read that the landing has started, and waits for no other. */
+  async function isGone() {
     await readAgain(queryClient, { queryKey });
-    return { isGone: isNotFound(queryClient.getQueryState(queryKey)?.error) };
+    return isNotFound(queryClient.getQueryState(queryKey)?.error);
   }
 
   const { valueHistory, today, currency } = detail;
@@ -33,5 +34,5 @@ export function useHolding(detail: HoldingDetail) {
   // From a change of the books, or a failed read, until a read has succeeded.
   const { isInvalidated: isOutdated = false, error } = queryClient.getQueryState(queryKey) ?? {};
 
-  return { detail, isOutdated, hasReadFailed: Boolean(error), range, setRange, change, refresh };
+  return { detail, isOutdated, hasReadFailed: Boolean(error), range, setRange, change, isGone };
 }

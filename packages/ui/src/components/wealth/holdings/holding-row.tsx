@@ -45,9 +45,7 @@ export const HoldingRow = memo(function HoldingRow({
       </Cell>
       <Cell windowed={windowed} className="px-1">
         <div className="-mt-1.5 flex justify-end">
-          {settings.onConfirm && (
-            <RowActions row={row} onChanged={settings.onChanged} onConfirm={onConfirm} />
-          )}
+          {settings.onConfirm && <RowActions row={row} onConfirm={onConfirm} />}
         </div>
       </Cell>
     </tr>

@@ -42,16 +42,16 @@ export function HoldingsList(props: HoldingsListProps) {
 }
 
 function useRowSettings(
-  { baseCurrency, today, refresh }: Holdings,
+  { baseCurrency, today }: Holdings,
   rowAction: boolean,
   returnsTo: string | undefined,
 ): RowSettings {
   const { readOnly } = useWorkspaceAccess();
-  const confirm = useConfirmHolding(refresh);
+  const confirm = useConfirmHolding();
   const onConfirm = readOnly ? undefined : confirm;
   return useMemo(
-    () => ({ baseCurrency, today, rowAction, returnsTo, onConfirm, onChanged: refresh }),
-    [baseCurrency, today, rowAction, returnsTo, onConfirm, refresh],
+    () => ({ baseCurrency, today, rowAction, returnsTo, onConfirm }),
+    [baseCurrency, today, rowAction, returnsTo, onConfirm],
   );
 }
 

@@ -28,13 +28,11 @@ import { useWealthWrite, type WealthWriter } from '../writes/use-wealth-write.ts
 
 interface RowActionsProps {
   row: HoldingListRow;
-  /** Reads the list again. */
-  onChanged(): unknown;
   /** "Still correct"; without it the menu has no such item. */
   onConfirm?(): void;
 }
 
-export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
+export function RowActions({ row, onConfirm }: RowActionsProps) {
   const t = useTranslations();
   // Null until it is first asked for: a list has hundreds of rows, and few are ever archived.
   const [isAsking, setAsking] = useState<boolean | null>(null);
@@ -48,7 +46,6 @@ export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
     const trigger = triggerRef.current!;
     const neighbour = menuBeside(trigger);
     void write.run(archiveHolding(row), async ({ reread }) => {
-      await onChanged();
       await reread;
       // The dialog would hand the keyboard back to a row that is gone, and so to the top of the window.
       const focused = document.activeElement;
@@ -70,7 +67,7 @@ export function RowActions({ row, onChanged, onConfirm }: RowActionsProps) {
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="min-w-56">
           {isArchived ? (
-            <WayBack row={row} write={write} onChanged={onChanged} />
+            <WayBack row={row} write={write} />
           ) : (
             <ActiveItems row={row} onConfirm={onConfirm} onArchive={() => setAsking(true)} />
           )}
@@ -97,23 +94,19 @@ function menuBeside(trigger: HTMLElement): HTMLElement | undefined {
 }
 
 /** A sale is undone rather than restored, which takes its proceeds back too. */
-function WayBack({ row, write, onChanged }: RowActionsProps & { write: WealthWriter }) {
+function WayBack({ row, write }: Pick<RowActionsProps, 'row'> & { write: WealthWriter }) {
   const t = useTranslations();
   const receiptId = row.sold ? row.saleReceiptId : null;
   const change = receiptId === null ? restoreHolding(row) : undoReceipt(receiptId);
   return (
-    <DropdownMenuItem disabled={write.isBusy} onClick={() => write.run(change, () => onChanged())}>
+    <DropdownMenuItem disabled={write.isBusy} onClick={() => write.run(change)}>
       {row.sold ? <Undo2 /> : <ArchiveRestore />}
       {t(row.sold ? 'wealth.holdings.menu.undo_sale' : 'wealth.holdings.menu.restore')}
     </DropdownMenuItem>
   );
 }
 
-function ActiveItems({
-  row,
-  onConfirm,
-  onArchive,
-}: Omit<RowActionsProps, 'onChanged'> & { onArchive(): void }) {
+function ActiveItems({ row, onConfirm, onArchive }: RowActionsProps & { onArchive(): void }) {
   const t = useTranslations();
   const router = useRouter();
   const { canUseAi } = useWorkspaceAccess();

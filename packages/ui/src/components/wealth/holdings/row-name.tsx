@@ -42,7 +42,7 @@ export function RowName(props: HoldingRowProps) {
             {row.account.name}
           </>
         )}
-        {showsQuantity(row.unit, row.quantity) && <Quantity {...props} quantity={row.quantity} />}
+        {showsQuantity(row.unit, row.quantity) && <Quantity row={row} quantity={row.quantity} />}
         {row.expectedReturn && <Rate rate={row.expectedReturn} side={row.type.side} />}
         {priceLine && (
           <Detail>
@@ -70,18 +70,12 @@ function Detail({ children }: { children: ReactNode }) {
 }
 
 /** Where a feed gives the price, how many there are is the figure that the reader corrects. */
-function Quantity({ row, settings, quantity }: HoldingRowProps & { quantity: DecimalString }) {
+function Quantity({ row, quantity }: Pick<HoldingRowProps, 'row'> & { quantity: DecimalString }) {
   const text = quantityText(useTranslations(), row.unit, quantity, useLocale().locale);
   return (
     <Detail>
       {row.livePriced ? (
-        <DeferredInlineEditor
-          holdingId={row.id}
-          field="quantity"
-          display={text}
-          initial={quantity}
-          onSaved={settings.onChanged}
-        />
+        <DeferredInlineEditor holdingId={row.id} field="quantity" display={text} initial={quantity} />
       ) : (
         text
       )}

@@ -11,8 +11,6 @@ export interface RowSettings {
   returnsTo: string | undefined;
   /** Gives a row its "Still correct". Absent for a reader who may not write, who gets no menus either. */
   onConfirm?(holdingId: string): () => void;
-  /** Reads the list again after a write from a row. */
-  onChanged(): unknown;
 }
 
 export interface HoldingRowProps {

@@ -29,7 +29,6 @@ export function RowValue({ row, settings }: HoldingRowProps) {
             display={figure}
             initial={native ?? ''}
             suffix={currency}
-            onSaved={settings.onChanged}
           />
         )}
       </p>

@@ -3,10 +3,7 @@ import { confirmHolding } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
 /** Gives each row its "Still correct". Rows do not wait for each other. */
-export function useConfirmHolding(onConfirmed: () => unknown) {
+export function useConfirmHolding() {
   const { run } = useWealthWrite({ concurrent: true });
-  return useCallback(
-    (holdingId: string) => () => void run(confirmHolding(holdingId), () => onConfirmed()),
-    [run, onConfirmed],
-  );
+  return useCallback((holdingId: string) => () => void run(confirmHolding(holdingId)), [run]);
 }

@@ -4,7 +4,7 @@ import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
 import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
-import { useCallback, useEffect, useId, useMemo, useState } from 'react';
+import { useEffect, useId, useMemo, useState } from 'react';
 import { useWealthApi } from '../api.ts';
 import { readLastKnown, rememberLastKnown, useLastKnownScope } from '../last-known.ts';
 import { useWealthScreenKey } from '../loader/wealth-screen.tsx';
@@ -102,7 +102,7 @@ function useSlicePages(initial: DatedPage, status: HoldingStatus) {
     if (pageToFollow) void fetchNextPage({ cancelRefetch: false });
   }, [pageToFollow, fetchNextPage]);
 
-  const refresh = useCallback(() => readAgain(queryClient, { queryKey: SLICE_QUERY_KEY }), [queryClient]);
+  const refresh = () => readAgain(queryClient, { queryKey: SLICE_QUERY_KEY });
 
   return { query, refresh };
 }

@@ -30,7 +30,6 @@ export interface InlineEditorProps {
   triggerRender?: ReactElement;
   open?: boolean;
   onOpenChange?(open: boolean): void;
-  onSaved(): unknown;
 }
 
 const TRIGGER_CLASS =
@@ -107,7 +106,6 @@ function EditableInlineEditor(props: InlineEditorProps) {
     void write.run(change, ({ wasDismissed }) => {
       // While the popover fades its row may go, and the way back to its neighbours with it.
       if (!wasDismissed) trigger.current?.focus({ preventScroll: true });
-      return props.onSaved();
     });
   }
 

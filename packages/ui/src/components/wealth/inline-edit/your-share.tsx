@@ -52,10 +52,9 @@ export function YourShareHelp() {
 interface YourShareFieldProps {
   holdingId: string;
   sharePercent: DecimalString;
-  onChanged(): unknown;
 }
 
-export function YourShareField({ holdingId, sharePercent, onChanged }: YourShareFieldProps) {
+export function YourShareField({ holdingId, sharePercent }: YourShareFieldProps) {
   const t = useTranslations();
   const { locale } = useLocale();
   const wording = useShareWording();
@@ -73,7 +72,6 @@ export function YourShareField({ holdingId, sharePercent, onChanged }: YourShare
           display={formatSharePercent(sharePercent, locale)}
           initial={sharePercent}
           suffix="%"
-          onSaved={onChanged}
         />
       </span>
     </div>

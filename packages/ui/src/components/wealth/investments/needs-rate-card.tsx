@@ -15,7 +15,6 @@ const MAX_UNRATED_ROWS = 5;
 
 interface RowProps {
   baseCurrency: string;
-  onRated?: () => unknown;
 }
 
 export function NeedsRateCard({ holdings, ...row }: RowProps & { holdings: readonly UnratedHolding[] }) {
@@ -39,7 +38,7 @@ export function NeedsRateCard({ holdings, ...row }: RowProps & { holdings: reado
   );
 }
 
-function UnratedRow({ holding, baseCurrency, onRated }: RowProps & { holding: UnratedHolding }) {
+function UnratedRow({ holding, baseCurrency }: RowProps & { holding: UnratedHolding }) {
   const t = useTranslations();
   const options = useMoneyOptions();
   const nameId = useId();
@@ -66,7 +65,6 @@ function UnratedRow({ holding, baseCurrency, onRated }: RowProps & { holding: Un
           </span>
         }
         triggerRender={<Button variant="outline" size="sm" aria-describedby={nameId} />}
-        onSaved={() => onRated?.()}
       />
     </li>
   );

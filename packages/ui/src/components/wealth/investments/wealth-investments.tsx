@@ -54,7 +54,7 @@ function WealthInvestments({ investments }: { investments: Investments }) {
       <div className={CARD_ROW}>
         <BySectionCard sections={data.bySection} baseCurrency={baseCurrency} range={data.range} />
         {!rangeError && <ContributionsCard split={data.contributions} baseCurrency={baseCurrency} />}
-        <NeedsRateCard holdings={data.needsRate} baseCurrency={baseCurrency} onRated={refresh} />
+        <NeedsRateCard holdings={data.needsRate} baseCurrency={baseCurrency} />
       </div>
     </div>
   );

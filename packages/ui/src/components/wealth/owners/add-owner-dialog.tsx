@@ -11,7 +11,7 @@ const LABEL_MAX = 120;
 const BLANK_PARTY: PartyCreate = { kind: 'PERSON', label: '' };
 
 /** What was typed outlasts a closing, until it has been added. */
-export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { onAdded: () => unknown }) {
+export function AddOwnerDialog({ open, onOpenChange }: OpenState) {
   const t = useTranslations();
   const write = useWealthWrite({ open, onOpenChange, closesInDoubt: true });
   const [party, setParty] = useState(BLANK_PARTY);
@@ -30,7 +30,6 @@ export function AddOwnerDialog({ open, onOpenChange, onAdded }: OpenState & { on
       () => {
         // The next owner may have been typed in meanwhile.
         setParty((typed) => (typed === party ? BLANK_PARTY : typed));
-        return onAdded();
       },
     );
 

@@ -20,10 +20,7 @@ const PARTIES: OwnerParty[] = [
 ];
 
 const show = (answer: Answerer) =>
-  showDialog(
-    (_state, onLanded) => <OwnersView parties={PARTIES} baseCurrency="EUR" onAdded={onLanded} />,
-    answer,
-  );
+  showDialog(() => <OwnersView parties={PARTIES} baseCurrency="EUR" />, answer);
 
 it('lists the holder first, and leaves out what is not known', () => {
   show(() => undefined);

@@ -16,11 +16,10 @@ import { AddOwnerDialog } from './add-owner-dialog.tsx';
 interface OwnersViewProps extends MembersAnswer {
   /** The signed-in user's picture. */
   holderImage?: string | null;
-  onAdded: () => unknown;
 }
 
 /** A co-owner is a party on the books, not an account with access. */
-export function OwnersView({ parties, baseCurrency, holderImage = null, onAdded }: OwnersViewProps) {
+export function OwnersView({ parties, baseCurrency, holderImage = null }: OwnersViewProps) {
   const t = useTranslations();
   const { readOnly } = useWorkspaceAccess();
   const [isAdding, setIsAdding] = useState(false);
@@ -50,7 +49,7 @@ export function OwnersView({ parties, baseCurrency, holderImage = null, onAdded 
           </ul>
         </CardContent>
       </Card>
-      <AddOwnerDialog open={isAdding} onOpenChange={setIsAdding} onAdded={onAdded} />
+      <AddOwnerDialog open={isAdding} onOpenChange={setIsAdding} />
     </div>
   );
 }

@@ -9,11 +9,10 @@ import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
 interface LinkPriceDialogProps extends OpenState {
   holdingId: string;
-  onLinked: () => unknown;
 }
 
 /** The service looks for a match after it has answered, so this only announces the search. */
-export function LinkPriceDialog({ holdingId, open, onOpenChange, onLinked }: LinkPriceDialogProps) {
+export function LinkPriceDialog({ holdingId, open, onOpenChange }: LinkPriceDialogProps) {
   const t = useTranslations();
   const write = useWealthWrite({ open, onOpenChange });
   const [{ identifier }, edit] = useDraft(open, () => ({ identifier: '' }));
@@ -21,7 +20,7 @@ export function LinkPriceDialog({ holdingId, open, onOpenChange, onLinked }: Lin
   function link() {
     const change = { attributes: identifierFor(identifier) };
     const success = () => t('wealth.toast.price_requested');
-    write.run(patchHolding(holdingId, change, { success }), onLinked);
+    write.run(patchHolding(holdingId, change, { success }));
   }
 
   return (

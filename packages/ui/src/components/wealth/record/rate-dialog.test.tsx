@@ -15,10 +15,7 @@ const FUND: RateTarget = {
 };
 
 const show = (target: Partial<RateTarget>, answer: Answerer) =>
-  showDialog(
-    (state, onLanded) => <RateDialog target={{ ...FUND, ...target }} onSaved={onLanded} {...state} />,
-    answer,
-  );
+  showDialog((state) => <RateDialog target={{ ...FUND, ...target }} {...state} />, answer);
 
 const echo = (percent: string) => () => ({ understood: { rate: { percent } } });
 const readBack: Answerer = ({ method }) =>

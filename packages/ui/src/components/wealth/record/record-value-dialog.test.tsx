@@ -9,12 +9,7 @@ const NOTHING_TYPED = { amount: null, quantity: null, unitPrice: null, date: nul
 const keyed = (body: object) => ({ idempotencyKey: expect.any(String), ...NOTHING_TYPED, ...body });
 
 const show = (props: Partial<RecordValueDialogProps>, answer: Answerer = () => ({ understood: {} })) =>
-  showDialog(
-    (state, onLanded) => (
-      <RecordValueDialog holdingId="h" currency="EUR" onRecorded={onLanded} {...state} {...props} />
-    ),
-    answer,
-  );
+  showDialog((state) => <RecordValueDialog holdingId="h" currency="EUR" {...state} {...props} />, answer);
 
 it('opens a holding with a feed on its quantity', () => {
   show({ unit: 'TOKEN', livePriced: true, action: 'valuation' });

@@ -40,7 +40,6 @@ export interface RecordValueDialogProps extends OpenState {
   isOutdated?: boolean;
   /** What it opens on. */
   action?: RecordAction;
-  onRecorded: () => unknown;
 }
 
 function headingKeys(action: RecordAction): [title: MessageKey, description: MessageKey] {
@@ -63,7 +62,6 @@ export function RecordValueDialog({
   action = 'valuation',
   open,
   onOpenChange,
-  onRecorded,
 }: RecordValueDialogProps) {
   const t = useTranslations();
   const { locale } = useLocale();
@@ -82,21 +80,18 @@ export function RecordValueDialog({
     // An action without an amount must not end in an empty toast.
     const quantity = parseQuantity(draft.quantity)?.toFixed();
     const asTyped = event.amount ?? (quantity ? quantityText(t, unit, quantity, locale) : t(titleKey));
-    return write.run(
-      {
-        entry: event,
-        kind: `record:${holdingId}`,
-        send: (api, idempotencyKey) =>
-          api.wealth.holdings[':id'].events.$post({
-            param: { id: holdingId },
-            json: { idempotencyKey, ...event },
-          }),
-        success: (t, answer) =>
-          t('wealth.toast.recorded', { summary: answer?.understood.amount?.understood ?? asTyped }),
-        stored: async (_, answer) => answer?.understood.amount?.understood,
-      },
-      onRecorded,
-    );
+    return write.run({
+      entry: event,
+      kind: `record:${holdingId}`,
+      send: (api, idempotencyKey) =>
+        api.wealth.holdings[':id'].events.$post({
+          param: { id: holdingId },
+          json: { idempotencyKey, ...event },
+        }),
+      success: (t, answer) =>
+        t('wealth.toast.recorded', { summary: answer?.understood.amount?.understood ?? asTyped }),
+      stored: async (_, answer) => answer?.understood.amount?.understood,
+    });
   }
 
   return (

@@ -19,7 +19,7 @@ const LOAN = {
 } as const;
 
 const show = (answer: Answerer, detail: SoldHolding = LOAN) =>
-  showDialog((state, onLanded) => <SoldItDialog detail={detail} onSold={onLanded} {...state} />, answer);
+  showDialog((state) => <SoldItDialog detail={detail} {...state} />, answer);
 
 const row = (id: string, unit = 'CUR', side = 'ASSET', currency = 'EUR') => ({
   id,

@@ -30,12 +30,11 @@ interface SoldItDialogProps extends OpenState {
   detail: SoldHolding;
   /** Its price and count are then not offered until they have been read again. */
   isOutdated?: boolean;
-  onSold: () => unknown;
 }
 
 /** The sale, where its money went and the holding's leaving are one write, and so have one undo. */
 export function SoldItDialog(props: SoldItDialogProps) {
-  const { detail: served, isOutdated = false, open, onOpenChange, onSold } = props;
+  const { detail: served, isOutdated = false, open, onOpenChange } = props;
   const t = useTranslations();
   const router = useRouter();
   const options = useMoneyOptions();
@@ -80,7 +79,6 @@ export function SoldItDialog(props: SoldItDialogProps) {
       },
       async ({ answer, hasLeftWorkspace, reread }) => {
         if (hasLeftWorkspace) return;
-        await onSold();
         await reread;
         router.push(answer?.cash ? holdingHref(answer.cash.id) : config.routes.holdings);
       },

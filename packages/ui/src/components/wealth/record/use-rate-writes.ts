@@ -15,10 +15,9 @@ type RateChange = { expectedAnnualReturn: string } | { paysAmount: string; paysE
 
 export interface RateDialogProps extends OpenState {
   target: RateTarget;
-  onSaved: () => unknown;
 }
 
-export function useRateWrites({ target, open, onOpenChange, onSaved }: RateDialogProps) {
+export function useRateWrites({ target, open, onOpenChange }: RateDialogProps) {
   const t = useTranslations();
   const { locale } = useLocale();
   const api = useWealthApi();
@@ -45,13 +44,13 @@ export function useRateWrites({ target, open, onOpenChange, onSaved }: RateDialo
   function save(change: RateChange) {
     const isRemoval = 'expectedAnnualReturn' in change && removesRate(change.expectedAnnualReturn, target);
     const success = isRemoval ? removedWords : storedWords;
-    write.run(patchHolding(holdingId, change, { success, stored: storedWords }), onSaved);
+    write.run(patchHolding(holdingId, change, { success, stored: storedWords }));
   }
 
   function remove() {
     // With the key of a save that came before it, the service could take it for that save.
     const manner = { kind: 'remove', freshKey: true, success: removedWords };
-    write.run(patchHolding(holdingId, { expectedAnnualReturn: null }, manner), onSaved);
+    write.run(patchHolding(holdingId, { expectedAnnualReturn: null }, manner));
   }
 
   return { save, remove, error: write.error, isBusy: write.isBusy };

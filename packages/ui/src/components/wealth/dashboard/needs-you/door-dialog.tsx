@@ -7,16 +7,15 @@ import type { Door } from './use-doors.ts';
 
 interface DoorDialogProps extends OpenState {
   door: Door;
-  onChanged: () => unknown;
 }
 
-export function DoorDialog({ door, onChanged, ...openState }: DoorDialogProps) {
+export function DoorDialog({ door, ...openState }: DoorDialogProps) {
   switch (door.kind) {
     case 'sale':
-      return <SoldItDialog {...openState} detail={door.holding} onSold={onChanged} />;
+      return <SoldItDialog {...openState} detail={door.holding} />;
     case 'rate':
-      return <RateDialog {...openState} target={rateTargetOf(door.holding)} onSaved={onChanged} />;
+      return <RateDialog {...openState} target={rateTargetOf(door.holding)} />;
     case 'price':
-      return <LinkPriceDialog {...openState} holdingId={door.holding.id} onLinked={onChanged} />;
+      return <LinkPriceDialog {...openState} holdingId={door.holding.id} />;
   }
 }

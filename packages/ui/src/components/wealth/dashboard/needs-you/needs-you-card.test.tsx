@@ -5,7 +5,7 @@ import { cleanup, render, screen, waitFor, within } from '@testing-library/react
 import { userEvent } from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
-import { createTestHost } from '../../test-host.tsx';
+import { createTestHost, watchReadsAgain } from '../../test-host.tsx';
 import { needOf, refusal, TODAY } from '../test-answers.ts';
 // Loaded here, so that no test waits for it.
 import './door-dialog.tsx';
@@ -13,13 +13,10 @@ import { NeedsYouCard } from './needs-you-card.tsx';
 
 function show(needs: Partial<IncompleteAnswer>, options?: Parameters<typeof createTestHost>[0]) {
   const test = createTestHost(options);
-  const onChanged = vi.fn();
-  render(
-    <NeedsYouCard rows={allNeedsYouRows({ items: [], ...needs })} today={TODAY} onChanged={onChanged} />,
-    {
-      wrapper: test.wrapper,
-    },
-  );
+  const onChanged = watchReadsAgain(test.queryClient);
+  render(<NeedsYouCard rows={allNeedsYouRows({ items: [], ...needs })} today={TODAY} />, {
+    wrapper: test.wrapper,
+  });
   return { ...test, onChanged };
 }
 

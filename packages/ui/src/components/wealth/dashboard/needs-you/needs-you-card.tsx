@@ -24,8 +24,6 @@ interface NeedsYouCardProps {
   rows: readonly NeedsYouRow[];
   /** The service's. */
   today: string;
-  /** Reads the dashboard again after a change made here. */
-  onChanged?: () => unknown;
 }
 
 export function NeedsYouCard(props: NeedsYouCardProps) {
@@ -42,7 +40,6 @@ export function NeedsYouCard(props: NeedsYouCardProps) {
             door={doors.door}
             open={doors.isOpen}
             onOpenChange={doors.setOpen}
-            onChanged={() => props.onChanged?.()}
           />
         </Suspense>
       )}
@@ -50,10 +47,10 @@ export function NeedsYouCard(props: NeedsYouCardProps) {
   );
 }
 
-function Needs({ rows, today, onChanged, doors }: NeedsYouCardProps & { doors: Doors }) {
+function Needs({ rows, today, doors }: NeedsYouCardProps & { doors: Doors }) {
   const t = useTranslations();
   const wording = { t, options: useMoneyOptions(), today };
-  const confirmations = useConfirmations(onChanged);
+  const confirmations = useConfirmations();
   const [isUnfolded, setUnfolded] = useState(false);
 
   function draw(row: NeedsYouRow) {

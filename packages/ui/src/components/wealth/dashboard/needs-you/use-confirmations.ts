@@ -5,16 +5,13 @@ import { useWealthWrite } from '../../writes/use-wealth-write.ts';
 export type Confirmations = ReturnType<typeof useConfirmations>;
 
 /** "Still correct" and "Still there". A holding stays busy until the dashboard has read again. */
-export function useConfirmations(onChanged?: () => unknown) {
+export function useConfirmations() {
   const write = useWealthWrite({ concurrent: true });
   const [failedId, setFailedId] = useState<string | null>(null);
 
   async function confirm(holdingId: string) {
     setFailedId(null);
-    const { status } = await write.run(
-      { ...confirmHolding(holdingId, 'fallback'), kind: holdingId },
-      onChanged,
-    );
+    const { status } = await write.run({ ...confirmHolding(holdingId, 'fallback'), kind: holdingId });
     if (status === 'refused') setFailedId(holdingId);
   }
 

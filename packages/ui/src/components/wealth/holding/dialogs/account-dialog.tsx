@@ -19,7 +19,7 @@ async function readAccountNames(api: ApiClient) {
 }
 
 /** A name that the service does not know opens an account. Listing the known ones keeps a typo from doing so. */
-export function AccountDialog({ detail, onChanged, ...state }: RelationDialogProps) {
+export function AccountDialog({ detail, ...state }: RelationDialogProps) {
   const t = useTranslations();
   const write = useWealthWrite(state);
   const current = useFiguresAsSent(write, detail.account?.name);
@@ -49,7 +49,7 @@ export function AccountDialog({ detail, onChanged, ...state }: RelationDialogPro
       submitLabel={t('wealth.holding.account_submit')}
       canSubmit={account !== '' && account !== current}
       isBusy={write.isBusy}
-      onSubmit={() => write.run(change, onChanged)}
+      onSubmit={() => write.run(change)}
     >
       <SelectField
         label={t('wealth.holding.account_row')}

@@ -22,10 +22,9 @@ interface CurrencyDraft {
 interface CurrencyDialogProps extends OpenState {
   holdingId: string;
   currency: string;
-  onChanged(): unknown;
 }
 
-export function CurrencyDialog({ holdingId, currency, onChanged, ...state }: CurrencyDialogProps) {
+export function CurrencyDialog({ holdingId, currency, ...state }: CurrencyDialogProps) {
   const t = useTranslations();
   const write = useWealthWrite(state);
   const from = useFiguresAsSent(write, currency);
@@ -41,21 +40,18 @@ export function CurrencyDialog({ holdingId, currency, onChanged, ...state }: Cur
     if (!treatment) return;
     const entry = { currency: to, treatment, rate };
     const words = (currency: string) => t('wealth.toast.currency_changed', { currency });
-    write.run(
-      {
-        entry,
-        kind: `currency:${holdingId}`,
-        send: (api, idempotencyKey) =>
-          api.wealth.holdings[':id'].currency.$post({
-            param: { id: holdingId },
-            json: { idempotencyKey, ...entry },
-          }),
-        refusal: 'code',
-        success: () => words(to),
-        stored: async (api) => words((await readHolding(api, holdingId)).currency),
-      },
-      onChanged,
-    );
+    write.run({
+      entry,
+      kind: `currency:${holdingId}`,
+      send: (api, idempotencyKey) =>
+        api.wealth.holdings[':id'].currency.$post({
+          param: { id: holdingId },
+          json: { idempotencyKey, ...entry },
+        }),
+      refusal: 'code',
+      success: () => words(to),
+      stored: async (api) => words((await readHolding(api, holdingId)).currency),
+    });
   }
 
   const hint = converts ? (

@@ -26,7 +26,7 @@ it('changes a currency only once the reader has said what becomes of the figures
     {},
   ];
   const dialog = showDialog(
-    (state, onChanged) => <CurrencyDialog {...state} holdingId="car" currency="EUR" onChanged={onChanged} />,
+    (state) => <CurrencyDialog {...state} holdingId="car" currency="EUR" />,
     ({ method }) => (method === 'POST' ? answers.shift() : undefined),
   );
   await dialog.answerWith('They were always right');
@@ -54,15 +54,7 @@ it('changes a currency only once the reader has said what becomes of the figures
 
 it('offers a debt other debts only, and keeps the pick through another search', async () => {
   const dialog = showDialog(
-    (state, onChanged) => (
-      <TypeDialog
-        {...state}
-        holdingId="a"
-        side="LIABILITY"
-        currentSlug="residential-mortgage"
-        onChanged={onChanged}
-      />
-    ),
+    (state) => <TypeDialog {...state} holdingId="a" side="LIABILITY" currentSlug="residential-mortgage" />,
     ({ method }) => (method === 'PATCH' ? new Response(null, { status: 400 }) : undefined),
   );
   const options = () => screen.getAllByRole('option').map(({ textContent }) => textContent);
@@ -85,7 +77,7 @@ it('offers a debt other debts only, and keeps the pick through another search', 
 it('does not file a holding under the account it is in, even when the accounts cannot be read', async () => {
   const detail = testHolding({ account: { name: 'Nordbank' } });
   const dialog = showDialog(
-    (state, onChanged) => <AccountDialog {...state} detail={detail} onChanged={onChanged} />,
+    (state) => <AccountDialog {...state} detail={detail} />,
     () => undefined,
   );
   expect(screen.getByRole('combobox').textContent).toContain('Nordbank');
@@ -104,10 +96,7 @@ describe('the collateral', () => {
     collateral: { securedBy: [pledge('flat'), pledge('archived')], secures: [] },
   });
   const show = (answer: Answerer) =>
-    showDialog(
-      (state, onChanged) => <SecuredByDialog {...state} detail={detail} onChanged={onChanged} />,
-      answer,
-    );
+    showDialog((state) => <SecuredByDialog {...state} detail={detail} />, answer);
 
   it.each([
     ['You have nothing on your books to pledge yet.', () => ({ items: [listed('loan', 'LIABILITY')] })],
@@ -139,10 +128,7 @@ describe('the collateral', () => {
 describe('what is inside', () => {
   const detail = testHolding({ name: 'Pension', children: [{ id: 'bonds', name: 'bonds' }] });
   const show = (answer: Answerer, wrapper = detail) =>
-    showDialog(
-      (state, onChanged) => <InsideDialog {...state} detail={wrapper} onChanged={onChanged} />,
-      answer,
-    );
+    showDialog((state) => <InsideDialog {...state} detail={wrapper} />, answer);
 
   it.each([
     ['You have nothing else on your books to put inside this one yet.', () => ({ items: [listed('car')] })],

@@ -14,10 +14,9 @@ interface HoldingDialogsProps {
   detail: HoldingDetail;
   isOutdated: boolean;
   dialogs: HoldingDialogsState;
-  onChanged(): unknown;
 }
 
-export function HoldingDialogs({ detail, isOutdated, dialogs, onChanged }: HoldingDialogsProps) {
+export function HoldingDialogs({ detail, isOutdated, dialogs }: HoldingDialogsProps) {
   const { action, stateOf } = dialogs;
   const { id, name, currency, unit, livePriced } = detail;
   return (
@@ -30,15 +29,14 @@ export function HoldingDialogs({ detail, isOutdated, dialogs, onChanged }: Holdi
         heldQuantity={detail.quantity}
         lastValuedOn={detail.freshness.lastValuedOn}
         handValued={unit !== MONEY_UNIT && !livePriced && detail.value.native !== null}
-        onRecorded={onChanged}
       />
-      <SoldItDialog {...stateOf('sale')} detail={detail} isOutdated={isOutdated} onSold={onChanged} />
-      <LinkPriceDialog {...stateOf('link-price')} holdingId={id} onLinked={onChanged} />
-      <UnlinkPriceDialog {...stateOf('unlink-price')} holdingId={id} name={name} onUnlinked={onChanged} />
-      <CurrencyDialog {...stateOf('currency')} holdingId={id} currency={currency} onChanged={onChanged} />
-      <AccountDialog {...stateOf('account')} detail={detail} onChanged={onChanged} />
-      <SecuredByDialog {...stateOf('secured-by')} detail={detail} onChanged={onChanged} />
-      <InsideDialog {...stateOf('inside')} detail={detail} onChanged={onChanged} />
+      <SoldItDialog {...stateOf('sale')} detail={detail} isOutdated={isOutdated} />
+      <LinkPriceDialog {...stateOf('link-price')} holdingId={id} />
+      <UnlinkPriceDialog {...stateOf('unlink-price')} holdingId={id} name={name} />
+      <CurrencyDialog {...stateOf('currency')} holdingId={id} currency={currency} />
+      <AccountDialog {...stateOf('account')} detail={detail} />
+      <SecuredByDialog {...stateOf('secured-by')} detail={detail} />
+      <InsideDialog {...stateOf('inside')} detail={detail} />
     </>
   );
 }

@@ -8,7 +8,7 @@ import { idsOf, TickList } from './tick-list.tsx';
 import type { RelationDialogProps } from './use-holding-dialogs.ts';
 import { useOpeningRead } from './use-opening-read.ts';
 
-export function SecuredByDialog({ detail, onChanged, ...state }: RelationDialogProps) {
+export function SecuredByDialog({ detail, ...state }: RelationDialogProps) {
   const t = useTranslations();
   const write = useWealthWrite(state);
   const pledged = idsOf(detail.collateral.securedBy);
@@ -22,7 +22,7 @@ export function SecuredByDialog({ detail, onChanged, ...state }: RelationDialogP
     const isUnchanged = ticks.length === pledged.length && pledged.every((id) => ticks.includes(id));
     if (isUnchanged) return state.onOpenChange(false);
     const success = () => t('wealth.toast.secured_by_set');
-    write.run(patchHolding(detail.id, { securedBy: ticks.join(',') }, { success }), onChanged);
+    write.run(patchHolding(detail.id, { securedBy: ticks.join(',') }, { success }));
   }
 
   return (

@@ -25,10 +25,9 @@ interface TypeDialogProps extends OpenState {
   holdingId: string;
   side: Side;
   currentSlug: string;
-  onChanged(): unknown;
 }
 
-export function TypeDialog({ holdingId, side, currentSlug, onChanged, ...state }: TypeDialogProps) {
+export function TypeDialog({ holdingId, side, currentSlug, ...state }: TypeDialogProps) {
   const t = useTranslations();
   const write = useWealthWrite(state);
   const [{ search, picked }, edit] = useDraft<TypeDraft>(state.open, () => ({ search: '', picked: null }));
@@ -46,7 +45,6 @@ export function TypeDialog({ holdingId, side, currentSlug, onChanged, ...state }
           stored: async (api) => words((await readHolding(api, holdingId)).type),
         },
       ),
-      onChanged,
     );
   }
 

@@ -10,19 +10,15 @@ const PRICE_KEYS = ['ticker', 'symbol', 'isin'];
 interface UnlinkPriceDialogProps extends OpenState {
   holdingId: string;
   name: string;
-  onUnlinked(): unknown;
 }
 
-export function UnlinkPriceDialog({ holdingId, name, onUnlinked, ...state }: UnlinkPriceDialogProps) {
+export function UnlinkPriceDialog({ holdingId, name, ...state }: UnlinkPriceDialogProps) {
   const t = useTranslations();
   const write = useWealthWrite(state);
 
   function unlink() {
     const attributes = Object.fromEntries(PRICE_KEYS.map((key) => [key, null]));
-    write.run(
-      patchHolding(holdingId, { attributes }, { success: () => t('wealth.toast.price_unlinked') }),
-      onUnlinked,
-    );
+    write.run(patchHolding(holdingId, { attributes }, { success: () => t('wealth.toast.price_unlinked') }));
   }
 
   return (

@@ -12,7 +12,6 @@ type DialogName =
 
 export interface RelationDialogProps extends OpenState {
   detail: HoldingDetail;
-  onChanged(): unknown;
 }
 
 /** Which of the page's dialogs is open. */

@@ -10,7 +10,7 @@ import { idsOf } from './tick-list.tsx';
 import type { RelationDialogProps } from './use-holding-dialogs.ts';
 
 /** Moves one holding at a time and stops at the first refusal, so that nobody has to guess which half landed. */
-export function useWrapperSave({ detail, onChanged, ...state }: RelationDialogProps) {
+export function useWrapperSave({ detail, ...state }: RelationDialogProps) {
   const queryClient = useQueryClient();
   const write = useWealthWrite({ ...state, inlineError: true });
   const moves = useOpening(state.open, createWrapperMoves);
@@ -21,7 +21,7 @@ export function useWrapperSave({ detail, onChanged, ...state }: RelationDialogPr
       const response = await send(api, moves.keyFor(move));
       if (!response.ok) {
         // The moves before it have landed.
-        await Promise.all([refreshWealthReads(queryClient), onChanged()]);
+        await refreshWealthReads(queryClient);
         return response;
       }
       moves.markLanded(move);
@@ -30,16 +30,13 @@ export function useWrapperSave({ detail, onChanged, ...state }: RelationDialogPr
   }
 
   const save = (ticks: readonly string[]) =>
-    write.run(
-      {
-        entry: ticks,
-        // Each move brings its own.
-        freshKey: true,
-        send: (api) => sendMoves(api, ticks),
-        success: (t) => t('wealth.toast.inside_set', { name: detail.name }),
-      },
-      onChanged,
-    );
+    write.run({
+      entry: ticks,
+      // Each move brings its own.
+      freshKey: true,
+      send: (api) => sendMoves(api, ticks),
+      success: (t) => t('wealth.toast.inside_set', { name: detail.name }),
+    });
 
   return { save, isSaving: write.isBusy, error: write.error };
 }

@@ -28,12 +28,11 @@ interface FactsCardProps extends DailyPriceProps {
   onChangeAccount(): void;
   onChangeSecuredBy(): void;
   onChangeInside(): void;
-  onChanged(): unknown;
 }
 
 /** Lists what is known. The empty facts appear, each in its place, once the reader asks to add details. */
 export function FactsCard(props: FactsCardProps) {
-  const { detail, focusKey, onFocusKeyChange, onChanged } = props;
+  const { detail, focusKey, onFocusKeyChange } = props;
   const t = useTranslations();
   const { readOnly } = useWorkspaceAccess();
   const list = useRef<HTMLDListElement>(null);
@@ -67,7 +66,6 @@ export function FactsCard(props: FactsCardProps) {
               row={row}
               open={focusKey === row.key}
               onOpenChange={(open) => onFocusKeyChange(open ? row.key : null)}
-              onSaved={onChanged}
             />
           ))}
         <DialogFacts {...props} isExpanded={isExpanded} />
@@ -81,7 +79,6 @@ export function FactsCard(props: FactsCardProps) {
             holdingId={detail.id}
             cadence={detail.cadence}
             superclass={detail.type.superclass}
-            onChanged={onChanged}
           />
         </FactLine>
       </dl>
@@ -166,12 +163,7 @@ function DialogFacts({ isExpanded, ...props }: FactsCardProps & { isExpanded: bo
           <DailyPrice {...props} />
         </FactLine>
       )}
-      <RateDialog
-        target={rateTargetOf(detail)}
-        open={isRateOpen}
-        onOpenChange={setIsRateOpen}
-        onSaved={props.onChanged}
-      />
+      <RateDialog target={rateTargetOf(detail)} open={isRateOpen} onOpenChange={setIsRateOpen} />
     </>
   );
 }

@@ -17,7 +17,6 @@ interface InlineFactProps {
   row: FactRow;
   open: boolean;
   onOpenChange(open: boolean): void;
-  onSaved(): unknown;
 }
 
 /** A fact that is changed where it stands. */
