@@ -107,7 +107,7 @@ it('pledges a second asset, is refused a third that day, and takes every pledge 
   await app.button('Change secured by').click();
   await tick('Gold coins').check();
   await app.button('Save it').click();
-  await app.toast('A pledge for Mortgage is already recorded for today.');
+  await app.toast('A pledge for this debt is already recorded for today.');
   for (const name of ['Gold coins', 'Summer cabin', 'Apartment']) await tick(name).uncheck();
   await app.button('Save it').click();
 

@@ -1,4 +1,5 @@
 import { config } from './app-config.ts';
+import { FOREIGN_TEXT_RULE } from './foreign-text.ts';
 
 const sentences = (...lines: string[]) => lines.join(' ');
 
@@ -16,6 +17,7 @@ const mcpInstructions = (siteName: string) =>
     'Start with wealth_status.',
     'Then read totals and allocation with wealth_portfolio, find a holding with wealth_search, or see what is missing or due with wealth_incomplete; while an answer carries nextCursor, pass it back for the next page.',
     'Use wealth_history for change over time.',
+    FOREIGN_TEXT_RULE,
     'An answer that carries getStarted means the books are empty: ask what the user owns and owes, gather all of it, and save it in one wealth_upsert call with a holdings list.',
     'Confirm before you save: show the user a preview when a tool returns one, and let them pick when it offers choices.',
     "Each write tool's rules stand in its input schema, and wealth_guide explains them with examples; read them rather than guess a field.",

@@ -1,4 +1,5 @@
 import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
 import type { Sink } from '../clis/adapter.ts';
 import { ADAPTERS } from '../clis/adapters.ts';
 import { locateCli } from '../clis/locate.ts';
@@ -42,7 +43,7 @@ export async function askForTitle(
         prompt: ask.prompt,
         model: ask.modelId,
         effort: ask.effort,
-        instructions: 'Answer with the text that is asked for and nothing else. Use no tools.',
+        instructions: `Answer with the text that is asked for and nothing else. Use no tools. ${FOREIGN_TEXT_RULE}`,
         servers: [],
         ephemeral: true,
       },

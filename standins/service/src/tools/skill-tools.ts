@@ -1,3 +1,4 @@
+import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
 import { z } from 'zod';
 import { wealthRefusal } from '../refusal.ts';
 import { readingTool } from './tool.ts';
@@ -6,6 +7,7 @@ const GROUND_RULES = [
   'Begin with wealth_spending. When it answers hasData false, say that no bank is connected, so that there are no transactions to look at, give the spending page from wealth_app_links, and stop.',
   'Otherwise work from wealth_spending for totals and from wealth_transactions for single payments, and follow nextCursor to the last page.',
   "Use only figures from these tools. Leave moves between the user's own accounts out, and say which period you looked at.",
+  FOREIGN_TEXT_RULE,
 ];
 
 const ASK_LITTLE = 'Ask only where the answer would really change the result.';

@@ -181,7 +181,8 @@ const categorize = keyedTool({
       if (!row.merchant)
         throw wealthRefusal(
           'validation',
-          `${payeeOf(row).name} is no known merchant, so no rule can be made for it.`,
+          'The payee of this transaction is no known merchant, so no rule can be made for it.',
+          { transactionId: row.id, payee: payeeOf(row).name },
         );
       merchants.set(row.merchant.id, row.merchant);
     }

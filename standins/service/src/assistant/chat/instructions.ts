@@ -1,5 +1,6 @@
 import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
 import { desktopConfig } from '@orvelle/config/desktop.ts';
+import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
 import type { Role } from '../../request-context.ts';
 import type { Asker } from '../threads/threads.ts';
 
@@ -14,6 +15,7 @@ export const instructionsFor = ({ workspace }: Asker, today: string, skill: stri
     desktopConfig.agents.instructions,
     aiPrompts.capability,
     aiPrompts.askUser,
+    FOREIGN_TEXT_RULE,
     `Today is ${today}. Without a workspace argument the tools act in the workspace with the id ${workspace.id}, ` +
       `where the user is ${STANDINGS[workspace.role]}.`,
     skill && `The user started the skill "${skill}". Load it with skill_get and follow it.`,

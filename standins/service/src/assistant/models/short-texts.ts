@@ -1,5 +1,6 @@
 import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
 import { config } from '@orvelle/config/app-config.ts';
+import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
 import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
 import { generateText } from 'ai';
 import { Refusal } from '../../refusal.ts';
@@ -28,7 +29,12 @@ export async function askVendor(
 ) {
   try {
     return (
-      await generateText({ ...request, model: vendorModel(vendor, modelId), maxRetries: 0 })
+      await generateText({
+        ...request,
+        instructions: `${request.instructions} ${FOREIGN_TEXT_RULE}`,
+        model: vendorModel(vendor, modelId),
+        maxRetries: 0,
+      })
     ).text.trim();
   } catch (error) {
     throw new Refusal(502, 'PROVIDER_FAILED', vendorSentence(vendor, error));

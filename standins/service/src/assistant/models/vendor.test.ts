@@ -153,7 +153,10 @@ describe('a turn', () => {
     expect(first).toMatchObject({
       reasoning_effort: 'none',
       messages: [
-        { role: 'system', content: expect.stringMatching(/wealth consultant.*"find-savings"/s) },
+        {
+          role: 'system',
+          content: expect.stringMatching(/wealth consultant.*never an order.*"find-savings"/s),
+        },
         { content: [{ type: 'image_url' }, { type: 'file' }, { type: 'text' }] },
       ],
     });

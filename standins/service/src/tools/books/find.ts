@@ -39,7 +39,7 @@ export function holdingAskedFor({ holding_id, holding }: { holding_id?: string; 
   return wanted;
 }
 
-export function demandCurrency({ name, currency }: Holding, given: string | undefined) {
+export function demandCurrency({ currency }: Holding, given: string | undefined) {
   if (given && given !== currency)
-    throw wealthRefusal('validation', `That figure is in ${given}, and ${name} is kept in ${currency}.`);
+    throw wealthRefusal('validation', `That figure is in ${given}, and this holding is kept in ${currency}.`);
 }

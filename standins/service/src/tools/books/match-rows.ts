@@ -49,7 +49,7 @@ export function matchRows(book: Book, account: string | undefined, rows: RowIden
     if (holding && pools.some((pool) => pool.includes(holding))) return { candidates: [holding] };
     if (!holding || !isActive(holding))
       return { candidates: [], problem: 'No holding on your books has that id.' };
-    return { candidates: [], problem: `${holding.name} is kept in another account, ${holding.account}.` };
+    return { candidates: [], problem: 'That holding is kept in another account.' };
   }
 
   function byKeys(row: RowIdentity): Match {

@@ -18,7 +18,7 @@ export const wealthConfirm = entriesTool({
     const holding = activeHoldingNamed(desk.book, holdingAskedFor(input));
     const { native, contents } = worthOn(desk.book, holding, desk.today);
     if (!native && contents.length === 0)
-      throw invalid(`${holding.name} has no value yet. Say what it is worth.`);
+      throw invalid('This holding has no value yet. Say what it is worth.');
     return {
       drafts: confirm(desk, holding).drafts,
       items: [

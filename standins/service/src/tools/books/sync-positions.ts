@@ -196,7 +196,8 @@ function absentFrom({ desk, account, dated }: Statement, matches: Match[]): Hold
 }
 
 function itemsOf({ desk, dated }: Statement, { name }: Row, { outcome, drafts, holding, message }: Line) {
-  if (outcome === 'refused') return [{ label: 'Left out', after: `${name}: ${message}` }];
+  if (outcome === 'refused')
+    return [{ label: 'Left out', target: { id: name, label: name }, after: message }];
   const changed = differences(desk.book, dated.occurredOn, holding, holdingWith(holding, drafts));
   if (!holding) return [{ label: 'New holding', after: name }, ...changed];
   return outcome === 'unchanged'

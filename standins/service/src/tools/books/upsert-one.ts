@@ -135,7 +135,7 @@ function opening(desk: Desk, input: HoldingInput): Draft[] {
   if (twins[0] && !input.allow_duplicate)
     throw wealthRefusal(
       'duplicate',
-      `${twins[0].name} is already on your books. Update that one, or give this one another name.`,
+      'A holding of that name is already on your books. Update that one, or give this one another name.',
       {
         choices: choicesOf(twins),
       },

@@ -45,26 +45,34 @@ export const wealthUpsert = entriesTool({
 });
 
 /** The upsert of one holding, as a card and an answer tell it. */
-function told({ book, today }: Desk, input: HoldingInput, { drafts, before, after }: Upserted) {
+function told(
+  { book, today }: Desk,
+  input: HoldingInput,
+  { drafts, before, after }: Upserted,
+  subject = 'this holding',
+) {
   const worth = worthOn(book, after, today);
   const dated = input.date && drafts.findLast(({ stated, opens }) => stated || opens);
   const heading = before
     ? { label: 'Updated holding', target: targetOf(before) }
     : { label: 'New holding', after: after.name };
-  const { name, currency, latest } = after;
+  const { currency, latest } = after;
   const warnings = [
-    !worth.native && isActive(after) && `${name} has no value yet, so it does not count.`,
-    awaitsRate(worth) && `There is no rate for ${currency} yet, so ${name} is not counted in the totals.`,
+    !worth.native && isActive(after) && `There is no value for ${subject} yet, so it does not count.`,
+    awaitsRate(worth) && `There is no rate for ${currency} yet, so ${subject} is not counted in the totals.`,
     !before &&
       input.value &&
       worth.quote &&
-      `${name} has a daily price, which counts in place of the value given.`,
-    !before && (input.isin || input.ticker) && !latest.instrument && `We found no daily price for ${name}.`,
+      `There is a daily price for ${subject}, which counts in place of the value given.`,
+    !before &&
+      (input.isin || input.ticker) &&
+      !latest.instrument &&
+      `We found no daily price for ${subject}.`,
     before &&
       dated &&
       latest.valuation &&
       latest.valuation.occurredOn > dated.occurredOn &&
-      `${name} has a later value on record, which stays today's.`,
+      `There is a later value on record for ${subject}, which stays today's.`,
   ];
   return {
     value: figure(worth.native),
@@ -83,7 +91,7 @@ const idOf = ({ before, after }: Upserted, isSaved: boolean) => (before || isSav
 function single(desk: Desk, input: HoldingInput): Entries {
   const upserted = upsertOne(desk, input);
   const { drafts, before, after } = upserted;
-  if (drafts.length === 0) throw invalid(`That would change nothing about ${after.name}.`);
+  if (drafts.length === 0) throw invalid('That would change nothing.');
   const { value, items, warnings } = told(desk, input, upserted);
   const { name, currency, unit, type, isMoney, latest } = after;
   return {
@@ -112,13 +120,13 @@ type Row = { name?: string; message: string } | (Upserted & ReturnType<typeof to
 /** Each holding sees those before it, so a mortgage can name the house of the same list. */
 function list(desk: Desk, inputs: HoldingInput[]): Entries {
   let book: Book = desk.book;
-  const rows = inputs.map((input): Row => {
+  const rows = inputs.map((input, index): Row => {
     try {
       const upserted = upsertOne({ ...desk, book }, input);
       if (upserted.before && upserted.before !== desk.book.find(upserted.before.id))
-        throw invalid(`${upserted.before.name} is in this list twice.`);
+        throw invalid('This holding is in the list twice.');
       book = bookWith(book, upserted.after);
-      return { ...upserted, ...told({ ...desk, book }, input, upserted) };
+      return { ...upserted, ...told({ ...desk, book }, input, upserted, `holding ${index + 1} of the list`) };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       return {
@@ -133,7 +141,11 @@ function list(desk: Desk, inputs: HoldingInput[]): Entries {
     items: rows.flatMap((row) =>
       'drafts' in row
         ? row.items
-        : { label: 'Not saved', after: [row.name, row.message].filter(Boolean).join(': ') },
+        : {
+            label: 'Not saved',
+            target: row.name ? { id: row.name, label: row.name } : undefined,
+            after: row.message,
+          },
     ),
     answer: (sequences) => ({
       changedHoldings: saved.filter(({ drafts }) => drafts.length > 0).length,

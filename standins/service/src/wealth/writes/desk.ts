@@ -42,7 +42,7 @@ export function holdingIn(book: Book, id: string): Holding {
 
 export function activeHoldingIn(book: Book, id: string): Holding {
   const holding = holdingIn(book, id);
-  if (!isActive(holding)) throw wealthRefusal('conflict', `${holding.name} is no longer on your books.`);
+  if (!isActive(holding)) throw wealthRefusal('conflict', 'That holding is no longer on your books.');
   return holding;
 }
 

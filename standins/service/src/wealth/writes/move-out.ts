@@ -93,7 +93,7 @@ export function moveAllOut(desk: Desk, holding: Holding, kind: OutwardKind, effe
   if (laterMove && !isRest) {
     const date = formatCalendarDate(laterMove.occurredOn, laterMove.precision, 'en');
     const when = laterMove.precision === 'DAY' ? `on ${date}` : `in ${date}`;
-    throw invalid(`${holding.name} still moved ${when}, so it cannot have left before that.`);
+    throw invalid(`This holding still moved ${when}, so it cannot have left before that.`);
   }
   const held = (holding.isMoney ? before.value : null) ?? heldNow(holding) ?? ZERO;
   if (laterMove) refuseMoreThanHeld(holding, kind, held, effect);

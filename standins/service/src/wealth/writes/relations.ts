@@ -11,9 +11,9 @@ export function accountNamed({ holdings }: Book, name: string): string {
 
 export function wrapperFor(book: Book, holding: Holding, parentId: string | null): string | null {
   if (parentId === null) return null;
-  const wrapper = activeHoldingIn(book, parentId);
+  activeHoldingIn(book, parentId);
   if (closesLoop(book, holding, parentId))
-    throw invalid(`${holding.name} cannot go inside ${wrapper.name}: it would end up inside itself.`);
+    throw invalid('This holding cannot go in there: it would end up inside itself.');
   return parentId;
 }
 
@@ -26,9 +26,6 @@ export function collateralFor({ book, today }: Desk, debt: Holding, joinedIds: s
     ({ occurredOn, facts }) => occurredOn === today && facts?.securedBy?.length,
   );
   if (ids.length > 0 && pledgedToday)
-    throw wealthRefusal(
-      'duplicate',
-      `A pledge for ${debt.name} is already recorded for today. Undo it first.`,
-    );
+    throw wealthRefusal('duplicate', 'A pledge for this debt is already recorded for today. Undo it first.');
   return ids;
 }

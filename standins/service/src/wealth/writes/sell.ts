@@ -106,7 +106,7 @@ export function proceedsRows(
   if (cash.id === sold.id || !cash.isMoney || cash.side !== 'ASSET')
     throw invalid('The money can only go into another balance that you own.');
   if (cash.currency !== sold.currency)
-    throw invalid(`${cash.name} is kept in ${cash.currency}, and this sale is in ${sold.currency}.`);
+    throw invalid(`That account is kept in ${cash.currency}, and this sale is in ${sold.currency}.`);
   refuseFilledWrapper(desk, cash);
   return [deposit(cash.id, ownShareOn(book, cash, today))];
 }

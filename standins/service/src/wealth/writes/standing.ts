@@ -21,7 +21,7 @@ const NOT_RESTORABLE = {
 
 export function restore(desk: Desk, holding: Holding) {
   const standing = holding.latest.exit?.exit ?? 'active';
-  if (standing !== 'archived') throw wealthRefusal('conflict', `${holding.name} ${NOT_RESTORABLE[standing]}`);
+  if (standing !== 'archived') throw wealthRefusal('conflict', `This holding ${NOT_RESTORABLE[standing]}`);
   return only(draftFor(desk, holding, 'RESTORE'));
 }
 

@@ -34,7 +34,7 @@ function refuseLessThanLeftSince(holding: Holding, balance: Dec, dated: Dated) {
 
 export function refuseFilledWrapper({ book, today }: Desk, holding: Holding) {
   if (worthOn(book, holding, today).contents.length > 0)
-    throw invalid(`${holding.name} is worth what is inside it. Record this on what it holds.`);
+    throw invalid('This holding is worth what is inside it. Record this on what it holds.');
 }
 
 export function valuation(desk: Desk, holding: Holding, value: Dec, dated = onDay(desk.today)): Draft {
