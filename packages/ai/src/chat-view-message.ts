@@ -55,6 +55,8 @@ export interface ChatViewMessage {
   parts: ChatViewPart[];
   /** On a reply that was written down before its turn had settled. */
   interrupted?: true;
+  /** On a reply that ended before it was whole: it was stopped, or the connection was lost. */
+  unfinished?: true;
   /** On a turn that its service never got. */
   unsent?: true;
 }

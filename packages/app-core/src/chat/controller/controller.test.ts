@@ -237,6 +237,66 @@ it.each([
   );
 });
 
+it.each([
+  [CLI, 'local'],
+  [HOSTED, 'cloud'],
+] as const)('comes back to a run on %s that went on out of sight, and does not end it', async (key, lane) => {
+  const { enter, submit, now, stores, ...lanes } = setUp(key);
+  const other = lane === 'local' ? 'cloud' : 'local';
+  await stores[other].save('a', storedSession('other', { modelKey: lane === 'local' ? HOSTED : CLI }));
+  enter();
+  submit('One');
+  const { activeSessionId: id } = now();
+  await now().handleSelectSession('other');
+  lanes[lane].stream({ kind: 'text', text: 'More' });
+  await now().handleSelectSession(id);
+  expect(now()).toMatchObject({ activeSessionId: id, modelKey: key, backend: { status: 'streaming' } });
+  lanes[lane].stream({ kind: 'text', text: 'More to come' });
+  lanes[lane].setState({ status: 'idle' });
+  await settle();
+  expect(now().viewMessages.at(-1)?.parts).toEqual([{ kind: 'text', text: 'More to come' }]);
+  expect((await stores[lane].read('a', id))?.messages).toEqual(now().viewMessages);
+});
+
+it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([
+  ['a new chat', ({ now }) => now().handleNewSession()],
+  ['another chat of its lane', ({ now }) => now().handleSelectSession('other')],
+  [
+    'a new chat, behind a hosted one',
+    async ({ now }) => {
+      await now().handleSelectSession('hosted');
+      now().handleNewSession();
+    },
+  ],
+  [
+    'a hosted chat that moves to a CLI',
+    async ({ now, pick }) => {
+      await now().handleSelectSession('hosted');
+      pick(CLI);
+      await settle();
+    },
+  ],
+])('keeps all that was on screen of a local turn that was ended by %s', async (_, leave) => {
+  const chat = setUp(CLI);
+  const { enter, submit, now, local, stores } = chat;
+  await stores.local.save('a', storedSession('other', { modelKey: CLI }));
+  await stores.cloud.save('a', storedSession('hosted', { modelKey: HOSTED }));
+  stores.local.persistProgress = stores.local.save;
+  enter();
+  submit('One');
+  const { activeSessionId: id } = now();
+  local.stream({ kind: 'text', text: 'Half' });
+  await settle();
+  local.stream({ kind: 'text', text: 'Half an answer' });
+  await leave(chat);
+  const half = [{ parts: [{ text: 'One' }] }, { parts: [{ text: 'Half an answer' }] }];
+  // At once, while the write may still be under way.
+  await now().handleSelectSession(id);
+  expect(now().viewMessages).toMatchObject(half);
+  await settle();
+  expect((await stores.local.read('a', id))?.messages).toMatchObject(half);
+});
+
 it('deletes a chat that was left only after its last write', async () => {
   const { enter, submit, now, local, stores } = setUp(CLI);
   const slow = Promise.withResolvers<void>();

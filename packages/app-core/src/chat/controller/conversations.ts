@@ -19,7 +19,7 @@ const isChatEngaged = ({ status, messages }: { status: RunStatus; messages: read
   status !== 'idle' || messages.length > 0;
 
 export function createConversations(core: ControllerCore, persistence: Persistence) {
-  const { settleWrites, noteLeavingFor, stopAndStore } = persistence;
+  const { settleWrites, makeRoom, ownCopyOf, stopLocalRun } = persistence;
   const { state, store } = core;
   const { prefs } = core.deps;
   let sourcesEpoch = 0;
@@ -66,13 +66,14 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   }
 
   function show({ modelKey, messages }: StoredChatSession, id: string) {
-    noteLeavingFor(prefs.classifyBackend(modelKey));
+    const isThere = makeRoom(prefs.classifyBackend(modelKey), id);
+    const isStored = !isThere && !ownCopyOf(id);
     keepQueuedTexts();
     leaveTranscript();
     takeModel(modelKey, true);
-    core.backend().restore(messages);
+    if (!isThere) core.backend().restore(messages);
     state.activeSessionId = id;
-    state.lastSavedSig = core.signature();
+    if (isStored) state.lastSavedSig = core.signature();
     core.writeAndNotifyActive(id);
   }
 
@@ -84,7 +85,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     if (id === state.activeSessionId && isAtWork) return supersedeSelect();
     const mine = { id };
     selecting = mine;
-    const stored = await store.read(namespace, id).catch(() => null);
+    const stored = ownCopyOf(id) ?? (await store.read(namespace, id).catch(() => null));
     if (selecting !== mine) return;
     selecting = null;
     // A turn that was started meanwhile keeps its conversation on screen.
@@ -94,6 +95,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   const resetToFreshSession = () =>
     core.change(() => {
+      stopLocalRun();
       keepQueuedTexts();
       leaveTranscript();
       clearAllBackends();
@@ -140,7 +142,12 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   async function handleDeleteSession(id: string) {
     if (selecting?.id === id) supersedeSelect();
     // At once: a turn that ran on would store the conversation again.
-    if (id === state.activeSessionId) resetToFreshSession();
+    if (id === state.activeSessionId) {
+      core.change(() => {
+        core.backend().clear();
+        resetToFreshSession();
+      });
+    }
     if (!state.deletingIds.has(id)) await deleteStored(id);
   }
 
@@ -190,7 +197,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     keepQueuedTexts();
     leaveTranscript();
     // A run that was only let go of would go on in the other organization's books.
-    if (isOtherOrganization) stopAndStore(leftNamespace);
+    if (isOtherOrganization) stopLocalRun(leftNamespace);
     for (const backend of core.allBackends()) backend.reset?.();
     core.set({ sessions: [], activeSessionId: crypto.randomUUID(), lastBroadcastId: null });
     // Organizations share a namespace, and its pointer names a chat of the one that was left.

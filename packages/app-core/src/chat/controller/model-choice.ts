@@ -8,7 +8,7 @@ import type { ControllerCore } from './controller-core.ts';
 import type { Persistence } from './persistence.ts';
 import { reaction } from './reaction.ts';
 
-export function createModelChoice(core: ControllerCore, { settleWrites }: Persistence) {
+export function createModelChoice(core: ControllerCore, { settleWrites, stopLocalRun }: Persistence) {
   const { state, store } = core;
   const { prefs } = core.deps;
 
@@ -53,6 +53,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites }: Persis
       if (movedId) void core.relistOrdered(namespace);
       if (!isStillOpen()) return;
       core.change(() => {
+        stopLocalRun();
         core.backendOf(target).restore(messages, { compactedCount: messages.length });
         if (movedId && movedId !== record.id) core.continueUnder(movedId);
         adoptPick(key, effort);

@@ -19,6 +19,8 @@ export function createPersistence(core: ControllerCore) {
   let progressStep = '';
   /** The conversation whose run goes on out of sight, because a chat of the other lane was opened. */
   let leftRunning: Write | null = null;
+  /** Local turns that the runtime does not have yet. Read from there, a conversation would lack them. */
+  const unwritten = new Map<string, StoredChatSession>();
   const reconciledRecapIds = new Set<string>();
 
   /** One at a time. A write that fails does not hold up the next. */
@@ -53,10 +55,11 @@ export function createPersistence(core: ControllerCore) {
   }
 
   function persist([namespace, record, lane]: Write, onFailure = ignore) {
-    const written = writeTurn(namespace, record, lane).then(
-      () => void core.relistOrdered(namespace),
-      onFailure,
-    );
+    if (lane === 'local') unwritten.set(record.id, record);
+    const written = writeTurn(namespace, record, lane).then(() => {
+      if (unwritten.get(record.id) === record) unwritten.delete(record.id);
+      void core.relistOrdered(namespace);
+    }, onFailure);
     pendingPersist = pendingPersist.then(() => written);
   }
 
@@ -139,29 +142,41 @@ export function createPersistence(core: ControllerCore) {
     void fileUnderFreshId();
   });
 
+  /** Before its lane is needed for another chat. The runtime stores nothing of a turn that is cancelled. */
+  function stopLocalRun(namespace = state.namespace) {
+    const { status, stop } = core.backendOf('local');
+    if (!isRunBusy(status)) return;
+    stop();
+    const { messages } = core.backendOf('local');
+    const cut = core.lane() === 'local' ? ([namespace, core.record(), 'local'] satisfies Write) : leftRunning;
+    if (cut && messages.length > 0)
+      persist([cut[0], { ...cut[1], messages, updatedAt: Date.now() }, 'local']);
+  }
+
   return {
     persistSettledTurn,
     persistSnapshot,
     persistLeftTurn: { check: persistLeftTurn },
     reconcileCompaction,
-    /** Before a conversation of that lane is shown. */
-    noteLeavingFor(lane: ChatLane) {
-      if (core.isBusy() && lane !== core.lane()) leftRunning = [state.namespace, core.record(), core.lane()];
+    stopLocalRun,
+    /** A conversation of which this window knows more than its store. */
+    ownCopyOf(id: string): StoredChatSession | undefined {
+      if (leftRunning?.[1].id !== id) return unwritten.get(id);
+      return { ...leftRunning[1], messages: core.backendOf(leftRunning[2]).messages };
     },
-    /** Stops every run before the lanes are emptied. The runtime stores nothing of a turn that is cancelled. */
-    stopAndStore(namespace: string) {
-      const isLocalRun = core.lane() === 'local' && core.isBusy();
-      const cut: Write | null = isLocalRun ? [namespace, core.record(), 'local'] : leftRunning;
-      for (const backend of core.allBackends()) backend.stop();
-      // The service has its own turns, and would file this write under the organization that was entered.
-      if (cut?.[2] !== 'local') return;
-      const { messages } = core.backendOf('local');
-      if (messages.length > 0) persist([cut[0], { ...cut[1], messages, updatedAt: Date.now() }, 'local']);
+    /** Before a conversation of that lane is shown. Answers whether the lane has it already, with its run. */
+    makeRoom(lane: ChatLane, id: string): boolean {
+      const isThere = leftRunning?.[1].id === id && isRunBusy(core.backendOf(lane).status);
+      if (lane === 'local' && !isThere) stopLocalRun();
+      if (lane !== core.lane())
+        leftRunning = core.isBusy() ? [state.namespace, core.record(), core.lane()] : null;
+      return isThere;
     },
     /** Before a delete or a move: a write that landed after it would bring the conversation back. */
     async settleWrites(id = state.activeSessionId) {
       if (leftRunning?.[1].id === id) core.backendOf(leftRunning[2]).clear();
       if (id === state.activeSessionId || id === pendingProgress?.[1].id) dropSnapshot();
+      unwritten.delete(id);
       await Promise.all([pendingPersist, writeChain]);
     },
   };

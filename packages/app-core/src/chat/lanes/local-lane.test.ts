@@ -78,6 +78,7 @@ it('draws a run in the order of its events, and asks for fresh tools once for a 
     { kind: 'text', text: 'c' },
   ]);
   expect(lane()).toMatchObject({ status: 'idle', contextUsage: { tokens: 40, source: 'reported' } });
+  expect(lane().messages.at(-1)).not.toHaveProperty('unfinished');
   expect(turns[0]?.request).toMatchObject({ cli: 'codex', modelId: 'fast', mcpServers: { orvelle: {} } });
   expect(turns[0]?.request).not.toHaveProperty('effort');
 
@@ -107,6 +108,7 @@ it.each(['stop', 'failure', 'error event'])('leaves nothing running or asking af
   else await emit(0, { type: 'error', message: 'lost' });
   lane().answerQuestion?.({ ...card(0), answer: 'late' });
   expect(parts()).toMatchObject([{ status: 'done', detail: 'interrupted' }, { skipped: true }]);
+  expect(lane().messages.at(-1)?.unfinished).toBe(true);
   expect([lane().status, lane().lastError?.message]).toEqual(
     end === 'stop' ? ['idle', undefined] : ['error', 'lost'],
   );

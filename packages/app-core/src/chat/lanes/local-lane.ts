@@ -81,12 +81,15 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
   }
 
   /** Answers the transcript, in which nothing of that turn runs or asks any more. */
-  function endTurn(): readonly ChatViewMessage[] {
+  function endTurn({ isWhole = false } = {}): readonly ChatViewMessage[] {
     const turn = current;
     if (!turn) return state.messages;
     current = null;
     const parts = withCardsMarked(settleOpenTools(turn.run.parts), 'skipped');
-    return withAnswerOf({ ...turn, run: { parts } });
+    const messages = withAnswerOf({ ...turn, run: { parts } });
+    const answer = messages.at(-1);
+    if (isWhole || answer?.id !== turn.request.assistantMessageId) return messages;
+    return messages.with(-1, { ...answer, unfinished: true });
   }
 
   /** A run whose id is not known yet keeps its stream until it is: to the runtime a closed stream means "go on". */
@@ -102,12 +105,13 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
     set({ messages: [...state.messages, { id: request.userMessageId, role: 'user', parts }] });
   }
 
-  async function follow(turn: Turn, holdingRunId?: string) {
+  /** Answers whether the run came to its end. */
+  async function follow(turn: Turn, holdingRunId?: string): Promise<boolean> {
     const fresh = !conversationStarted;
     conversationStarted = true;
     if (turn.prompt.files.length > 0) {
       const parts = await partsWithAttachments(turn.prompt);
-      if (turn !== current) return;
+      if (turn !== current) return false;
       showPrompt(turn, parts);
     }
     const [tools] = await Promise.all([
@@ -115,20 +119,20 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       host.ensureRuntime(),
       holdingRunId && cancel(holdingRunId),
     ]);
-    if (turn !== current) return;
+    if (turn !== current) return false;
 
     const mcpServers = tools && { [tools.name]: { type: 'http', url: tools.url } as const };
     const request = { ...turn.request, ...(mcpServers && { mcpServers }) };
     for await (const frame of client.chat(request, turn.call.signal)) {
       if (turn !== current) {
         if (frame.runId && !turn.call.signal.aborted) void cancel(frame.runId);
-        return;
+        return false;
       }
       turn.runId = frame.runId || turn.runId;
       const event = asRunEvent(frame);
       if (!event) continue;
       turn.run = reduceRun(turn.run, event, frame.runId);
-      if (event.type === 'done') return;
+      if (event.type === 'done') return true;
       if (event.type === 'error') throw new Error(event.message);
       if (event.type === 'question-request')
         turn.openQuestions.open(frame.runId, event.requestId, event.questions);
@@ -136,14 +140,15 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       const isMoreText = state.status === 'streaming' && 'text' in event;
       set({ status: 'streaming', messages: withAnswerOf(turn) }, isMoreText);
     }
+    return false;
   }
 
-  function finish(turn: Turn) {
+  function finish(turn: Turn, isWhole: boolean) {
     if (turn !== current) return;
     const { sessionId, contextWindow } = turn.prompt.route;
     const reported = reportedContextUsage(turn.run.usage, contextWindow);
     const usage = reported ? rememberSessionUsage(state.usage, sessionId, reported) : state.usage;
-    set({ messages: endTurn(), status: 'idle', usage });
+    set({ messages: endTurn({ isWhole }), status: 'idle', usage });
   }
 
   function fail(turn: Turn, error: unknown) {
@@ -180,7 +185,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
     if (prompt.files.length === 0) showPrompt(turn, [{ kind: 'text', text: prompt.text }]);
     else set({});
     follow(turn, retried?.holdingRunId).then(
-      () => finish(turn),
+      (isWhole) => finish(turn, isWhole),
       (error) => fail(turn, error),
     );
   }

@@ -26,8 +26,8 @@ function nextClock({ runStartedAt }: RunClock, busy: boolean): RunClock {
 export function useRunTimer(busy: boolean, sessionId?: string | null): RunClock {
   const [timed, setTimed] = useState({ busy: false, sessionId, clock: UNTIMED });
   if (timed.busy === busy && timed.sessionId === sessionId) return timed.clock;
-  const kept = timed.sessionId === sessionId ? timed.clock : UNTIMED;
-  const clock = timed.busy === busy ? kept : nextClock(kept, busy);
+  // Of a run that was under way when its conversation was opened, nobody saw the beginning.
+  const clock = timed.sessionId === sessionId ? nextClock(timed.clock, busy) : UNTIMED;
   setTimed({ busy, sessionId, clock });
   return clock;
 }

@@ -95,7 +95,11 @@ function AssistantTurn({ message, busy, clock, actions }: TranscriptMessageProps
           actions={actions}
         />
       </div>
-      {message.interrupted && <p className="text-xs text-muted-foreground">{t('interrupted')}</p>}
+      {(message.interrupted || message.unfinished) && (
+        <p className="text-xs text-muted-foreground">
+          {t(message.interrupted ? 'interrupted' : 'unfinished')}
+        </p>
+      )}
       <div className="flex h-6 items-center gap-1.5 empty:hidden">
         {isRunning && (
           <>
