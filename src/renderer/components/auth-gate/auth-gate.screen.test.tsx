@@ -58,3 +58,12 @@ it('keeps the window from opening a dropped file where nothing takes it, and let
   expect(goesAhead('Files')).toEqual([false, false]);
   expect(goesAhead('text/plain')).toEqual([true, true]);
 });
+
+it('offers to try again when the service accepts a read of the workspaces and stays silent', async () => {
+  const { user } = await startApp('/dashboard', {
+    prepare: ({ control }) => control.fault({ path: '/auth/organization/list', effect: 'hold' }),
+  });
+  await screen.findByText("Orvelle can't be reached");
+  await user.click(screen.getByRole('button', { name: 'Try again' }));
+  await screen.findByRole('heading', { name: 'Net worth' });
+});

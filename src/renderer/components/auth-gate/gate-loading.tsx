@@ -1,13 +1,46 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { useEffect, useState } from 'react';
+import { clientConfig } from '../../lib/config.ts';
+import { SILENCE_MS } from '../../lib/session/session-store.ts';
 
-/** `isRetrying`: a read has failed and is being asked again, which may go on for long. */
-export function GateLoading({ isRetrying = false }: { isRetrying?: boolean }) {
-  const t = useTranslations('app');
+interface GateLoadingProps {
+  /** A read has failed and is being asked again, which may go on for long. */
+  isRetrying?: boolean;
+  /** Asks again for what is waited for. It is offered after some seconds, since a service may stay silent. */
+  onRetry?: () => void;
+}
+
+export function GateLoading({ isRetrying = false, onRetry }: GateLoadingProps) {
+  const t = useTranslations();
+  const [isLong, setLong] = useState(false);
+
+  useEffect(() => {
+    if (isLong) return;
+    const timer = setTimeout(() => setLong(true), SILENCE_MS);
+    return () => clearTimeout(timer);
+  }, [isLong]);
+
+  function retry() {
+    setLong(false);
+    onRetry?.();
+  }
+
   return (
     <main className="fixed inset-0 grid place-items-center bg-sidebar">
-      <div role="status" className="relative w-80 text-center text-muted-foreground">
-        <p>{t('loading')}</p>
-        {isRetrying && <p className="absolute mt-2 w-full text-balance">{t('loading_retry')}</p>}
+      <div className="relative w-80 text-center text-muted-foreground">
+        <div role="status">
+          <p>{t('app.loading')}</p>
+          {isRetrying && <p className="absolute mt-2 w-full text-balance">{t('app.loading_retry')}</p>}
+        </div>
+        {isLong && onRetry && !isRetrying && (
+          <div className="absolute mt-2 grid w-full justify-items-center gap-3">
+            <p role="alert">{t('login.unreachable_title', { name: clientConfig.productName })}</p>
+            <Button variant="secondary" size="sm" onClick={retry}>
+              {t('login.retry')}
+            </Button>
+          </div>
+        )}
       </div>
     </main>
   );

@@ -23,7 +23,7 @@ const Onboarding = lazy(async () => ({
 
 /** Releases the routed application once the person is set up and their workspace is known. */
 export function OnboardingGate({ user }: { user: SignedInUser }) {
-  const { orgCount, isActivePending, isRetrying } = useWorkspaceReads();
+  const { orgCount, isActivePending, isRetrying, reread } = useWorkspaceReads();
   const workspace = useWorkspace();
   const { orgsResolved, pending, hasActiveOrg } = workspace;
   const storeStatus = useProjectStoreStatus();
@@ -56,7 +56,8 @@ export function OnboardingGate({ user }: { user: SignedInUser }) {
       </Suspense>
     );
   }
-  return view === 'app' && workspaceKnown ? <RoutedApp /> : <GateLoading isRetrying={isRetrying} />;
+  if (view === 'app' && workspaceKnown) return <RoutedApp />;
+  return <GateLoading isRetrying={isRetrying} onRetry={reread} />;
 }
 
 function useLatch(isKnownNow: boolean): boolean {

@@ -12,6 +12,8 @@ interface WorkspaceReads {
   /** The service has not yet said which workspace the session is in. */
   isActivePending: boolean;
   isRetrying: boolean;
+  /** Asks again at once: the service may have accepted a read and stay silent. */
+  reread(): void;
 }
 
 function useOrganizationReads(): WorkspaceReads {
@@ -37,7 +39,13 @@ function useOrganizationReads(): WorkspaceReads {
     orgCount: memberships.data?.length ?? 0,
     isActivePending: isPending,
     isRetrying: Boolean(memberships.error || activeError),
+    reread: rereadWorkspaces,
   };
+}
+
+function rereadWorkspaces() {
+  rereadOrganizations();
+  rereadActiveOrganization();
 }
 
 function useRetry(error: { status?: number } | null, reread: () => void) {
@@ -54,4 +62,4 @@ function useRetry(error: { status?: number } | null, reread: () => void) {
 /** The two reads that the gate waits for, each asked again for as long as it fails. */
 export const useWorkspaceReads = clientConfig.multiTenant
   ? useOrganizationReads
-  : (): WorkspaceReads => ({ orgCount: 0, isActivePending: false, isRetrying: false });
+  : (): WorkspaceReads => ({ orgCount: 0, isActivePending: false, isRetrying: false, reread() {} });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { getToken, setToken } from '../backend/bearer.ts';
 import { queryClient } from '../query-client.ts';
 import { createSessionStore } from './session-store.ts';
@@ -77,6 +77,22 @@ it('goes on saying that a session has ended when a read of it comes in after the
   answer.resolve(refusal(401));
   await read;
   expect(store.getState().interruption).toBe('ended');
+});
+
+it('waits some seconds for a silent service, and still takes the late answer', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const answer = Promise.withResolvers();
+  authClient.getSession.mockReturnValueOnce(answer.promise);
+  const { store, restore } = createSessionStore();
+  const restored = restore();
+  await vi.advanceTimersByTimeAsync(7_000);
+  expect(store.getState()).toMatchObject({ isPending: true });
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(store.getState()).toMatchObject({ isPending: false, user: null, interruption: 'unreachable' });
+  answer.resolve(sessionOf('nora'));
+  await restored;
+  expect(store.getState()).toMatchObject({ user: { id: 'nora' }, interruption: undefined });
 });
 
 it('takes an unreadable keychain for no answer, not for a sign-out', async () => {

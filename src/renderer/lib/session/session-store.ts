@@ -9,6 +9,9 @@ import { forgetAccount, forgetStoredFigures } from './forget-account.ts';
 /** A service that is slow to answer must not keep somebody's books on screen after they asked to leave. */
 const SIGN_OUT_PATIENCE_MS = 2_000;
 
+/** A service may accept a request and stay silent, for which the host waits two minutes. */
+export const SILENCE_MS = 8_000;
+
 const fetchSession = () =>
   resolveSessionAnswer({ readToken: getToken, getSession: () => authClient.getSession() });
 
@@ -25,13 +28,20 @@ export function createSessionStore() {
   let isInDoubt = false;
 
   async function restore() {
+    let silence: ReturnType<typeof setTimeout> | undefined;
     try {
       const token = await bridge.auth.getToken();
       if (token) setToken(token);
+      // The answer is taken all the same when it comes.
+      silence = setTimeout(
+        () => store.setState({ isPending: false, interruption: 'unreachable' }),
+        SILENCE_MS,
+      );
       await refresh();
     } catch (error) {
       console.warn('The stored session could not be read', error);
     }
+    clearTimeout(silence);
     store.setState({ isPending: false });
   }
 

@@ -4,6 +4,10 @@ import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { Clock, CloudOff, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useTransition } from 'react';
 import { clientConfig } from '../../lib/config.ts';
+import { SILENCE_MS } from '../../lib/session/session-store.ts';
+
+/** After so long it can be pressed again. A late answer is taken all the same. */
+const silence = () => new Promise((resolve) => setTimeout(resolve, SILENCE_MS));
 
 /** Tells somebody who expected their books why the sign-in screen stands in their place. */
 export function InterruptionNotice() {
@@ -25,7 +29,7 @@ export function InterruptionNotice() {
         className="mt-2"
         loading={isAsking}
         focusableWhenDisabled
-        onClick={() => ask(async () => void (await refresh()))}
+        onClick={() => ask(async () => void (await Promise.race([refresh(), silence()])))}
       >
         {t('retry')}
       </Button>
