@@ -1,3 +1,4 @@
+import { EnglishTexts } from '@orvelle/app-core/i18n/english-texts.tsx';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { KitPage } from './kit-page.tsx';
@@ -7,6 +8,8 @@ import './styles.css';
 startInSystemTheme();
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
-    <KitPage />
+    <EnglishTexts>
+      <KitPage />
+    </EnglishTexts>
   </StrictMode>,
 );

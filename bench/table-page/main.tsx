@@ -1,4 +1,4 @@
-import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { EnglishTexts } from '@orvelle/app-core/i18n/english-texts.tsx';
 import { useDataTable } from '@orvelle/ui/hooks/use-data-table.ts';
 import { AdminDataTable } from '@orvelle/ui/screens/_shared/table/admin-data-table.tsx';
 import { createDataTableColumnHelper } from '@orvelle/ui/screens/_shared/table/data-table-features.ts';
@@ -31,8 +31,15 @@ const ignore = () => {};
 
 function KitTable() {
   return (
+    <EnglishTexts>
+      <PeopleTable />
+    </EnglishTexts>
+  );
+}
+
+function PeopleTable() {
+  return (
     <AdminDataTable
-      translator={englishTranslator}
       table={useDataTable({ data: ROWS, columns })}
       totalItems={2500}
       pageIndex={0}

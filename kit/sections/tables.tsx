@@ -1,4 +1,3 @@
-import { englishTranslator as translator } from '@orvelle/app-core/i18n/english-translator.ts';
 import { EntityCell } from '@orvelle/ui/screens/_shared/table/entity-cell.tsx';
 import { Table2 } from 'lucide-react';
 import type { Section } from '../section.ts';
@@ -12,7 +11,7 @@ export const section: Section = { title: 'Tables', icon: Table2, Specimens };
 const NOBODY: Person[] = [];
 
 function Specimens() {
-  const entity = { translator, entityId: '7f3a9c21-58d4', entityType: 'user' };
+  const entity = { entityId: '7f3a9c21-58d4', entityType: 'user' };
   return (
     <>
       <Specimen title="Paged and sorted by the service" wide className="block">

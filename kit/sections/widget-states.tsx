@@ -1,5 +1,3 @@
-import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
-import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { WritePhase } from '@orvelle/app-core/mcp-app/use-preview-confirm.ts';
 import type { McpAppView } from '@orvelle/app-core/mcp-app/view.ts';
 import { ApprovalCard as ChatApprovalCard } from '@orvelle/ui/components/ai/cards/approval-card.tsx';
@@ -113,12 +111,10 @@ function Specimens() {
         ))}
       </Specimen>
       <Specimen title="Held for the chat's own card" className={STACK}>
-        <TranslatorContext value={englishTranslator}>
-          <ChatApprovalCard
-            part={{ kind: 'approval', runId: 'kit', toolCallId: 'kit', toolName: 'wealth_record', preview }}
-            onAnswer={async () => 'accepted'}
-          />
-        </TranslatorContext>
+        <ChatApprovalCard
+          part={{ kind: 'approval', runId: 'kit', toolCallId: 'kit', toolName: 'wealth_record', preview }}
+          onAnswer={async () => 'accepted'}
+        />
       </Specimen>
     </>
   );

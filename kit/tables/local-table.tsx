@@ -1,4 +1,3 @@
-import { englishTranslator as translator } from '@orvelle/app-core/i18n/english-translator.ts';
 import { useDataTable } from '@orvelle/ui/hooks/use-data-table.ts';
 import { AdminDataTable } from '@orvelle/ui/screens/_shared/table/admin-data-table.tsx';
 import { createDataTableColumnHelper } from '@orvelle/ui/screens/_shared/table/data-table-features.ts';
@@ -32,7 +31,6 @@ export function LocalTable({ people, isLoading }: { people: Person[]; isLoading?
   return (
     <AdminDataTable
       {...pagination}
-      translator={translator}
       table={table}
       totalItems={people.length}
       onPageIndexChangeAction={setPageIndex}

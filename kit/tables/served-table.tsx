@@ -1,4 +1,3 @@
-import { englishTranslator as translator } from '@orvelle/app-core/i18n/english-translator.ts';
 import { Badge } from '@orvelle/ui/components/ui/badge.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import {
@@ -116,7 +115,6 @@ export function ServedTable() {
 
   return (
     <AdminDataTable
-      translator={translator}
       table={table}
       totalItems={total}
       pageIndex={query.pageIndex}
@@ -130,13 +128,12 @@ export function ServedTable() {
       toolbar={
         <div className="flex justify-end gap-2">
           <DataTableFilters
-            translator={translator}
             filters={[ROLE_FILTER]}
             value={query.filters}
             onChangeAction={(filters) => ask({ filters })}
             onClearAction={() => ask({ order: undefined })}
           />
-          <DataTableColumnToggle translator={translator} table={table} />
+          <DataTableColumnToggle table={table} />
         </div>
       }
       details={

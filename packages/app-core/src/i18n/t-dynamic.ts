@@ -5,9 +5,8 @@ export type TranslationValues = Record<string, string | number | Date>;
 
 export type Translate<Key = MessageKey> = (key: Key, values?: TranslationValues) => string;
 
-/** For plain functions and tables, which can't call a hook. */
-export interface Translator<Key = MessageKey> {
-  t: Translate<Key>;
+export interface Translator {
+  t: Translate;
 }
 
 type RichValues = Record<string, TranslationValues[string] | ((chunks: ReactNode) => ReactNode)>;

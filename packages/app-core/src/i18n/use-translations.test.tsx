@@ -1,13 +1,10 @@
 import { cleanup, render, renderHook, screen } from '@testing-library/react';
-import { memo, type ReactNode } from 'react';
+import { memo } from 'react';
 import { afterEach, expect, it } from 'vitest';
+import { EnglishTexts } from './english-texts.tsx';
 import { englishTranslator } from './english-translator.ts';
 import type { RichTranslate } from './t-dynamic.ts';
 import { TranslatorContext, useTranslations } from './use-translations.tsx';
-
-const wrapper = ({ children }: { children?: ReactNode }) => (
-  <TranslatorContext value={englishTranslator}>{children}</TranslatorContext>
-);
 
 afterEach(cleanup);
 
@@ -24,7 +21,7 @@ it('words a screen anew when the language changes', () => {
 });
 
 it('keeps a group’s function from one render to the next', () => {
-  const { result, rerender } = renderHook(() => useTranslations('sidebar'), { wrapper });
+  const { result, rerender } = renderHook(() => useTranslations('sidebar'), { wrapper: EnglishTexts });
   const first = result.current;
   rerender();
   expect(result.current).toBe(first);
@@ -32,8 +29,8 @@ it('keeps a group’s function from one render to the next', () => {
 
 // The type check is this test's other half: it fails on a mark above a line that compiles.
 it('compiles only keys that have a text', () => {
-  const t = renderHook(() => useTranslations(), { wrapper }).result.current;
-  const sidebar = renderHook(() => useTranslations('sidebar'), { wrapper }).result.current;
+  const t = renderHook(() => useTranslations(), { wrapper: EnglishTexts }).result.current;
+  const sidebar = renderHook(() => useTranslations('sidebar'), { wrapper: EnglishTexts }).result.current;
   expect([t('sidebar.organizations'), sidebar('organizations')]).toEqual(['Workspaces', 'Workspaces']);
 
   // @ts-expect-error Mistyped.

@@ -1,5 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
-import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import {
   readBackupCodes,
@@ -30,16 +30,16 @@ const OPERATIONS: Record<TwoFactorMode, (password: string) => Promise<TwoFactorO
 export function TwoFactorModal() {
   const { isOpen, data, close } = useModal('two-factor');
   const { refresh } = useAuth();
-  const translator = useTranslator();
+  const t = useTranslations('screens.security');
   // The payload goes at once, while the dialog still fades: it must not change its words meanwhile.
   const [mode, setMode] = useState<TwoFactorMode>('enable');
   const askedMode = data?.mode ?? 'enable';
   if (isOpen && mode !== askedMode) setMode(askedMode);
-  const labels = twoFactorLabels(translator, mode);
+  const labels = twoFactorLabels(useTranslations(), mode);
 
   /** Names the change that failed: nobody has said that the password or the code was wrong. */
   function unanswered(): TwoFactorFailure {
-    warnOfLostAnswer(translator);
+    warnOfLostAnswer(t);
     void refresh();
     return { kind: 'failed', message: labels.passwordFailed };
   }

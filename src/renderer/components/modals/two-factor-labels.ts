@@ -1,8 +1,8 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import type { TwoFactorMode } from '@orvelle/app-core/security/two-factor.ts';
 import type { TwoFactorLabels } from '@orvelle/ui/screens/security/two-factor/two-factor-labels.ts';
 
-export function twoFactorLabels({ t }: Translator, mode: TwoFactorMode): TwoFactorLabels {
+export function twoFactorLabels(t: Translate, mode: TwoFactorMode): TwoFactorLabels {
   const busy = t('common.loading');
   const common = {
     passwordDescription: t('account.security.step_password'),

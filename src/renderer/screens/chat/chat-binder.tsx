@@ -1,5 +1,4 @@
 import { acceptsKind } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
-import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   clearComposerInvitation,
@@ -37,7 +36,6 @@ function useHeldAttachSignal() {
 /** The shared chat, with the requests that other screens raise for its composer. */
 export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant; hidden?: boolean }) {
   const t = useTranslations();
-  const { locale } = useLocale();
   const focusSignal = useFocusSignal();
   const invited = useComposerInvitation();
   const attachSignal = useHeldAttachSignal();
@@ -49,7 +47,6 @@ export function ChatBinder({ variant = 'dock', hidden }: { variant?: ChatVariant
     <ChatAccessGate className={isPage ? 'chat-column px-4 pt-14' : 'p-4'}>
       <ChatScreen
         {...pickerWords}
-        locale={locale}
         variant={variant}
         hidden={hidden}
         showInputHint

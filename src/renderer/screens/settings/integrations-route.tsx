@@ -1,4 +1,3 @@
-import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { IntegrationsScreen } from '@orvelle/ui/screens/integrations/integrations-screen.tsx';
 import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
 import { useRepeatedLinkKey } from '../../hooks/use-deep-link.ts';
@@ -6,7 +5,7 @@ import { useRepeatedLinkKey } from '../../hooks/use-deep-link.ts';
 export function IntegrationsSettingsScreen() {
   return (
     <SettingsChrome>
-      <IntegrationsScreen key={useRepeatedLinkKey()} locale={useLocale().locale} surface="desktop" />
+      <IntegrationsScreen key={useRepeatedLinkKey()} surface="desktop" />
     </SettingsChrome>
   );
 }

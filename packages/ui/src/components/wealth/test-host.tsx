@@ -1,8 +1,6 @@
 import type { ApiRoutes } from '@orvelle/app-core/api/api-routes.ts';
 import { createApiClient } from '@orvelle/app-core/api/create-api-client.ts';
-import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
-import { LocaleContext } from '@orvelle/app-core/i18n/locale-context.ts';
-import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { EnglishTexts } from '@orvelle/app-core/i18n/english-texts.tsx';
 import { withSeams } from '@orvelle/app-core/seams/test-seams.tsx';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { workspaceKey } from '@orvelle/app-core/workspace/workspace-key.ts';
@@ -98,11 +96,9 @@ export function createTestHost({ answer, role = 'owner', ...members }: TestHostO
     <Seams>
       <QueryClientProvider client={queryClient}>
         <WealthHostProvider host={host}>
-          <LocaleContext value={{ locale: 'en', locales: ['en'], setLocale: vi.fn() }}>
-            <TranslatorContext value={englishTranslator}>
-              <ManualAddDialogProvider>{children}</ManualAddDialogProvider>
-            </TranslatorContext>
-          </LocaleContext>
+          <EnglishTexts>
+            <ManualAddDialogProvider>{children}</ManualAddDialogProvider>
+          </EnglishTexts>
         </WealthHostProvider>
       </QueryClientProvider>
     </Seams>

@@ -1,8 +1,11 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import type { DataTableColumn, DataTableRecord } from '../_shared/table/data-table-features.ts';
 import { selectionColumn } from '../_shared/table/selection-column.tsx';
 import { DataTableColumnHeader } from '../_shared/table/sort-headers.tsx';
-import { adminT } from './admin-t.ts';
+
+/** What the columns of the console's tables are worded with. */
+export type AdminTranslate = Translate<KeyIn<'screens.admin'>>;
 
 /** The header of a column that sorts the rows on screen. */
 export const sortedOnPage =
@@ -11,8 +14,7 @@ export const sortedOnPage =
     <DataTableColumnHeader column={column} title={title} />
   );
 
-export function tickColumn<Item extends DataTableRecord>(translator: Translator) {
-  const t = adminT(translator);
+export function tickColumn<Item extends DataTableRecord>(t: AdminTranslate) {
   return selectionColumn<Item>({
     all: t('bulk_actions.select_all'),
     row: () => t('bulk_actions.select_row'),

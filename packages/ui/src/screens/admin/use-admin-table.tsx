@@ -1,5 +1,5 @@
 import type { AdminListState } from '@orvelle/app-core/admin/queries/use-admin-list.ts';
-import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useLastPageWithRows } from '@orvelle/app-core/tables/use-last-page-with-rows.ts';
 import type { TableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { RetryButton } from './plain-list.tsx';
@@ -7,16 +7,14 @@ import { useLoadFailedToast } from './use-load-failed-toast.ts';
 
 /** What every table of the console does about its read, and what its shell is told of it. */
 export function useAdminTable(list: AdminListState<unknown>, { pager }: TableView) {
-  const translator = useTranslator();
-  const { t } = translator;
+  const t = useTranslations('screens.admin.toasts');
   useLoadFailedToast(list.isFailed);
   useLastPageWithRows(list, pager);
   const retry = <RetryButton onRetry={list.refetch} />;
   return {
     ...pager,
-    translator,
     totalItems: list.total,
     isLoading: list.isFetching,
-    failure: list.isFailed ? { text: t('screens.admin.toasts.load_failed'), retry } : null,
+    failure: list.isFailed ? { text: t('load_failed'), retry } : null,
   };
 }

@@ -1,5 +1,6 @@
 import type { ApiKeyRow } from '@orvelle/app-core/api-keys/api-keys.ts';
-import { groupText, type Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { getApiKeyStatus, getApiKeyStatusBadgeVariant } from '@orvelle/utils/helpers/status-badges.ts';
 import { Ban, Ellipsis } from 'lucide-react';
 import { Badge } from '../../components/ui/badge.tsx';
@@ -14,18 +15,12 @@ import { createDataTableColumnHelper, type DataTableColumns } from '../_shared/t
 import { LocalDate } from '../_shared/table/local-date.tsx';
 import { KeyChip } from './key-chip.tsx';
 
-interface ApiKeysColumnOptions {
-  translator: Translator;
-  onRevoke(key: ApiKeyRow): void;
-}
-
 const column = createDataTableColumnHelper<ApiKeyRow>();
 
-export function createApiKeysColumns({
-  translator,
-  onRevoke,
-}: ApiKeysColumnOptions): DataTableColumns<ApiKeyRow> {
-  const t = groupText(translator, 'screens.apiKeys');
+export function createApiKeysColumns(
+  t: Translate<KeyIn<'screens.apiKeys'>>,
+  onRevoke: (key: ApiKeyRow) => void,
+): DataTableColumns<ApiKeyRow> {
   const day = (date: string | null) => (
     <span className="figures text-muted-foreground">
       {date ? <LocalDate value={date} /> : t('status.never')}

@@ -1,5 +1,5 @@
 import { useApiKeysQuery } from '@orvelle/app-core/api-keys/api-key-queries.ts';
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { KeyRound, Plus } from 'lucide-react';
@@ -46,19 +46,16 @@ export function ApiKeysScreen({ chromeNamesSection }: { chromeNamesSection?: boo
 }
 
 function KeyTable() {
-  const translator = useTranslator();
   const t = useTranslations('screens.apiKeys');
   const { open } = useModals();
   const { keys, isLoading, isError, isRetrying, retry } = useApiKeysQuery(config.apiKeys.enabled);
   const [pagination, setPagination] = useState({ pageIndex: 0, pageSize: 25 });
   const columns = useMemo(
     () =>
-      createApiKeysColumns({
-        translator,
-        onRevoke: ({ id, name, keyPrefix }) =>
-          open('revoke-api-key', { keyId: id, keyName: name, keyPrefix }),
-      }),
-    [translator, open],
+      createApiKeysColumns(t, ({ id, name, keyPrefix }) =>
+        open('revoke-api-key', { keyId: id, keyName: name, keyPrefix }),
+      ),
+    [t, open],
   );
   const table = useDataTable({
     data: keys,
@@ -92,7 +89,6 @@ function KeyTable() {
       {hasKeys && (
         <DataTablePagination
           {...pagination}
-          translator={translator}
           table={table}
           totalItems={keys.length}
           onPageSizeChangeAction={(pageSize) => setPagination({ pageSize, pageIndex: 0 })}

@@ -1,5 +1,6 @@
 import type { ChatScreenController } from '@orvelle/app-core/chat/controller/controller-types.ts';
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useChatSeam, useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
 import { type ReactNode, useMemo, useRef } from 'react';
 import type { NoticeAction } from '../../components/ai/chat-error-notice.tsx';
@@ -15,7 +16,6 @@ import { ChatRail, ChatSwitcher } from './chat-sessions.tsx';
 export type ChatVariant = 'dock' | 'page';
 
 export interface ChatScreenProps extends ConversationOptions {
-  locale: string;
   variant?: ChatVariant;
   /** The host's own, above the chat's. */
   notice?: ReactNode;
@@ -30,23 +30,23 @@ export function ChatScreen(props: ChatScreenProps) {
 
 function ChatBody({
   chat,
-  locale,
   variant = 'dock',
   notice,
   failureActions,
   ...options
 }: ChatScreenProps & { chat: ChatScreenController }) {
   const t = useTranslations('screens.chat.find');
-  const translator = useTranslator();
+  const translate = useTranslations();
+  const { locale } = useLocale();
   const { organizationId } = useWorkspace();
-  const widgetHost = useMemo(() => ({ translator, locale }), [translator, locale]);
+  const widgetHost = useMemo(() => ({ t: translate, locale }), [translate, locale]);
   const findArea = useRef<HTMLDivElement>(null);
   const log = useRef<ConversationHandle>(null);
   const isPage = variant === 'page';
 
   return (
     <div className="@container/chat flex min-h-0 flex-1">
-      {isPage && <ChatRail chat={chat} locale={locale} />}
+      {isPage && <ChatRail chat={chat} />}
       <div
         className={cx(
           'flex min-w-0 flex-1 flex-col',

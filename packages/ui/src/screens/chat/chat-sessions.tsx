@@ -1,6 +1,7 @@
 import type { ChatScreenController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { isRunBusy } from '@orvelle/app-core/chat/run-status.ts';
 import { useNow } from '@orvelle/app-core/hooks/use-now.ts';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatRelativeFromNow } from '@orvelle/utils/helpers/dates.ts';
 import { useCallback, useMemo } from 'react';
@@ -37,9 +38,10 @@ export function ChatSwitcher({ chat, className }: { chat: ChatScreenController; 
   return <SessionSwitcher {...useSessionProps(chat)} className={className} />;
 }
 
-export function ChatRail({ chat, locale }: { chat: ChatScreenController; locale: string }) {
+export function ChatRail({ chat }: { chat: ChatScreenController }) {
   const props = useSessionProps(chat);
   const now = useNow();
+  const { locale } = useLocale();
   // The clock lags by up to a tick, and no conversation was changed in the future.
   const formatRelative = useCallback(
     (moment: number) => formatRelativeFromNow(Math.min(moment, now), now, locale),

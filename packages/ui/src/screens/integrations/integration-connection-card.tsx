@@ -3,6 +3,7 @@ import type {
   IntegrationConnection,
 } from '@orvelle/app-core/api/integration-routes.ts';
 import { useNow } from '@orvelle/app-core/hooks/use-now.ts';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   authKind,
@@ -35,7 +36,6 @@ interface CardProps {
   connection: IntegrationConnection;
   /** Absent when the catalogue no longer names it. */
   entry?: IntegrationCatalogEntry;
-  locale: string;
   rechecking: boolean;
   onRecheck(): void;
   onEdit(): void;
@@ -51,6 +51,7 @@ export function IntegrationConnectionCard(props: CardProps) {
   const { identity, scope, connectedBy } = connection;
   const t = useTranslations('screens.integrations');
   const now = useNow();
+  const { locale } = useLocale();
   const name = entry?.name ?? connection.integrationId;
   const health = connectionHealthState(connection);
   const scopeFixed = entry?.connectableScopes.length === 1;
@@ -63,7 +64,7 @@ export function IntegrationConnectionCard(props: CardProps) {
   }
 
   // A check just made is newer than the last tick, and must not read "in 20 seconds".
-  const ago = (time: string) => formatRelativeFromNow(Math.min(Date.parse(time), now), now, props.locale);
+  const ago = (time: string) => formatRelativeFromNow(Math.min(Date.parse(time), now), now, locale);
   const account = joined([ownLabel(connection, name), identity && t('identity', { identity })]);
   const facts = joined([
     caption(),

@@ -28,7 +28,6 @@ import type { SignIn } from './use-sign-in.ts';
 interface IntegrationsManagerProps {
   client: IntegrationsClient;
   workspace: ScreenWorkspace;
-  locale: string;
   /** A change asks for the rows to be read again. */
   refreshSignal: number;
   /** The entry that the person was sent here to connect: their errand. */
@@ -127,7 +126,6 @@ export function IntegrationsManager(props: IntegrationsManagerProps) {
                 key={connection.id}
                 connection={connection}
                 entry={entryOf(connection.integrationId)}
-                locale={props.locale}
                 rechecking={store.isRechecking(connection.id)}
                 onRecheck={() => store.recheck(connection.id)}
                 onEdit={() => setEditing(connection)}

@@ -9,7 +9,7 @@ import { IntegrationsManager } from './integrations-manager.tsx';
 import { useLanding } from './use-landing.ts';
 import { useSignIn } from './use-sign-in.ts';
 
-export function IntegrationsScreen({ locale, surface }: { locale: string; surface: string }) {
+export function IntegrationsScreen({ surface }: { surface: string }) {
   const api = useApiClient().ai.integrations;
   const workspace = useWorkspace();
   const [refreshSignal, refresh] = useReducer((count: number) => count + 1, 0);
@@ -29,7 +29,6 @@ export function IntegrationsScreen({ locale, surface }: { locale: string; surfac
     <IntegrationsManager
       client={createIntegrationsClient(api, surface, workspace.projectId)}
       workspace={workspace}
-      locale={locale}
       refreshSignal={refreshSignal}
       openEntryId={visit.openEntryId}
       reconnectEntryId={visit.reconnectEntryId}

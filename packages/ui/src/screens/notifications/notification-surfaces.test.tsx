@@ -1,5 +1,4 @@
-import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
-import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { EnglishTexts } from '@orvelle/app-core/i18n/english-texts.tsx';
 import { notificationsStore } from '@orvelle/app-core/notifications/notifications-store.ts';
 import { createTestInbox } from '@orvelle/app-core/notifications/test-inbox.ts';
 import type { AppCoreSeams } from '@orvelle/app-core/seams/seam-types.ts';
@@ -32,7 +31,7 @@ function draw(surface: ReactNode, inbox: ReturnType<typeof createTestInbox>, { m
   const wrapper = ({ children }: { children?: ReactNode }) => (
     <Seams>
       <QueryClientProvider client={cache}>
-        <TranslatorContext value={englishTranslator}>{children}</TranslatorContext>
+        <EnglishTexts>{children}</EnglishTexts>
       </QueryClientProvider>
     </Seams>
   );

@@ -1,5 +1,5 @@
 import type { AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
 import {
@@ -22,14 +22,15 @@ const FIXED_SORT_STATE = {};
 const ignore = () => {};
 
 export function OrganizationActivityScreen({ children }: { children?: ReactNode }) {
-  const translator = useTranslator();
   const t = useTranslations('screens.organizationActivity');
   const { chromeDrawsTitle } = useHostSeam();
   const active = useAuthSeam().organization.useActiveOrganization();
   const { id, isPending } = activeOrganizationOf(active);
   const [page, setPage] = useState(FIRST_PAGE);
   const { data, error, isLoading, refresh } = useWorkspaceActivity(id, page);
-  const retry = <NoteRetryButton label={translator.t('screens.organization.retry')} onRetry={refresh} />;
+  const retry = (
+    <NoteRetryButton label={useTranslations('screens.organization')('retry')} onRetry={refresh} />
+  );
   const turn = (change: Partial<ActivityPage>) =>
     setPage((current) => ({ ...current, pageIndex: 0, ...change }));
 
@@ -45,7 +46,6 @@ export function OrganizationActivityScreen({ children }: { children?: ReactNode 
         <NoWorkspaceCard title={t('no_org_selected')} action={t('go_to_dashboard')} />
       ) : (
         <AuditLogsDataTable
-          translator={translator}
           data={data?.rows ?? NO_ROWS}
           totalLogs={data?.total ?? 0}
           isLoading={isPending || isLoading}
@@ -60,7 +60,6 @@ export function OrganizationActivityScreen({ children }: { children?: ReactNode 
           loadingEntityId={null}
           toolbar={(table) => (
             <AuditLogsTableToolbar
-              translator={translator}
               table={table}
               actionFilter={page.action}
               onActionFilterChangeAction={(action) => turn({ action })}

@@ -1,4 +1,5 @@
 import type { ProjectRecord, ProjectUpdate } from '@orvelle/app-core/api/project-routes.ts';
+import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useUpdateProject } from '@orvelle/app-core/projects/project-queries.ts';
 import { MAX_PROJECT_NAME_LENGTH } from '@orvelle/app-core/projects/project-requests.ts';
@@ -23,8 +24,9 @@ function useSaveProject({ id }: ProjectRecord) {
     runMutation(async () => inWords(await update(id, changes), t), { success, failed });
 }
 
-export function ProjectDetailsCard({ project, locale }: { project: ProjectRecord; locale: string }) {
+export function ProjectDetailsCard({ project }: { project: ProjectRecord }) {
   const t = useTranslations('screens.project');
+  const { locale } = useLocale();
   const logoLabels = imageUploadLabels(useTranslations('screens.project.logo'));
   const [name, setName] = useStoredField(project.name);
   const [logo, setLogo] = useStoredField(project.logo ?? '');

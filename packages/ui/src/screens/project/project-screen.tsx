@@ -13,7 +13,6 @@ import { NoteRetryButton, StaleFiguresNote } from '../../components/wealth/figur
 import { ProjectAiChangesCard, ProjectDangerZoneCard, ProjectDetailsCard } from './project-cards.tsx';
 
 interface ProjectScreenProps {
-  locale: string;
   /** The host's own cards, above the danger zone. */
   renderAfterDetails?(): ReactNode;
 }
@@ -28,7 +27,7 @@ export function ProjectScreen(props: ProjectScreenProps) {
   );
 }
 
-function ProjectBody({ locale, renderAfterDetails }: ProjectScreenProps) {
+function ProjectBody({ renderAfterDetails }: ProjectScreenProps) {
   const t = useTranslations('screens.project');
   const workspace = useWorkspace();
   const { list, project, isAwaited } = useActiveRow();
@@ -59,7 +58,7 @@ function ProjectBody({ locale, renderAfterDetails }: ProjectScreenProps) {
     <Fragment key={project.id}>
       {/* The cards stay, with what is typed in them. */}
       {list.error && <StaleFiguresNote action={retry}>{t('load_failed_title')}</StaleFiguresNote>}
-      <ProjectDetailsCard project={project} locale={locale} />
+      <ProjectDetailsCard project={project} />
       {config.ai.enabled && <ProjectAiChangesCard project={project} />}
       {renderAfterDetails?.()}
       {list.data.length > 1 && <ProjectDangerZoneCard project={project} onDeleted={list.refresh} />}

@@ -1,6 +1,6 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { toast } from 'sonner';
-import { securityText } from './security-text.ts';
 
 export const LOST_ANSWER_TOAST_ID = 'security-lost-answer';
 
@@ -11,8 +11,7 @@ const SHOWN_MS = 20_000;
  * The service may have changed the password or the second factor and ended this session, whose successor
  * was named in the answer. Nobody must go on believing that the old password or codes still hold.
  */
-export function warnOfLostAnswer(translator: Translator) {
-  const t = securityText(translator);
+export function warnOfLostAnswer(t: Translate<KeyIn<'screens.security'>>) {
   toast.warning(t('lost_answer.title'), {
     id: LOST_ANSWER_TOAST_ID,
     description: t('lost_answer.hint'),

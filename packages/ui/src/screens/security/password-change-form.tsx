@@ -1,4 +1,4 @@
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AuthAnswer, AuthSecurity } from '@orvelle/app-core/seams/auth-seam.ts';
 import {
   type PasswordChangeValues,
@@ -89,7 +89,6 @@ export function PasswordChangeForm(props: PasswordChangeFormProps) {
 }
 
 function usePasswordChange({ security, refreshSession }: PasswordChangeFormProps) {
-  const translator = useTranslator();
   const t = useTranslations('screens.security');
   const [values, setValues] = useState(NOTHING_TYPED);
   const [error, setError] = useState<{ message: string; field?: FieldName } | null>(null);
@@ -104,7 +103,7 @@ function usePasswordChange({ security, refreshSession }: PasswordChangeFormProps
     const { error: refusal }: AuthAnswer = await security
       .changePassword({ currentPassword, newPassword, revokeOtherSessions })
       .catch(() => {
-        warnOfLostAnswer(translator);
+        warnOfLostAnswer(t);
         void refreshSession();
         return { error: {} };
       });

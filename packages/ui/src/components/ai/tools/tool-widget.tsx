@@ -1,5 +1,5 @@
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { type CommitStore, recordApprove, useCommitStore } from '@orvelle/app-core/mcp-app/commit-record.ts';
 import {
   inAppWidgetsEnabled,
@@ -20,7 +20,7 @@ import { widgetTranslator } from '../../mcp-widgets/wording.ts';
 import { ApprovalCard } from '../cards/approval-card.tsx';
 import { ToolWidgetHost } from './tool-widget-host.ts';
 
-type Host = { translator: Translator; locale: string };
+type Host = { t: Translate; locale: string };
 
 interface ToolWidgetProps {
   part: ToolCallView;
@@ -64,7 +64,7 @@ const LinkedWidget = memo(({ id, call, host, commits }: LinkedWidgetProps) => {
   const part = useMemo(() => JSON.parse(call), [call]);
   const commit = useSyncExternalStore(commits?.subscribe ?? watchNothing, () => commits?.getState());
   const view = useInAppWidgetView(part, { theme, locale: host.locale, commit });
-  const t = useMemo(() => widgetTranslator(host.translator), [host.translator]);
+  const t = useMemo(() => widgetTranslator(host), [host]);
   const slot = useApprovalSlot(commits);
   if (!View) return null;
   return (

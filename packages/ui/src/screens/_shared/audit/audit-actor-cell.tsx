@@ -1,5 +1,6 @@
 import type { AuditActor, AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
-import type { Translate, Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Copy } from 'lucide-react';
 import { toast } from 'sonner';
 import { Badge } from '../../../components/ui/badge.tsx';
@@ -8,20 +9,18 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '../../../components/ui/
 import { copyTextToClipboard } from '../../../lib/clipboard.ts';
 import { cx } from '../../../lib/cx.ts';
 
-function actorLabel(actor: AuditActor, { t }: Translator) {
+function actorLabel(actor: AuditActor, t: Translate) {
   if (actor.kind === 'user') return actor.name;
   return t(
     actor.kind === 'deleted' ? 'screens.audit.actor.deleted_user' : 'screens.audit.actor_types.system',
   );
 }
 
-interface AuditActorCellProps extends Pick<AuditLogEntry, 'actor' | 'actorType' | 'impersonator'> {
-  translator: Translator;
-}
+type AuditActorCellProps = Pick<AuditLogEntry, 'actor' | 'actorType' | 'impersonator'>;
 
-export function AuditActorCell({ translator, actor, actorType, impersonator }: AuditActorCellProps) {
-  const { t } = translator;
-  const label = actorLabel(actor, translator);
+export function AuditActorCell({ actor, actorType, impersonator }: AuditActorCellProps) {
+  const t = useTranslations();
+  const label = actorLabel(actor, t);
   if (actor.kind === 'system') return <Badge variant="outline">{label}</Badge>;
   // The start and the end of an impersonation name the operator in both places.
   const isImpersonated = impersonator && (impersonator.kind === 'system' || impersonator.id !== actor.id);
@@ -40,7 +39,7 @@ export function AuditActorCell({ translator, actor, actorType, impersonator }: A
       <span>{t(`screens.audit.actor_types.${actorType === 'admin' ? 'admin' : 'user'}`)}</span>
       {isImpersonated && (
         <span className="truncate">
-          {t('screens.audit.actor.impersonated_by', { name: actorLabel(impersonator, translator) })}
+          {t('screens.audit.actor.impersonated_by', { name: actorLabel(impersonator, t) })}
         </span>
       )}
     </div>

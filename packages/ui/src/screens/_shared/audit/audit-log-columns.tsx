@@ -1,5 +1,5 @@
 import type { AuditLogEntry, EntityDisplay } from '@orvelle/app-core/admin/admin-rows.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { Badge } from '../../../components/ui/badge.tsx';
 import { createDataTableColumnHelper, type DataTableColumns } from '../table/data-table-features.ts';
 import { EntityCell } from '../table/entity-cell.tsx';
@@ -16,7 +16,6 @@ function getActionBadgeVariant(action: string) {
 }
 
 export interface AuditLogColumnOptions extends ServiceSort {
-  translator: Translator;
   onEntityClickAction(entityId: string, entityType: string): void;
   /** The entity whose details are being read. */
   loadingEntityId: string | null;
@@ -41,11 +40,10 @@ export function LogTime({ value }: { value: string }) {
 
 export const entityCellOf = (
   row: EntityDisplay & { entityId: string; entityType: string },
-  { translator, loadingEntityId, onEntityClickAction }: AuditLogColumnOptions,
+  { loadingEntityId, onEntityClickAction }: AuditLogColumnOptions,
 ) => (
   <EntityCell
     {...row}
-    translator={translator}
     clickable
     loading={loadingEntityId === row.entityId}
     onClickAction={onEntityClickAction}
@@ -54,9 +52,10 @@ export const entityCellOf = (
 
 const column = createDataTableColumnHelper<AuditLogEntry>();
 
-export function createAuditLogColumns(options: AuditLogColumnOptions): DataTableColumns<AuditLogEntry> {
-  const { translator } = options;
-  const { t } = translator;
+export function createAuditLogColumns(
+  t: Translate,
+  options: AuditLogColumnOptions,
+): DataTableColumns<AuditLogEntry> {
   return column.columns([
     column.accessor('timestamp', {
       header: sortedByService('timestamp', t('screens.audit.columns.timestamp'), options),
@@ -70,7 +69,7 @@ export function createAuditLogColumns(options: AuditLogColumnOptions): DataTable
     }),
     column.accessor('actorEmail', {
       header: t('screens.audit.columns.actor'),
-      cell: ({ row: { original } }) => <AuditActorCell {...original} translator={translator} />,
+      cell: ({ row: { original } }) => <AuditActorCell {...original} />,
     }),
     column.accessor('entityType', {
       header: sortedByService('entityType', t('screens.audit.columns.entity'), options),

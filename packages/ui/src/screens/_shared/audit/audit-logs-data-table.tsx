@@ -1,4 +1,5 @@
 import type { AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ScrollText } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
@@ -27,7 +28,6 @@ interface AuditLogsDataTableProps extends AuditLogColumnOptions {
 }
 
 export function AuditLogsDataTable({
-  translator,
   sortState,
   onSortAction,
   onEntityClickAction,
@@ -35,13 +35,13 @@ export function AuditLogsDataTable({
   data,
   totalLogs,
   toolbar,
-  emptyText = translator.t('screens.audit.no_logs'),
+  emptyText,
   ...shell
 }: AuditLogsDataTableProps) {
+  const t = useTranslations();
   const columns = useMemo(
-    () =>
-      createAuditLogColumns({ translator, sortState, onSortAction, onEntityClickAction, loadingEntityId }),
-    [translator, sortState, onSortAction, onEntityClickAction, loadingEntityId],
+    () => createAuditLogColumns(t, { sortState, onSortAction, onEntityClickAction, loadingEntityId }),
+    [t, sortState, onSortAction, onEntityClickAction, loadingEntityId],
   );
   const table = useDataTable({
     data,
@@ -55,11 +55,10 @@ export function AuditLogsDataTable({
   return (
     <AdminDataTable
       {...shell}
-      translator={translator}
       table={table}
       totalItems={totalLogs}
       emptyIcon={ScrollText}
-      emptyText={emptyText}
+      emptyText={emptyText ?? t('screens.audit.no_logs')}
       toolbar={typeof toolbar === 'function' ? toolbar(table) : toolbar}
     />
   );

@@ -1,5 +1,5 @@
 import type { AuditLogEntry } from '@orvelle/app-core/admin/admin-rows.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { DataTableColumnToggle } from '../table/data-table-column-toggle.tsx';
 import type { DataTable } from '../table/data-table-features.ts';
@@ -22,7 +22,6 @@ const ENTITY_TYPES: Record<string, MessageKey> = {
 };
 
 interface AuditLogsTableToolbarProps {
-  translator: Translator;
   table: DataTable<AuditLogEntry>;
   actionFilter: string;
   onActionFilterChangeAction(action: string): void;
@@ -31,13 +30,8 @@ interface AuditLogsTableToolbarProps {
   subtitle?: string;
 }
 
-export function AuditLogsTableToolbar({
-  translator,
-  table,
-  subtitle,
-  ...filter
-}: AuditLogsTableToolbarProps) {
-  const { t } = translator;
+export function AuditLogsTableToolbar({ table, subtitle, ...filter }: AuditLogsTableToolbarProps) {
+  const t = useTranslations();
   const optionsOf = (labels: Record<string, MessageKey>) =>
     Object.entries(labels).map(([value, key]) => ({ value, label: t(key) }));
 
@@ -50,7 +44,6 @@ export function AuditLogsTableToolbar({
     <div className="flex flex-wrap items-center gap-2">
       <p className="grow text-muted-foreground">{subtitle ?? t('screens.audit.subtitle')}</p>
       <DataTableFilters
-        translator={translator}
         filters={[
           { id: 'action', label: t('screens.audit.filters.action'), options: optionsOf(ACTIONS) },
           {
@@ -63,7 +56,7 @@ export function AuditLogsTableToolbar({
         onChangeAction={change}
         onClearAction={() => change({})}
       />
-      <DataTableColumnToggle translator={translator} table={table} />
+      <DataTableColumnToggle table={table} />
     </div>
   );
 }

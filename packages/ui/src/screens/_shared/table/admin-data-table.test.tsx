@@ -1,4 +1,4 @@
-import { englishTranslator as translator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { EnglishTexts } from '@orvelle/app-core/i18n/english-texts.tsx';
 import { cleanup, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { Users } from 'lucide-react';
@@ -55,14 +55,14 @@ function People({ data = TRIO, search = '', isLoading, onOpen, onSort }: PeopleP
   });
   return (
     <AdminDataTable
-      {...{ translator, table, isLoading, ...pagination }}
+      {...{ table, isLoading, ...pagination }}
       totalItems={data.length}
       onPageIndexChangeAction={setPageIndex}
       onPageSizeChangeAction={setPageSize}
       onRowClickAction={(row) => onOpen?.(row.original.name)}
       emptyIcon={Users}
       emptyText="Nobody here"
-      toolbar={<DataTableColumnToggle translator={translator} table={table} />}
+      toolbar={<DataTableColumnToggle table={table} />}
     />
   );
 }
@@ -81,14 +81,14 @@ const disabledSteps = () =>
 
 describe('the selection', () => {
   it('stays with its record when the same page is read again', async () => {
-    const { rerender } = render(<People />);
+    const { rerender } = render(<People />, { wrapper: EnglishTexts });
     await tick('Elin');
     rerender(<People data={people('Ada', 'Maja', 'Elin')} />);
     expect(selected()).toEqual(['Elin']);
   });
 
   it('ends with the search, the sort and the page it was made in', async () => {
-    const { rerender } = render(<People data={CROWD} />);
+    const { rerender } = render(<People data={CROWD} />, { wrapper: EnglishTexts });
     await tick('All');
     expect(selected()).toHaveLength(10);
     rerender(<People data={CROWD} search="P" />);
@@ -107,7 +107,7 @@ describe('the selection', () => {
 
 it('opens a row by a click or Enter, but not from its checkbox or its actions', async () => {
   const onOpen = vi.fn();
-  render(<People onOpen={onOpen} />);
+  render(<People onOpen={onOpen} />, { wrapper: EnglishTexts });
   await tick('Maja');
   await userEvent.click(button('Edit Maja'));
   await userEvent.keyboard('{Enter}');
@@ -120,7 +120,7 @@ it('opens a row by a click or Enter, but not from its checkbox or its actions', 
 
 describe('sorting', () => {
   it('on screen goes ascending, descending, unsorted', async () => {
-    render(<People />);
+    render(<People />, { wrapper: EnglishTexts });
     const seen = [];
     for (let press = 0; press < 3; press++) {
       await userEvent.click(button('Name'));
@@ -131,7 +131,7 @@ describe('sorting', () => {
 
   it('on the service goes descending first, and keeps the focus while the columns are made anew', async () => {
     const onSort = vi.fn();
-    render(<People onSort={onSort} />);
+    render(<People onSort={onSort} />, { wrapper: EnglishTexts });
     await userEvent.click(button('Age'));
     await userEvent.keyboard('{Enter}{Enter}');
     expect(onSort.mock.calls).toEqual([
@@ -143,7 +143,7 @@ describe('sorting', () => {
 });
 
 it('pages to the end, and starts over with a new page size', async () => {
-  render(<People data={CROWD} />);
+  render(<People data={CROWD} />, { wrapper: EnglishTexts });
   await userEvent.click(button('Go to last page'));
   expect(screen.getByText('Showing 5 of 35')).toBeTruthy();
   expect(screen.getByRole('button', { current: 'page' })).toBe(button('Page 4'));
@@ -156,7 +156,7 @@ it('pages to the end, and starts over with a new page size', async () => {
 });
 
 it('keeps its pager while it loads and when it is empty', () => {
-  const { rerender } = render(<People isLoading />);
+  const { rerender } = render(<People isLoading />, { wrapper: EnglishTexts });
   expect([screen.getByRole('status').textContent, names()]).toEqual(['Loading...', []]);
   expect(button('Page 1')).toBeTruthy();
 
@@ -169,7 +169,7 @@ it.each([
   ['goes back to the row', people('Ada', 'Elin', 'Nora'), () => button('Edit Elin')],
   ['goes to the row in its place', people('Maja', 'Nora'), () => screen.getByText('Nora').closest('tr')],
 ])('hides its rows while they are read again, and then the focus %s', async (_, data, expected) => {
-  const { rerender } = render(<People />);
+  const { rerender } = render(<People />, { wrapper: EnglishTexts });
   button('Edit Elin').focus();
   rerender(<People isLoading />);
   expect(screen.queryByRole('button', { name: 'Edit Elin' })).toBeNull();
@@ -180,7 +180,7 @@ it.each([
 });
 
 it('offers to hide only the columns that hold data', async () => {
-  render(<People />);
+  render(<People />, { wrapper: EnglishTexts });
   await userEvent.click(button('Columns'));
   const entries = await screen.findAllByRole('menuitemcheckbox');
   expect(entries.map((entry) => entry.textContent)).toEqual(['name', 'age']);

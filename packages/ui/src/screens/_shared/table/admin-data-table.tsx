@@ -1,3 +1,4 @@
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Table, TableBody } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
@@ -29,7 +30,8 @@ export function AdminDataTable<Item extends DataTableRecord>({
   details,
   ...pager
 }: AdminDataTableProps<Item>) {
-  const { table, translator } = pager;
+  const t = useTranslations('screens.table');
+  const { table } = pager;
   const { rows } = table.getRowModel();
   const columnCount = table.getVisibleLeafColumns().length;
   const frame = useHeightKept(rows, isLoading);
@@ -46,7 +48,7 @@ export function AdminDataTable<Item extends DataTableRecord>({
             <RecordRow key={row.id} row={row} onOpen={onRowClickAction} hidden={isLoading} />
           ))}
           {isLoading ? (
-            <LoadingRow columnCount={columnCount} text={translator.t('screens.table.loading')} />
+            <LoadingRow columnCount={columnCount} text={t('loading')} />
           ) : rows.length > 0 ? null : failure ? (
             <FailedRow columnCount={columnCount} {...failure} />
           ) : (

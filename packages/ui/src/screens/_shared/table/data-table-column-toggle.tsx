@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Columns3 } from 'lucide-react';
 import { Button } from '../../../components/ui/button.tsx';
 import {
@@ -12,23 +12,22 @@ import {
 import type { DataTable, DataTableRecord } from './data-table-features.ts';
 
 interface DataTableColumnToggleProps<Item extends DataTableRecord> {
-  translator: Translator;
   table: DataTable<Item>;
 }
 
 export function DataTableColumnToggle<Item extends DataTableRecord>({
-  translator: { t },
   table,
 }: DataTableColumnToggleProps<Item>) {
+  const t = useTranslations('screens.table');
   const columns = table.getAllColumns().filter((column) => column.accessorFn && column.getCanHide());
   return (
     <DropdownMenu>
       <DropdownMenuTrigger render={<Button variant="outline" />}>
         <Columns3 />
-        {t('screens.table.columns')}
+        {t('columns')}
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="w-45">
-        <DropdownMenuLabel>{t('screens.table.toggle_columns')}</DropdownMenuLabel>
+        <DropdownMenuLabel>{t('toggle_columns')}</DropdownMenuLabel>
         <DropdownMenuSeparator />
         {columns.map((column) => (
           <DropdownMenuCheckboxItem

@@ -1,4 +1,4 @@
-import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { EnglishTexts } from '@orvelle/app-core/i18n/english-texts.tsx';
 import { cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -16,12 +16,12 @@ async function open(value: DataTableFilterValues, triggerName: RegExp) {
   const report = vi.fn();
   render(
     <DataTableFilters
-      translator={englishTranslator}
       filters={filters}
       value={value}
       onChangeAction={report}
       onClearAction={() => report('cleared')}
     />,
+    { wrapper: EnglishTexts },
   );
   await userEvent.click(screen.getByRole('button', { name: triggerName }));
   await screen.findByRole('dialog', { name: 'Filters' });

@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ListFilter } from 'lucide-react';
 import { useId } from 'react';
 import { Badge } from '../../../components/ui/badge.tsx';
@@ -23,21 +23,15 @@ export type DataTableFilterValues = Record<string, string>;
 const defaultOf = (filter: DataTableFilter | undefined) => filter?.defaultValue ?? 'all';
 
 interface DataTableFiltersProps {
-  translator: Translator;
   filters: readonly DataTableFilter[];
   value: DataTableFilterValues;
   onChangeAction: (next: DataTableFilterValues) => void;
   onClearAction: () => void;
 }
 
-export function DataTableFilters({
-  translator: { t },
-  filters,
-  value,
-  onChangeAction,
-  onClearAction,
-}: DataTableFiltersProps) {
-  const title = t('screens.table.filters');
+export function DataTableFilters({ filters, value, onChangeAction, onClearAction }: DataTableFiltersProps) {
+  const t = useTranslations('screens.table');
+  const title = t('filters');
   const activeCount = Object.entries(value).filter(
     ([id, chosen]) => chosen !== defaultOf(filters.find((filter) => filter.id === id)),
   ).length;
@@ -63,7 +57,7 @@ export function DataTableFilters({
           <p className="font-semibold">{title}</p>
           {activeCount > 0 && (
             <Button variant="ghost" size="xs" onClick={clearAll}>
-              {t('screens.table.clear_all')}
+              {t('clear_all')}
             </Button>
           )}
         </div>

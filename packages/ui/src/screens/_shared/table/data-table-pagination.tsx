@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useId } from 'react';
 import {
   Select,
@@ -12,7 +12,6 @@ import { PageNavigation } from './page-navigation.tsx';
 import { DATA_TABLE_PAGE_SIZES } from './pagination-items.ts';
 
 export interface DataTablePaginationProps<Item extends DataTableRecord> {
-  translator: Translator;
   table: DataTable<Item>;
   totalItems: number;
   pageSize: number;
@@ -27,7 +26,6 @@ export interface DataTablePaginationProps<Item extends DataTableRecord> {
 }
 
 export function DataTablePagination<Item extends DataTableRecord>({
-  translator: { t },
   table,
   totalItems,
   pageSize,
@@ -38,14 +36,15 @@ export function DataTablePagination<Item extends DataTableRecord>({
   onPageSizeChangeAction,
   onPageIndexChangeAction,
 }: DataTablePaginationProps<Item>) {
+  const t = useTranslations('screens.table.pagination');
   const sizeLabelId = useId();
 
   const countLine = showSelection
-    ? t('screens.table.pagination.selected', {
+    ? t('selected', {
         count: table.getFilteredSelectedRowModel().rows.length,
         total: table.getFilteredRowModel().rows.length,
       })
-    : t('screens.table.pagination.showing', { count: table.getRowModel().rows.length, total: totalItems });
+    : t('showing', { count: table.getRowModel().rows.length, total: totalItems });
 
   function changeSize(size: number | null) {
     if (size === null) return;
@@ -57,7 +56,7 @@ export function DataTablePagination<Item extends DataTableRecord>({
     <div className="figures flex flex-wrap items-center gap-x-6 gap-y-3 text-muted-foreground">
       <p className="grow max-sm:w-full">{countLine}</p>
       <div className="flex items-center gap-2">
-        <span id={sizeLabelId}>{t('screens.table.pagination.rows_per_page')}</span>
+        <span id={sizeLabelId}>{t('rows_per_page')}</span>
         <Select value={pageSize} onValueChange={changeSize}>
           <SelectTrigger size="sm" aria-labelledby={sizeLabelId} className="min-w-17.5 text-foreground">
             <SelectValue placeholder={String(pageSize)} />

@@ -1,4 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { getInitials } from '@orvelle/utils/helpers/initials.ts';
 import { Avatar, AvatarFallback, AvatarImage } from '../../../components/ui/avatar.tsx';
 import { Badge } from '../../../components/ui/badge.tsx';
@@ -8,7 +8,6 @@ import { cx } from '../../../lib/cx.ts';
 const SHORT_ID_LENGTH = 8;
 
 interface EntityCellProps {
-  translator: Translator;
   entityId: string;
   /** "user", "organization", or any other name, which is shown as it comes. */
   entityType: string;
@@ -20,15 +19,8 @@ interface EntityCellProps {
   onClickAction?: (entityId: string, entityType: string) => void;
 }
 
-function typeLabel({ t }: Translator, entityType: string) {
-  if (entityType === 'user') return t('screens.table.entity_types.user');
-  if (entityType === 'organization') return t('screens.table.entity_types.organization');
-  return entityType;
-}
-
 /** Whom a line of a ledger is about. */
 export function EntityCell({
-  translator,
   entityId,
   entityType,
   entityName,
@@ -38,6 +30,7 @@ export function EntityCell({
   loading = false,
   onClickAction,
 }: EntityCellProps) {
+  const t = useTranslations('screens.table.entity_types');
   const knownAs = entityName || entityEmail;
   const name = knownAs || `${entityId.slice(0, SHORT_ID_LENGTH)}...`;
   const className = cx(
@@ -55,7 +48,7 @@ export function EntityCell({
         <span className="truncate font-medium underline-offset-4 group-hover/entity:underline">{name}</span>
         <Badge variant="secondary" className="h-5 px-2">
           {loading && <Spinner className="size-3" />}
-          {typeLabel(translator, entityType)}
+          {entityType === 'user' || entityType === 'organization' ? t(entityType) : entityType}
         </Badge>
       </span>
     </>

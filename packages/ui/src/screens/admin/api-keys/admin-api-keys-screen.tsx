@@ -31,13 +31,12 @@ function KeysTable() {
   const list = useAdminApiKeys(view.query);
   const shell = useAdminTable(list, view);
 
-  const { translator } = shell;
+  const adminT = useTranslations('screens.admin');
   const { sortState, handleSort } = view;
   const { refetch } = list;
   const columns = useMemo(
     () =>
-      createAdminApiKeyColumns({
-        translator,
+      createAdminApiKeyColumns(adminT, {
         sortState,
         onSortAction: handleSort,
         onRevokeAction: (key) =>
@@ -49,7 +48,7 @@ function KeysTable() {
             onRevokedAction: refetch,
           }),
       }),
-    [translator, sortState, handleSort, open, refetch],
+    [adminT, sortState, handleSort, open, refetch],
   );
   const table = useDataTable({
     data: list.rows,

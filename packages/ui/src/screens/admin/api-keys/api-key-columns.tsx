@@ -1,5 +1,4 @@
 import type { AdminApiKeyRow } from '@orvelle/app-core/admin/admin-rows.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { getApiKeyStatus, getApiKeyStatusBadgeVariant } from '@orvelle/utils/helpers/status-badges.ts';
 import { Trash2 } from 'lucide-react';
 import { Badge } from '../../../components/ui/badge.tsx';
@@ -11,7 +10,7 @@ import {
 import { LocalDate } from '../../_shared/table/local-date.tsx';
 import { type ServiceSort, sortedByService } from '../../_shared/table/sort-headers.tsx';
 import { KeyChip } from '../../api-keys/key-chip.tsx';
-import { adminT } from '../admin-t.ts';
+import type { AdminTranslate } from '../column-headers.tsx';
 import { MENU_COLUMN, RowMenu } from '../row-menu.tsx';
 
 export const maskedPrefix = ({ start, prefix }: AdminApiKeyRow) => (start ? `${start}...` : (prefix ?? ''));
@@ -25,12 +24,13 @@ const DATE = { className: 'figures text-muted-foreground' };
 const column = createDataTableColumnHelper<AdminApiKeyRow>();
 
 interface ApiKeyColumnOptions extends ServiceSort {
-  translator: Translator;
   onRevokeAction(key: AdminApiKeyRow): void;
 }
 
-export function createAdminApiKeyColumns(options: ApiKeyColumnOptions): DataTableColumns<AdminApiKeyRow> {
-  const t = adminT(options.translator);
+export function createAdminApiKeyColumns(
+  t: AdminTranslate,
+  options: ApiKeyColumnOptions,
+): DataTableColumns<AdminApiKeyRow> {
   return column.columns([
     column.accessor('name', {
       header: t('api_keys.columns.name'),

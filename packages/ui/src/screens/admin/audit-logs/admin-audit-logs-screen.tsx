@@ -34,7 +34,6 @@ export function AdminAuditLogsScreen({ children }: AdminScreenProps) {
         loadingEntityId={entity.loadingEntityId}
         toolbar={(table) => (
           <AuditLogsTableToolbar
-            translator={shell.translator}
             table={table}
             actionFilter={action}
             onActionFilterChangeAction={view.fromFirstPage(setAction)}

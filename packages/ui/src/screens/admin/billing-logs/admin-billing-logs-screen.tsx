@@ -31,19 +31,18 @@ export function AdminBillingLogsScreen({ children, entityId }: AdminScreenProps 
   const shell = useAdminTable(list, view);
   const entity = useEntityDetailsSheet();
 
-  const { translator } = shell;
+  const adminT = useTranslations('screens.admin');
   const { sortState, handleSort: onSortAction } = view;
   const { handleEntityClick: onEntityClickAction, loadingEntityId } = entity;
   const columns = useMemo(
     () =>
-      createAdminBillingColumns({
-        translator,
+      createAdminBillingColumns(adminT, {
         sortState,
         onSortAction,
         onEntityClickAction,
         loadingEntityId,
       }),
-    [translator, sortState, onSortAction, onEntityClickAction, loadingEntityId],
+    [adminT, sortState, onSortAction, onEntityClickAction, loadingEntityId],
   );
   const table = useDataTable({
     data: list.rows,

@@ -10,7 +10,7 @@ import {
   type DataTableColumns,
 } from '../../_shared/table/data-table-features.ts';
 import { sortedByService } from '../../_shared/table/sort-headers.tsx';
-import { adminT } from '../admin-t.ts';
+import type { AdminTranslate } from '../column-headers.tsx';
 
 export const LEDGER_TYPES = [
   'credit_purchase',
@@ -25,8 +25,10 @@ const FIGURE = { className: 'figures text-right' };
 
 const column = createDataTableColumnHelper<AdminLedgerRow>();
 
-export function createAdminBillingColumns(options: AuditLogColumnOptions): DataTableColumns<AdminLedgerRow> {
-  const t = adminT(options.translator);
+export function createAdminBillingColumns(
+  t: AdminTranslate,
+  options: AuditLogColumnOptions,
+): DataTableColumns<AdminLedgerRow> {
   return column.columns([
     column.accessor('createdAt', {
       header: sortedByService('createdAt', t('billing_logs.columns.date'), options),

@@ -1,5 +1,5 @@
 import type { AdminLedgerRow } from '@orvelle/app-core/admin/admin-rows.ts';
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { DataTableColumnToggle } from '../../_shared/table/data-table-column-toggle.tsx';
 import type { DataTable } from '../../_shared/table/data-table-features.ts';
 import { DataTableFilters, type DataTableFilterValues } from '../../_shared/table/data-table-filters.tsx';
@@ -13,18 +13,17 @@ interface BillingLogsToolbarProps {
 }
 
 export function BillingLogsToolbar({ table, filters, onFiltersChangeAction }: BillingLogsToolbarProps) {
-  const translator = useTranslator();
   const t = useTranslations('screens.admin.billing_logs');
+  const typeT = useTranslations('screens.table.entity_types');
   const types = LEDGER_TYPES.map((value) => ({ value, label: t(`types.${value}`) }));
   const entityTypes = (['user', 'organization'] as const).map((value) => ({
     value,
-    label: translator.t(`screens.table.entity_types.${value}`),
+    label: typeT(value),
   }));
 
   return (
     <div className="flex justify-end gap-2">
       <DataTableFilters
-        translator={translator}
         filters={[
           {
             id: 'type',
@@ -41,7 +40,7 @@ export function BillingLogsToolbar({ table, filters, onFiltersChangeAction }: Bi
         onChangeAction={onFiltersChangeAction}
         onClearAction={() => onFiltersChangeAction({})}
       />
-      <DataTableColumnToggle translator={translator} table={table} />
+      <DataTableColumnToggle table={table} />
     </div>
   );
 }

@@ -46,11 +46,8 @@ function Inbox() {
   const shell = useAdminTable(list, view);
   const { show, sheet } = useFeedbackSheet();
 
-  const { translator } = shell;
-  const columns = useMemo(
-    () => createFeedbackColumns({ translator, onOpenAction: show }),
-    [translator, show],
-  );
+  const adminT = useTranslations('screens.admin');
+  const columns = useMemo(() => createFeedbackColumns(adminT, show), [adminT, show]);
   const table = useDataTable({ data: list.rows, columns, enableSorting: false, enableFiltering: false });
   const statuses = FEEDBACK_STATUSES.map((value) => ({ value, label: t(`statuses.${value}`) }));
   const kinds = FEEDBACK_KINDS.map((value) => ({ value, label: t(`kinds.${value}`) }));
@@ -66,7 +63,6 @@ function Inbox() {
       toolbar={
         <div className="flex justify-end">
           <DataTableFilters
-            translator={translator}
             filters={[
               {
                 id: 'status',

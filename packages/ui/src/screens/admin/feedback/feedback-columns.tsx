@@ -1,24 +1,19 @@
 import type { FeedbackItem } from '@orvelle/app-core/admin/admin-rows.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { Button } from '../../../components/ui/button.tsx';
 import {
   createDataTableColumnHelper,
   type DataTableColumns,
 } from '../../_shared/table/data-table-features.ts';
 import { LocalDate } from '../../_shared/table/local-date.tsx';
-import { adminT } from '../admin-t.ts';
-import { FeedbackStatusBadge, feedbackLabel } from './feedback-labels.tsx';
+import type { AdminTranslate } from '../column-headers.tsx';
+import { FeedbackLabel, FeedbackStatusBadge } from './feedback-labels.tsx';
 
 const column = createDataTableColumnHelper<FeedbackItem>();
 
-interface FeedbackColumnOptions {
-  translator: Translator;
-  onOpenAction(item: FeedbackItem): void;
-}
-
-export function createFeedbackColumns(options: FeedbackColumnOptions): DataTableColumns<FeedbackItem> {
-  const { translator, onOpenAction } = options;
-  const t = adminT(translator);
+export function createFeedbackColumns(
+  t: AdminTranslate,
+  onOpenAction: (item: FeedbackItem) => void,
+): DataTableColumns<FeedbackItem> {
   return column.columns([
     column.accessor('title', {
       header: t('feedback.columns.title'),
@@ -27,7 +22,7 @@ export function createFeedbackColumns(options: FeedbackColumnOptions): DataTable
     }),
     column.accessor('kind', {
       header: t('feedback.columns.kind'),
-      cell: ({ getValue }) => feedbackLabel(translator, 'kinds', getValue()),
+      cell: ({ getValue }) => <FeedbackLabel group="kinds" value={getValue()} />,
     }),
     column.accessor('status', {
       header: t('feedback.columns.status'),
@@ -47,7 +42,7 @@ export function createFeedbackColumns(options: FeedbackColumnOptions): DataTable
     column.accessor('surface', {
       header: t('feedback.columns.surface'),
       meta: { className: 'text-muted-foreground' },
-      cell: ({ getValue }) => feedbackLabel(translator, 'surfaces', getValue()),
+      cell: ({ getValue }) => <FeedbackLabel group="surfaces" value={getValue()} />,
     }),
     column.accessor('createdAt', {
       header: t('feedback.columns.created'),

@@ -1,5 +1,5 @@
 import type { FeedbackItem } from '@orvelle/app-core/admin/admin-rows.ts';
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FEEDBACK_STATUSES, type FeedbackStatus } from '@orvelle/config/feedback.ts';
 import { type Ref, useId, useRef } from 'react';
 import { Field, FieldDescription, FieldLabel } from '../../../components/ui/field.tsx';
@@ -7,7 +7,7 @@ import type { OpenState } from '../../../components/ui/form-dialog.tsx';
 import { NativeSelect } from '../../../components/ui/native-select.tsx';
 import { LocalDate } from '../../_shared/table/local-date.tsx';
 import { DetailsSheet, Fact, Facts } from '../details-sheet.tsx';
-import { FeedbackStatusBadge, feedbackLabel, knownStatus } from './feedback-labels.tsx';
+import { FeedbackLabel, FeedbackStatusBadge, knownStatus } from './feedback-labels.tsx';
 
 const SENDER_TEXTS = ['details', 'where', 'expected', 'actual'] as const;
 
@@ -40,7 +40,6 @@ interface DetailsProps extends StatusChange {
 }
 
 function Details({ item, heading, isUpdating, onStatusChangeAction }: DetailsProps) {
-  const translator = useTranslator();
   const t = useTranslations('screens.admin.feedback');
   const id = useId();
   const status = knownStatus(item.status);
@@ -55,7 +54,7 @@ function Details({ item, heading, isUpdating, onStatusChangeAction }: DetailsPro
       <div className="flex flex-col gap-4">
         <div className="flex items-center gap-2 text-muted-foreground">
           <FeedbackStatusBadge status={item.status} />
-          {feedbackLabel(translator, 'kinds', item.kind)}
+          <FeedbackLabel group="kinds" value={item.kind} />
         </div>
         <h3 ref={heading} tabIndex={-1} className="text-base font-semibold wrap-anywhere outline-none">
           {item.title}
@@ -68,7 +67,9 @@ function Details({ item, heading, isUpdating, onStatusChangeAction }: DetailsPro
       </div>
       <Facts>
         <Fact label={t('details.sender')}>{item.userEmail || t('details.unknown_sender')}</Fact>
-        <Fact label={t('columns.surface')}>{feedbackLabel(translator, 'surfaces', item.surface)}</Fact>
+        <Fact label={t('columns.surface')}>
+          <FeedbackLabel group="surfaces" value={item.surface} />
+        </Fact>
         {item.client && <Fact label={t('details.client')}>{item.client}</Fact>}
         {item.appVersion && <Fact label={t('details.app_version')}>{item.appVersion}</Fact>}
         <Fact label={t('columns.created')}>

@@ -1,6 +1,4 @@
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
-import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
-import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTDynamic } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FEEDBACK_KINDS, FEEDBACK_STATUSES, FEEDBACK_SURFACES } from '@orvelle/config/feedback.ts';
 import { Badge } from '../../../components/ui/badge.tsx';
 
@@ -11,16 +9,17 @@ const STATUS_BADGE = { new: 'default', triaged: 'secondary', done: 'outline', sp
 export const knownStatus = (value?: string) => FEEDBACK_STATUSES.find((status) => status === value);
 
 /** A value that this build does not know is shown as it came. */
-export const feedbackLabel = (translator: Translator, group: keyof typeof VOCABULARIES, value: string) =>
-  VOCABULARIES[group].some((known) => known === value)
-    ? tDynamic(translator, `screens.admin.feedback.${group}.${value}`)
-    : value;
+export function FeedbackLabel({ group, value }: { group: keyof typeof VOCABULARIES; value: string }) {
+  const tDynamic = useTDynamic();
+  const isKnown = VOCABULARIES[group].some((known) => known === value);
+  return isKnown ? tDynamic(`screens.admin.feedback.${group}.${value}`) : value;
+}
 
 export function FeedbackStatusBadge({ status }: { status: string }) {
   const known = knownStatus(status);
   return (
     <Badge variant={known ? STATUS_BADGE[known] : 'outline'}>
-      {feedbackLabel(useTranslator(), 'statuses', status)}
+      <FeedbackLabel group="statuses" value={status} />
     </Badge>
   );
 }

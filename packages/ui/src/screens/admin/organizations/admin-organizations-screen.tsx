@@ -27,7 +27,7 @@ export function AdminOrganizationsScreen({ children }: AdminScreenProps) {
   const shell = useAdminTable(list, view);
   const details = useRowSheet(list.rows);
 
-  const { translator } = shell;
+  const adminT = useTranslations('screens.admin');
   const { refetch } = list;
   const deleteOne = useCallback(
     (organization: AdminOrganizationRow) => open('delete-org', { organization, onDeletedAction: refetch }),
@@ -35,7 +35,7 @@ export function AdminOrganizationsScreen({ children }: AdminScreenProps) {
   );
   const table = useDataTable({
     data: list.rows,
-    columns: useMemo(() => createAdminOrgColumns(translator, deleteOne), [translator, deleteOne]),
+    columns: useMemo(() => createAdminOrgColumns(adminT, deleteOne), [adminT, deleteOne]),
     defaultVisibility: adminOrgDefaultVisibleColumns,
     enableRowSelection: true,
     selectionScope: query,

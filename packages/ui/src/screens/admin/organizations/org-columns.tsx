@@ -1,5 +1,4 @@
 import type { AdminOrganizationRow } from '@orvelle/app-core/admin/admin-rows.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { getInitials } from '@orvelle/utils/helpers/initials.ts';
 import { Trash2 } from 'lucide-react';
@@ -9,8 +8,7 @@ import {
   type DataTableColumns,
 } from '../../_shared/table/data-table-features.ts';
 import { LocalDate } from '../../_shared/table/local-date.tsx';
-import { adminT } from '../admin-t.ts';
-import { sortedOnPage, tickColumn } from '../column-headers.tsx';
+import { type AdminTranslate, sortedOnPage, tickColumn } from '../column-headers.tsx';
 import { EntityAvatar } from '../entity-avatar.tsx';
 import { RowMenu } from '../row-menu.tsx';
 
@@ -21,12 +19,11 @@ const FIGURE = { className: 'figures text-right' };
 const column = createDataTableColumnHelper<AdminOrganizationRow>();
 
 export function createAdminOrgColumns(
-  translator: Translator,
+  t: AdminTranslate,
   onDeleteAction: (organization: AdminOrganizationRow) => void,
 ): DataTableColumns<AdminOrganizationRow> {
-  const t = adminT(translator);
   return column.columns([
-    tickColumn<AdminOrganizationRow>(translator),
+    tickColumn<AdminOrganizationRow>(t),
     column.accessor('name', {
       header: sortedOnPage(t('organizations.columns.name')),
       enableHiding: false,

@@ -1,5 +1,5 @@
 import type { AdminOrganizationRow } from '@orvelle/app-core/admin/admin-rows.ts';
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { TableSearch } from '@orvelle/app-core/tables/use-table-search.ts';
 import { DataTableColumnToggle } from '../../_shared/table/data-table-column-toggle.tsx';
 import type { DataTable } from '../../_shared/table/data-table-features.ts';
@@ -23,7 +23,7 @@ export function OrgsTableToolbar({ table, ...toolbar }: OrgsTableToolbarProps) {
         { value: 'slug', label: t('columns.slug') },
       ]}
     >
-      <DataTableColumnToggle translator={useTranslator()} table={table} />
+      <DataTableColumnToggle table={table} />
     </SearchToolbar>
   );
 }

@@ -33,11 +33,11 @@ export function AdminUsersScreen({ children }: AdminScreenProps) {
   const details = useRowSheet(list.rows);
   const actions = useAdminUserActions(list.refetch);
 
-  const { translator } = shell;
+  const adminT = useTranslations('screens.admin');
   const { sortState, handleSort } = view;
   const columns = useMemo(
-    () => createAdminUserColumns({ translator, sortState, onSortAction: handleSort, actions }),
-    [translator, sortState, handleSort, actions],
+    () => createAdminUserColumns(adminT, { sortState, onSortAction: handleSort, actions }),
+    [adminT, sortState, handleSort, actions],
   );
   const table = useDataTable({
     data: list.rows,

@@ -1,5 +1,4 @@
 import type { AdminUserRow } from '@orvelle/app-core/admin/admin-rows.ts';
-import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { pricingConfig } from '@orvelle/config/pricing.ts';
 import { findCountry } from '@orvelle/utils/constants/countries.ts';
@@ -10,8 +9,7 @@ import {
 } from '../../_shared/table/data-table-features.ts';
 import { LocalDate, NO_VALUE } from '../../_shared/table/local-date.tsx';
 import { type ServiceSort, sortedByService } from '../../_shared/table/sort-headers.tsx';
-import { adminT } from '../admin-t.ts';
-import { sortedOnPage, tickColumn } from '../column-headers.tsx';
+import { type AdminTranslate, sortedOnPage, tickColumn } from '../column-headers.tsx';
 import { MENU_COLUMN, NAME_COLUMN } from '../row-menu.tsx';
 import type { AdminUserActions } from './use-admin-user-actions.ts';
 import { UserEconomicsCell } from './user-economics-cell.tsx';
@@ -50,18 +48,15 @@ const FIGURE = { className: 'figures px-1.5 text-right' };
 const column = createDataTableColumnHelper<AdminUserRow>();
 
 interface UserColumnOptions extends ServiceSort {
-  translator: Translator;
   actions: AdminUserActions;
 }
 
-export function createAdminUserColumns({
-  translator,
-  actions,
-  ...sort
-}: UserColumnOptions): DataTableColumns<AdminUserRow> {
-  const t = adminT(translator);
+export function createAdminUserColumns(
+  t: AdminTranslate,
+  { actions, ...sort }: UserColumnOptions,
+): DataTableColumns<AdminUserRow> {
   return column.columns([
-    tickColumn<AdminUserRow>(translator),
+    tickColumn<AdminUserRow>(t),
     column.accessor(({ name }) => name ?? '', {
       id: 'name',
       header: sortedOnPage(t('users.columns.name')),

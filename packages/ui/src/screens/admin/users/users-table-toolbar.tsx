@@ -1,7 +1,7 @@
 import type { AdminUserRow } from '@orvelle/app-core/admin/admin-rows.ts';
 import type { AdminListQuery } from '@orvelle/app-core/admin/queries/list-query.ts';
 import { isUserRole, userRoles } from '@orvelle/app-core/auth/roles.ts';
-import { useTranslations, useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { TableSearch } from '@orvelle/app-core/tables/use-table-search.ts';
 import { DataTableColumnToggle } from '../../_shared/table/data-table-column-toggle.tsx';
 import type { DataTable } from '../../_shared/table/data-table-features.ts';
@@ -25,7 +25,6 @@ export function UsersTableToolbar({
   onFiltersChangeAction,
   ...toolbar
 }: UsersTableToolbarProps) {
-  const translator = useTranslator();
   const t = useTranslations('screens.admin.users');
   const change = ({ status, role }: DataTableFilterValues) =>
     onFiltersChangeAction({
@@ -43,7 +42,6 @@ export function UsersTableToolbar({
       ]}
     >
       <DataTableFilters
-        translator={translator}
         filters={[
           {
             id: 'status',
@@ -67,7 +65,7 @@ export function UsersTableToolbar({
         onChangeAction={change}
         onClearAction={() => change({})}
       />
-      <DataTableColumnToggle translator={translator} table={table} />
+      <DataTableColumnToggle table={table} />
     </SearchToolbar>
   );
 }

@@ -4,7 +4,7 @@ import {
   billingFeatureLabel,
   hasInvoice,
 } from '@orvelle/app-core/billing/history-labels.ts';
-import { groupText, type Translator, tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { type Translate, tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { pricingConfig } from '@orvelle/config/pricing.ts';
 import { formatBillingHistoryAmount, formatCreditBalance } from '@orvelle/utils/helpers/credits.ts';
 import type { ReactNode } from 'react';
@@ -17,11 +17,6 @@ import {
 import { LocalDate } from '../../_shared/table/local-date.tsx';
 import { BillingRunToggle } from './billing-run.tsx';
 
-interface BillingHistoryColumnOptions {
-  translator: Translator;
-  renderInvoiceButton(logId: string): ReactNode;
-}
-
 const column = createDataTableColumnHelper<BillingHistoryRow>();
 
 const FIGURES = { className: 'figures text-right' };
@@ -29,20 +24,19 @@ const FIGURES = { className: 'figures text-right' };
 /** Only what is added has a colour: paying for the assistant is no loss. */
 const isAdded = ({ amount }: BillingHistoryRow) => Number(amount) >= 0;
 
-export function createBillingHistoryColumns({
-  translator,
-  renderInvoiceButton,
-}: BillingHistoryColumnOptions): DataTableColumns<BillingHistoryRow> {
-  const t = groupText(translator, 'screens.billingHistory');
+export function createBillingHistoryColumns(
+  t: Translate,
+  renderInvoiceButton: (logId: string) => ReactNode,
+): DataTableColumns<BillingHistoryRow> {
   const balance = column.accessor('creditsAfter', {
-    header: t('columns.credits'),
+    header: t('screens.billingHistory.columns.credits'),
     meta: FIGURES,
     cell: ({ getValue }) => <span className="text-muted-foreground">{formatCreditBalance(getValue())}</span>,
   });
 
   return column.columns([
     column.accessor('createdAt', {
-      header: t('columns.date'),
+      header: t('screens.billingHistory.columns.date'),
       cell: ({ getValue }) => (
         <div className="figures grid">
           <LocalDate value={getValue()} className="font-medium" />
@@ -51,13 +45,15 @@ export function createBillingHistoryColumns({
       ),
     }),
     column.accessor('type', {
-      header: t('columns.type'),
+      header: t('screens.billingHistory.columns.type'),
       cell: ({ row: { original } }) => (
-        <Badge variant={isAdded(original) ? 'secondary' : 'muted'}>{t(`log_types.${original.type}`)}</Badge>
+        <Badge variant={isAdded(original) ? 'secondary' : 'muted'}>
+          {t(`screens.billingHistory.log_types.${original.type}`)}
+        </Badge>
       ),
     }),
     column.accessor('description', {
-      header: t('columns.description'),
+      header: t('screens.billingHistory.columns.description'),
       meta: { className: 'whitespace-normal wrap-anywhere' },
       cell: ({
         row: {
@@ -70,15 +66,15 @@ export function createBillingHistoryColumns({
           <div className="-my-1 grid gap-0.5">
             {feature && (
               <Badge variant="outline" className="h-5 px-2">
-                {billingFeatureLabel(translator.t, feature)}
+                {billingFeatureLabel(t, feature)}
               </Badge>
             )}
-            {billingDescriptionLabel(translator.t, description)}
+            {billingDescriptionLabel(t, description)}
           </div>
         ),
     }),
     column.accessor('amount', {
-      header: t('columns.amount'),
+      header: t('screens.billingHistory.columns.amount'),
       meta: FIGURES,
       cell: ({ row: { original } }) => (
         <span className={cx('font-medium', isAdded(original) && 'text-primary')}>
@@ -88,11 +84,9 @@ export function createBillingHistoryColumns({
     }),
     ...(pricingConfig.credits.enabled ? [balance] : []),
     column.accessor('source', {
-      header: t('columns.source'),
+      header: t('screens.billingHistory.columns.source'),
       cell: ({ getValue }) => (
-        <Badge variant="outline">
-          {tDynamic(translator, `screens.billingHistory.log_sources.${getValue()}`)}
-        </Badge>
+        <Badge variant="outline">{tDynamic({ t }, `screens.billingHistory.log_sources.${getValue()}`)}</Badge>
       ),
     }),
     column.display({

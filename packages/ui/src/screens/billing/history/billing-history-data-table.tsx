@@ -1,6 +1,6 @@
 import type { BillingHistoryRow } from '@orvelle/app-core/api/billing-routes.ts';
 import { BillingRunExpansionContext, billingRunStepsId } from '@orvelle/app-core/billing/history-labels.ts';
-import { useTranslator } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ReceiptText } from 'lucide-react';
 import { Fragment, type ReactNode, useMemo, useState } from 'react';
 import { Table, TableBody, TableRow } from '../../../components/ui/table.tsx';
@@ -46,10 +46,10 @@ export function BillingHistoryDataTable({
   renderInvoiceButton,
   ...pager
 }: BillingHistoryDataTableProps) {
-  const translator = useTranslator();
+  const t = useTranslations();
   const columns = useMemo(
-    () => createBillingHistoryColumns({ translator, renderInvoiceButton }),
-    [translator, renderInvoiceButton],
+    () => createBillingHistoryColumns(t, renderInvoiceButton),
+    [t, renderInvoiceButton],
   );
   const table = useDataTable({ data, columns, enableSorting: false, enableFiltering: false });
   const expansion = useRunExpansion();
@@ -66,14 +66,14 @@ export function BillingHistoryDataTable({
           <ColumnHeaders table={table} />
           <TableBody>
             {isLoading ? (
-              <LoadingRow columnCount={columnCount} text={translator.t('screens.billingHistory.loading')} />
+              <LoadingRow columnCount={columnCount} text={t('screens.billingHistory.loading')} />
             ) : failure ? (
               <FailedRow columnCount={columnCount} {...failure} />
             ) : rows.length === 0 ? (
               <EmptyRow
                 columnCount={columnCount}
                 icon={ReceiptText}
-                text={translator.t('screens.billingHistory.empty')}
+                text={t('screens.billingHistory.empty')}
               />
             ) : (
               rows.map((row) => (
@@ -97,7 +97,7 @@ export function BillingHistoryDataTable({
             )}
           </TableBody>
         </Table>
-        <DataTablePagination {...pager} translator={translator} table={table} totalItems={total} />
+        <DataTablePagination {...pager} table={table} totalItems={total} />
       </div>
     </BillingRunExpansionContext>
   );
