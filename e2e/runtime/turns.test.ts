@@ -6,6 +6,7 @@ import { CONTINUATION_HEADER } from '@orvelle/runner-protocol/continuation.ts';
 import { expect, it } from 'vitest';
 import {
   attachment,
+  dataRootOf,
   isRunning,
   outline,
   serveSampleTools,
@@ -158,6 +159,14 @@ it('ends every failed turn with an error', async () => {
   cli.play({ text: 'Half' }, { exit: 0 });
   expect(await last()).toBe('error: The CLI ended early (exit code 0)');
   expect(await last({ cli: 'codex' })).toBe('error: Codex is not installed on this machine.');
+});
+
+it.runIf(process.platform === 'linux')('says that the disk is full', async () => {
+  const { machine, runtime } = await fakeRuntime();
+  await runtime.turn();
+  const [handle = ''] = globSync(join(dataRootOf(machine), 'chats/*/*.handle.json'));
+  symlinkSync('/dev/full', `${handle}.tmp-${runtime.child.pid}`);
+  expect(outline(await runtime.turn())).toEqual(['error: The disk of this device is full.']);
 });
 
 it('gives up on a CLI that says nothing', async () => {

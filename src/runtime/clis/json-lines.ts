@@ -1,3 +1,4 @@
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type { Cli, Command } from './adapter.ts';
 import { withProcess } from './cli-process.ts';
@@ -34,8 +35,10 @@ export function withLines<Line, Result>(
           const line = text.startsWith('{') && safeJson(text);
           if (line && !isOver && !cli.signal?.aborted) lines.onLine(line as Line);
         }
-      } catch {
-        failure.reject(new Error('The CLI sent something unreadable'));
+      } catch (error) {
+        // What the system refuses to a listener, such as room on a full disk, is no fault of the CLI.
+        const isOurs = isObjectLike(error) && 'syscall' in error;
+        failure.reject(isOurs ? error : new Error('The CLI sent something unreadable'));
       }
     });
     return Promise.race([talk(lines), failure.promise]).finally(() => {
