@@ -109,6 +109,42 @@ it.each([
   expect(await books.detail(id)).toEqual(before);
 });
 
+describe('shares added by their value alone', () => {
+  const unknown = () => books.add('private-company-shares', { value: '90000' });
+
+  it('have no count, and no part of them moves until they have one', async () => {
+    const id = await unknown();
+    expect(await books.detail(id)).toMatchObject({ quantity: null, value: { native: '90000' } });
+    for (const event of [
+      { action: 'buy', quantity: '5', amount: '900' },
+      { action: 'sell', quantity: '5', amount: '900', remainingValue: '89000' },
+      { action: 'gift_out', quantity: '5' },
+    ])
+      await expectRefusal(books.record(id, event), 'validation', 'Correct how many first');
+
+    await accepted(books.record(id, { action: 'adjust', quantity: '40' }));
+    expect(await books.detail(id)).toMatchObject({ quantity: '40', value: { native: '90000' } });
+    await accepted(books.record(id, { action: 'buy', quantity: '5', amount: '900', date: 'yesterday' }));
+    await accepted(books.record(id, { action: 'buy', quantity: '5', amount: '900' }));
+    expect(await books.detail(id)).toMatchObject({ quantity: '45', value: { native: '90900' } });
+  });
+
+  it.each([
+    ['sold', (id: string) => books.sell(id, { amount: '80000' })],
+    ['written off', (id: string) => books.record(id, { action: 'write_off' })],
+  ])('can be %s as a whole', async (_, leave) => {
+    const id = await unknown();
+    const receipt = await accepted(leave(id));
+    expect(await books.detail(id)).toMatchObject({
+      status: 'ARCHIVED',
+      quantity: '0',
+      value: { native: '0' },
+    });
+    await accepted(books.undo(receipt));
+    expect(await books.detail(id)).toMatchObject({ quantity: null, value: { native: '90000' } });
+  });
+});
+
 it('says what it understood, and adds income to a balance that reinvests', async () => {
   const id = await books.add('savings-account', { value: '1000', reinvests: true });
   const { understood } = await accepted(books.record(id, { action: 'income', amount: '1.2k' }));

@@ -29,6 +29,7 @@ const OPENINGS = [
   { type: 'equity-etf', quantity: '10', attributes: { ticker: 'WRLD' } },
   { type: 'fine-wine', quantity: '3', value: '1000' },
   { type: 'car' },
+  { type: 'private-company-shares', value: '1000' },
 ];
 
 type Write = [method: 'post' | 'patch', path: string, body: object];

@@ -166,7 +166,7 @@ export const wealthRecord = entriesTool({
 /** The ledger would pass over these, and the caller would believe them recorded. */
 function refuseStrayFields({ isMoney, latest }: Holding, request: Request) {
   const { action, sell_all, proceeds_to, flows, flows_since, quantity, remaining_value } = request;
-  if (action === 'valuation' && quantity && !isMoney && !readNumber(quantity).eq(latest.quantity))
+  if (action === 'valuation' && quantity && !isMoney && !latest.quantity?.eq(readNumber(quantity)))
     throw new InvalidInput(
       'a valuation does not change the quantity; record that as a buy, a sell or an adjust.',
     );
@@ -222,10 +222,10 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
   }
 
   const held = holding.latest.quantity;
-  const isOneThing = holding.isMoney || (!holding.type.isFungible && held.lte(1));
+  const isOneThing = holding.isMoney || (!holding.type.isFungible && held?.lte(1));
   if (!quantity && !sell_all && (!isOneThing || remaining_value))
     throw invalid('Say how many were sold, or that it was all of them.');
-  if (quantity && sell_all && !holding.isMoney && !readNumber(quantity).eq(held))
+  if (quantity && sell_all && held && !readNumber(quantity).eq(held))
     throw invalid(`You hold ${asFigure(held)}, so ${quantity} is not all of it.`);
   const figures = { amount: asFigure(amount), remainingValue: remaining_value, isForWhole: true };
   const sale = { ...figures, quantity, date, proceeds };
@@ -234,12 +234,10 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
 
 function saleAmount({ currency, latest, isMoney }: Holding, { amount, unit_price, quantity }: Request): Dec {
   const total = amount ? readMoney(amount, currency) : null;
+  const units = quantity ? readNumber(quantity) : latest.quantity;
   const priced =
-    unit_price && !isMoney
-      ? toMinorUnits(
-          readPrice(unit_price, currency).times(quantity ? readNumber(quantity) : latest.quantity),
-          currency,
-        )
+    unit_price && units && !isMoney
+      ? toMinorUnits(readPrice(unit_price, currency).times(units), currency)
       : total;
   if (!priced) throw invalid('Say what it sold for.');
   if (total && !total.eq(priced)) throw invalid('Give the total, or the price each - not both.');

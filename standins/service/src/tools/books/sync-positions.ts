@@ -166,7 +166,7 @@ function update(statement: Statement, row: Row, holding: Holding): Line {
 }
 
 function recount({ desk, date, dated }: Statement, { quantity, value }: Row, holding: Holding): Draft[] {
-  if (holding.isMoney || !quantity || readNumber(quantity).eq(around(holding, dated).before.quantity))
+  if (holding.isMoney || !quantity || around(holding, dated).before.quantity?.eq(readNumber(quantity)))
     return [];
   const { drafts } = recordEvent(desk, holding, { action: 'adjust', quantity, date, remainingValue: value });
   // The ledger takes the value of the rest for today's; a statement's is of its own day.

@@ -155,7 +155,7 @@ function identityChanges(book: Book, holding: Holding, input: HoldingInput): Hol
   const identifiers = identifiersOf(input);
   if (Object.entries(identifiers).some(([key, text]) => holding.attributes[key] !== text))
     changes.push({ attributes: identifiers });
-  if (input.quantity && !readNumber(input.quantity).eq(holding.latest.quantity)) {
+  if (input.quantity && !holding.latest.quantity?.eq(readNumber(input.quantity))) {
     if (input.date) throw invalid('A count on another day is recorded with wealth_record, as an adjust.');
     changes.push({ quantity: input.quantity });
   }

@@ -86,7 +86,7 @@ function behindCost(typed: Entry, written: Entry[], isMoney: boolean): Entry[] {
 
 function openingLot(written: Entry[]): Lot {
   const { quantity } = standingAtStart(written);
-  return { id: OPENING, size: quantity.gt(0) ? quantity : dec(1), cost: null };
+  return { id: OPENING, size: quantity ?? dec(1), cost: null };
 }
 
 const lotOf = ({ sequence, delta, addedCost }: Entry): Lot | null =>
@@ -133,7 +133,7 @@ function average(written: Entry[], positions: Position[], isMoney: boolean, type
       basis.cost = earlier && added && earlier.plus(added);
     }
     if (entry.delta && DISPOSALS.includes(entry.kind)) {
-      const leavesNone = entry.takesAll || (!isMoney && position.quantity.isZero());
+      const leavesNone = entry.takesAll || !!position.quantity?.isZero();
       // What was moved elsewhere is not gone, and its cost would read as a loss here.
       dispose(basis, entry, held, leavesNone && entry.kind !== 'WITHDRAWAL');
     }

@@ -45,5 +45,5 @@ export function freshnessOf(book: Book, { holding, isSuperseded }: Worth, today:
 export function isUnpriced({ holding, quote, isSuperseded }: Worth, today: string): boolean {
   if (isSuperseded || !isActive(holding)) return false;
   if (quote) return wholeDays(quote.pricedOn, today) > PRICE_CURRENT_DAYS;
-  return holding.latest.quantity.gt(0) && holding.type.valuationModes[0] === 'MARKET';
+  return holding.type.valuationModes[0] === 'MARKET' && !!holding.latest.quantity?.gt(0);
 }

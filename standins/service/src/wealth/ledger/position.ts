@@ -7,8 +7,8 @@ import { toMinorUnits } from './money.ts';
 export interface Position {
   /** With the figures filled in that follow from the other entries. */
   entry: Entry;
-  /** Zero on a money holding, and where no count is on record. */
-  quantity: Dec;
+  /** Null on a money holding, and until a count is on record. */
+  quantity: Dec | null;
   /** What the ledger itself says it is worth; a money holding's balance. */
   value: Dec | null;
   /** The entry that last stated the value. */
@@ -21,9 +21,15 @@ export interface Position {
 
 export type Standing = Omit<Position, 'entry'>;
 
+/** Nobody opens a holding with none: a zero stands for a value alone. */
+export function openingCount(opening: Entry | undefined): Dec | null {
+  const quantity = dec(opening?.opens?.quantity ?? ZERO);
+  return quantity.isZero() ? null : quantity;
+}
+
 /** Before the earliest entry. The opening's quantity is there already, so that earlier sales find it. */
 export const standingAtStart = ([opening]: Entry[]): Standing => ({
-  quantity: dec(opening?.opens?.quantity ?? ZERO),
+  quantity: openingCount(opening),
   value: null,
   valuation: null,
   instrument: null,
@@ -73,8 +79,8 @@ function filledIn(events: Entry[], index: number, before: Standing): Entry | nul
   const { quantity, value } = before;
   if (entry.explains && isGoneForGood(before)) return null;
   if (entry.explains === 'earnings') return value && earningsAt(events, index, value);
-  if (entry.counted) return { ...entry, delta: toDecimalString(dec(entry.counted).minus(quantity)) };
-  if (entry.basisTreatment === 'STEP_UP' && entry.addedCost === null && value && quantity.gt(0))
+  if (entry.counted) return { ...entry, delta: toDecimalString(dec(entry.counted).minus(quantity ?? ZERO)) };
+  if (entry.basisTreatment === 'STEP_UP' && entry.addedCost === null && value && quantity?.gt(0))
     return { ...entry, addedCost: toDecimalString(value.times(entry.delta!).div(quantity)) };
   return entry;
 }
@@ -82,16 +88,24 @@ function filledIn(events: Entry[], index: number, before: Standing): Entry | nul
 /** Units that come with a price add it to the value; all others move it in proportion. */
 function moveUnits(position: Position, delta: Dec) {
   const { entry, quantity: before, value } = position;
-  position.quantity = before.plus(delta);
+  position.quantity = countAfter(before, delta, entry);
   // Without a unit left there is nothing that a price could value.
-  if (position.quantity.isZero()) position.value ??= ZERO;
+  if (position.quantity?.isZero()) position.value ??= ZERO;
   // A corrected count says nothing about the worth.
   if (!value || entry.counted) return;
   // What the giver once paid is no price of today.
   const price = entry.basisTreatment === 'CARRY' ? undefined : entry.amount;
   if (delta.gt(0) && price) position.value = value.plus(price);
-  else if (before.gt(0)) position.value = value.times(position.quantity).div(before);
+  else if (before?.gt(0)) position.value = value.times(position.quantity!).div(before);
+  else if (entry.takesAll) position.value = ZERO;
   else if (value.isZero()) position.value = null;
+}
+
+/** What moves before the first count leaves it unknown, unless it was all. */
+function countAfter(before: Dec | null, delta: Dec, { counted, takesAll }: Entry): Dec | null {
+  if (before) return before.plus(delta);
+  if (counted) return dec(counted);
+  return takesAll ? ZERO : null;
 }
 
 function takeStatements(position: Position) {
@@ -99,7 +113,8 @@ function takeStatements(position: Position) {
   if (entry.stated) {
     const statedFor = dec(entry.stated.quantity ?? ZERO);
     const value = isGoneForGood(position) ? ZERO : dec(entry.stated.value);
-    position.value = statedFor.gt(0) ? value.times(position.quantity).div(statedFor) : value;
+    const held = position.quantity;
+    position.value = held && statedFor.gt(0) ? value.times(held).div(statedFor) : value;
     position.valuation = entry;
   }
   if (entry.instrument !== undefined) position.instrument = entry.instrument;

@@ -39,8 +39,8 @@ export function worthOn(book: Book, holding: Holding, day: string): Worth {
     return { ...unknown, isSuperseded: true };
 
   const { instrument, quantity, value } = position;
-  const quote = instrument && quantity.gt(0) ? quoteOn(instrument, holding.unit, day) : null;
-  const quoted = quote?.price.times(quantity) ?? null;
+  const quote = instrument && quantity?.gt(0) ? quoteOn(instrument, holding.unit, day) : null;
+  const quoted = quote && quantity && quote.price.times(quantity);
   const native = quoted
     ? convert(quoted, 'USD', holding.currency, day)
     : value && toMinorUnits(value, holding.currency);

@@ -5,6 +5,7 @@ import type { Book } from '../ledger/book.ts';
 import { inOrderOfEvents, isListed, type ListedEntry } from '../ledger/entry.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
+import { openingCount } from '../ledger/position.ts';
 import { convert } from '../market/exchange-rates.ts';
 import { isWithinUndoWindow } from '../writes/undo.ts';
 
@@ -15,9 +16,9 @@ function figuresOf({ isMoney, currency }: Holding, entry: ListedEntry) {
   // A statement's count is kept on whatever its row became, and is no movement while it agrees.
   const agrees = entry.counted && entry.delta === '0' && (entry.kind !== 'ADJUST' || entry.opens);
   const units =
-    (agrees ? undefined : entry.delta) ?? (entry.kind === 'ADJUST' ? entry.opens?.quantity : undefined);
+    (agrees ? undefined : entry.delta) ?? (entry.kind === 'ADJUST' ? figure(openingCount(entry)) : null);
   return {
-    quantityDelta: isMoney ? figure(money(entry.delta)) : (units ?? null),
+    quantityDelta: isMoney ? figure(money(entry.delta)) : units,
     amount: money(entry.amount ?? entry.stated?.value),
   };
 }

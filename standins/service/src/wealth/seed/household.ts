@@ -119,7 +119,7 @@ function tellAccounts({ open, record, on, ago }: Story) {
 /** Buys for a fixed sum at the day's price, as a savings plan does. */
 function buyFor({ on }: Story, day: string, id: string, amount: string) {
   on(day, id, (desk, fund) => {
-    const price = worthOn(desk.book, fund, day).native!.div(fund.latest.quantity);
+    const price = worthOn(desk.book, fund, day).native!.div(fund.latest.quantity!);
     const quantity = figure(dec(amount).div(price).toDecimalPlaces(3));
     return recordEvent(desk, fund, { action: 'buy', quantity, amount });
   });

@@ -107,6 +107,6 @@ function changeAttributes(desk: Desk, holding: Holding, changed: Record<string, 
 
   const { native, quote } = worthOn(desk.book, holding, desk.today);
   if (!quote || !native) return draftFor(desk, holding, null, { facts, instrument });
-  const lastPrice = stating(native, holding.latest.quantity);
+  const lastPrice = stating(native, holding.latest.quantity!);
   return draftFor({ ...desk, evidence: 'MARKET' }, holding, 'VALUATION', { facts, instrument, ...lastPrice });
 }

@@ -25,7 +25,7 @@ export type OutwardKind = keyof typeof MOVE_WORDS;
 
 const MAY_OVERDRAW: OutwardKind[] = ['WITHDRAWAL', 'FEE', 'TAX'];
 
-/** Units, or the balance of a money holding; null when it has none on record. */
+/** Units, or the balance of a money holding; null when none is on record. */
 function heldNow({ isMoney, latest, currency }: Holding): Dec | null {
   return isMoney ? latest.value && toMinorUnits(latest.value, currency) : latest.quantity;
 }
@@ -47,8 +47,14 @@ function heldFrom(holding: Holding, dated: Dated): Dec | null {
     ...(holding.isMoney && canBeOverdrawn(holding) ? [] : untilStatement(holding, after)),
   ];
   const least = (figures: Dec[]) => figures.reduce((a, b) => (a.lt(b) ? a : b));
-  if (!holding.isMoney) return least(affected.map(({ quantity }) => quantity));
+  if (!holding.isMoney) return before.quantity && least(affected.map(({ quantity }) => quantity!));
   return before.value && toMinorUnits(least(affected.map(({ value }) => value!)), holding.currency);
+}
+
+/** A part of an unknown number would be taken for all there is. */
+export function demandCount({ isMoney, latest }: Holding) {
+  if (!isMoney && !latest.quantity)
+    throw invalid('How many you hold is not on record yet. Correct how many first.');
 }
 
 export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: Dec, dated: Dated) {

@@ -12,7 +12,14 @@ import { quoteOn } from '../market/instruments.ts';
 import { atEndOf, readDate } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney, readNumber, readPrice } from '../typed/figures.ts';
 import { type Change, type Desk, draftFor, moneyInWords, type Unkeyed } from './desk.ts';
-import { isAllOf, moveAllOut, type OutwardKind, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
+import {
+  demandCount,
+  isAllOf,
+  moveAllOut,
+  type OutwardKind,
+  refuseMoreThanHeld,
+  valueOfRest,
+} from './move-out.ts';
 import { explainBalance, readValue, refuseFilledWrapper, valuation } from './valuation.ts';
 
 export type EventRequest = Pick<HoldingEventRequest, 'action'> & Partial<Unkeyed<HoldingEventRequest>>;
@@ -145,6 +152,7 @@ function readMove(event: Event): Move {
     const amount = amountOf(event);
     return { size: amount, amount };
   }
+  demandCount(holding);
   const size = aboveZero(typedQuantity(event));
   const total = request.amount ? notNegative(readMoney(request.amount, holding.currency)) : null;
   if (!request.unitPrice) return { size, amount: total };
@@ -237,9 +245,11 @@ function adjust(event: Event): Recorded {
   refuseFilledWrapper(desk, holding);
   const quantity = notNegative(typedQuantity(event));
   const dated = atEndOf(event.dated, desk.today);
-  const fewer = around(holding, dated).before.quantity.minus(quantity);
-  refuseMoreThanHeld(holding, 'ADJUST', fewer, dated);
-  const isAsBefore = !request.remainingValue && (fewer.isZero() || quantity.eq(holding.latest.quantity));
+  const fewer = around(holding, dated).before.quantity?.minus(quantity);
+  if (fewer) refuseMoreThanHeld(holding, 'ADJUST', fewer, dated);
+  // The first count says how many the value on record was for.
+  const leavesValue = !fewer || fewer.isZero() || holding.latest.quantity?.eq(quantity);
+  const isAsBefore = !request.remainingValue && leavesValue;
   const rest = isAsBefore ? [] : valueOfRest(desk, holding, dated, request.remainingValue);
   return {
     drafts: [row({ ...event, dated }, 'ADJUST', { counted: figure(quantity) }), ...rest],

@@ -12,7 +12,7 @@ import { worthOn } from '../ledger/worth.ts';
 import { readDate } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney, readNumber } from '../typed/figures.ts';
 import { activeHoldingIn, type Change, type Desk, draftFor, type Unkeyed } from './desk.ts';
-import { moveAllOut, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
+import { demandCount, moveAllOut, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
 import { openHolding } from './open-holding.ts';
 import { refuseFilledWrapper } from './valuation.ts';
 
@@ -52,8 +52,10 @@ export function sell(
 
 /** Null when all of it is sold. */
 function readPartSold(holding: Holding, { quantity: typed }: SellRequest): Dec | null {
-  const quantity = typed && !holding.isMoney ? aboveZero(readNumber(typed)) : null;
-  return quantity?.eq(holding.latest.quantity) ? null : quantity;
+  if (!typed || holding.isMoney) return null;
+  demandCount(holding);
+  const quantity = aboveZero(readNumber(typed));
+  return holding.latest.quantity?.eq(quantity) ? null : quantity;
 }
 
 interface Price {

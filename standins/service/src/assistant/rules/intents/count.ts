@@ -13,9 +13,9 @@ function* recount(holding: Found, { quantity = '', amount, date }: Words): Plan 
     const balance = yield* clearAmount(quantity);
     return yield* record(holding, { action: 'valuation', amount: balance, date });
   }
-  const worth = holding.livePriced
-    ? undefined
-    : (amount ?? (yield* askAmount('What are they worth in all?')));
+  // The first count says how many the value on record was for.
+  const keepsValue = holding.livePriced || holding.quantity === null;
+  const worth = amount ?? (keepsValue ? undefined : yield* askAmount('What are they worth in all?'));
   return yield* record(holding, { action: 'adjust', quantity, remaining_value: worth, date });
 }
 
@@ -38,7 +38,8 @@ export const COUNT_INTENTS: Intent[] = [
       // Opened a second time, the same coins would count twice.
       const [held, another] = (yield* search(name)).filter((found) => !isMoney(found));
       if (!held || another) return yield* openHolding({ ...words, name });
-      const answer = yield* ask(`You hold ${held.quantity} of “${held.name}”. What is ${words.quantity}?`, [
+      const known = `You hold ${held.quantity ?? 'an unknown number'} of “${held.name}”.`;
+      const answer = yield* ask(`${known} What is ${words.quantity}?`, [
         { label: ITS_COUNT, description: 'Corrects the count. It is no purchase or sale.' },
         { label: ANOTHER, description: 'Both count.' },
       ]);
