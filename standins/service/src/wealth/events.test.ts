@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { accepted, expectRefusal, TODAY, withEmptyBooks } from './test-books.ts';
+import { accepted, agreedNetWorth, expectRefusal, TODAY, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
 
@@ -241,9 +241,9 @@ describe('a balance of an earlier day, after 700 paid in and 250 taken out on re
     async (answer, flows, moved, without) => {
       const { deposit, state, moves } = await withMovesOnRecord();
       await accepted(state(answer, flows));
-      expect(await moves()).toEqual(moved);
+      expect([await agreedNetWorth(books), ...(await moves())]).toEqual(['8475', ...moved]);
       await accepted(books.undo(deposit));
-      expect(await moves()).toEqual(without);
+      expect([await agreedNetWorth(books), ...(await moves())]).toEqual(['8475', ...without]);
     },
   );
 
