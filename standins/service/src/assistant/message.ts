@@ -6,6 +6,8 @@ import { z } from 'zod';
 
 interface Metadata {
   usage?: ChatTurnUsage;
+  /** On an answer that broke off. */
+  isUnfinished?: true;
   /** The calls that wait, by their id. Only a stored message has these; a live one has their cards. */
   suspendedTools?: Record<string, unknown>;
   pendingToolApprovals?: Record<string, unknown>;

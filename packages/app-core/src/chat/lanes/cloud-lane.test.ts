@@ -1,18 +1,20 @@
 // Streams that the stand-in never sends, and moments at which it cannot be caught.
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { textTurn } from '../sessions/test-sessions.ts';
 import { armSkillForNextTurn, takeArmedSkill } from '../skill-start.ts';
 import { createCloudLane } from './cloud-lane.ts';
+import type { CloudChatHost } from './cloud-request.ts';
 import { CUT_OFF_MESSAGE } from './stream-client.ts';
 
 const PATIENCE = { timeout: 20_000 };
 
-async function sendTurn() {
+async function sendTurn(readThread: CloudChatHost['readThread'] = async () => []) {
   const bodies: Record<string, unknown>[] = [];
   let answer: ReadableStreamDefaultController<Uint8Array>;
   const lane = createCloudLane(
     {
       chatApi: 'https://service.test/ai/chat',
-      readThread: async () => [],
+      readThread,
       summarize: async () => null,
       async fetch(_address, init) {
         bodies.push(JSON.parse(String(init?.body)));
@@ -81,6 +83,28 @@ it.each([
   await until('error');
   expect(now().lastError?.message).toBe(message);
   expect(now().messages[1]?.parts).toEqual(parts?.map((part) => expect.objectContaining(part)));
+});
+
+it('says that an answer was cut off until the service is back and has the whole of it', async () => {
+  const whole = textTurn('assistant', 'Your savings come to €145,300.', 'm');
+  const readThread = vi
+    .fn(async () => [textTurn('user', 'Hello'), whole])
+    .mockRejectedValueOnce(new Error('Offline'))
+    .mockResolvedValueOnce([textTurn('user', 'Hello')]);
+  const { write, close, until, now } = await sendTurn(readThread);
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  write(
+    start,
+    { type: 'text-start', id: 't' },
+    { type: 'text-delta', id: 't', delta: 'Your savings come to €1' },
+  );
+  close();
+  await until('error');
+  const answer = () => now().messages[1];
+  expect(answer()).toMatchObject({ parts: [{ text: 'Your savings come to €1' }], unfinished: true });
+  await vi.waitFor(() => expect(answer()).toEqual(whole), PATIENCE);
+  expect(readThread).toHaveBeenCalledTimes(3);
 });
 
 it('sends an answer that was given twice, while its run was ending, once', async () => {

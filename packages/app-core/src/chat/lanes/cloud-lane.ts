@@ -28,6 +28,7 @@ import type {
 } from './chat-backend.ts';
 import { type CloudChatHost, type CloudLaneInput, routingBody, summaryModelOf } from './cloud-request.ts';
 import {
+  hasSettled,
   holderOfOpenCard,
   isAddressed,
   projectMessage,
@@ -35,13 +36,20 @@ import {
   userTurn,
   withAnswer,
   withCardsPassed,
-  withUnheardCalls,
+  withCutOff,
+  withUnheard,
   withUnsentMarked,
 } from './cloud-transcript.ts';
 import { createLaneChanges } from './lane-changes.ts';
 
 /** How the id of a compaction's recap begins. The controller knows a compacted conversation by it. */
 export const COMPACT_ID_PREFIX = 'compact-';
+
+/** While the service is out of reach, which does not tell when it is back. */
+const UNREACHED_REREAD_MS = 3000;
+/** Between two reads while it is still at work on an answer. Doubled each time, up to the second. */
+const FIRST_REREAD_MS = 1000;
+const LAST_REREAD_MS = 60_000;
 
 const NOT_FOUND = 404;
 const CONFLICT = 409;
@@ -89,6 +97,7 @@ export function createCloudLane(
   let isCompacting = false;
   /** A run has failed or was stopped, so the service may have done more than the transcript shows. */
   let isInDoubt = false;
+  let reread: ReturnType<typeof setTimeout> | undefined;
   /** Turns that the service has not said it took. */
   const untakenIds = new Set<string>();
 
@@ -135,7 +144,7 @@ export function createCloudLane(
       if (outcome.lastError) call.abort();
       run = null;
       isInDoubt ||= outcome.status === 'error';
-      set({ ...AT_REST, ...outcome });
+      set({ ...AT_REST, ...outcome, ...(outcome.status === 'error' && { transcript: cutOff() }) });
       void catchUp({ isLastWord: outcome.status !== 'error' });
     }
     const ended = follow(request, call.signal).then(
@@ -147,23 +156,39 @@ export function createCloudLane(
     return ended;
   }
 
+  const cutOff = () =>
+    state.status === 'streaming' ? withCutOff(state.transcript, state.liveId) : state.transcript;
+
   function stopAnd(values: Partial<LaneState> = {}) {
     run?.call.abort();
     run = null;
     set({ ...AT_REST, ...values });
   }
 
+  function rereadAfter(waitMs: number) {
+    clearTimeout(reread);
+    if (isInDoubt && waitMs <= LAST_REREAD_MS)
+      reread = setTimeout(() => catchUp({ waitMs: 2 * waitMs }), waitMs);
+  }
+
   /**
    * A write that reads as failed or cancelled, though it was made, would be asked for again.
    * Only after a run that finished is the service sure to have stored all of the earlier ones.
    */
-  async function catchUp({ isLastWord = false } = {}) {
-    const { transcript } = state;
+  async function catchUp({ isLastWord = false, waitMs = FIRST_REREAD_MS } = {}) {
+    clearTimeout(reread);
+    const began = generation;
     const { thread } = input();
-    if (!isInDoubt || !thread) return;
+    if (!isInDoubt || run || !thread) return;
     const stored = await host.readThread(thread).catch(() => null);
-    if (!stored || run || state.transcript !== transcript) return;
-    let caughtUp = withUnheardCalls(transcript, stored);
+    if (run || generation !== began) return;
+    if (!stored) {
+      reread = setTimeout(() => catchUp({ isLastWord }), UNREACHED_REREAD_MS);
+      return;
+    }
+    if (!isLastWord && !hasSettled(stored)) rereadAfter(waitMs);
+    const { transcript } = state;
+    let caughtUp = withUnheard(transcript, stored);
     if (isLastWord) {
       isInDoubt = false;
       caughtUp = withUnsentMarked(caughtUp, untakenIds, stored);
@@ -175,16 +200,18 @@ export function createCloudLane(
   function stop() {
     if (!run) return;
     isInDoubt = true;
-    stopAnd();
+    stopAnd({ transcript: cutOff() });
     // Later, because whoever stops may go on to leave the conversation.
     queueMicrotask(catchUp);
   }
 
   function restore(stored: readonly ChatViewMessage[], options?: { compactedCount?: number }) {
     generation += 1;
-    isInDoubt = false;
+    // A turn goes on in the service when its page was reloaded, and its answer is still to come.
+    isInDoubt = !hasSettled(stored);
     compactedCount = options?.compactedCount ?? 0;
     stopAnd({ transcript: stored.map(chatViewToUiMessage) });
+    rereadAfter(FIRST_REREAD_MS);
   }
 
   function send(text: string, files?: readonly FilePart[], messageId?: string) {

@@ -7,6 +7,7 @@ import type {
 } from '@orvelle/ai/chat-view-message.ts';
 import { SETTLED_TOOL_STATUS, settleOpenTools } from '@orvelle/ai/run-transcript.ts';
 import type { FilePart, StreamedMessage, TextPart } from '@orvelle/ai/streamed-message.ts';
+import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApprovalsCancelled } from '../messages/mark-approvals.ts';
 import { toChatViewMessage } from '../messages/to-chat-view-message.ts';
@@ -61,21 +62,49 @@ export function withAnswer(transcript: Transcript, answer: StreamedMessage): Tra
   return index < 0 ? [...transcript, answer] : transcript.with(index, answer);
 }
 
+const withUnfinished = (message: StreamedMessage, isUnfinished: boolean): StreamedMessage => ({
+  ...message,
+  metadata: { ...fieldsOf(message.metadata), isUnfinished },
+});
+
+/** What came of an answer must not pass for all of it. */
+export const withCutOff = (transcript: Transcript, answerId: string | null): Transcript =>
+  transcript.map((message) => (message.id === answerId ? withUnfinished(message, true) : message));
+
 /** Counts an answer's calls, their results and their cards. */
 const progressOf = ({ parts }: ChatViewMessage) =>
   parts.filter((part) => part.kind === 'tool' || isCard(part)).length +
   parts.filter((part) => part.kind === 'tool' && part.status !== 'running').length;
 
-/** Takes from the service's copy each answer that did more than the page has heard of. */
-export function withUnheardCalls(transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript {
+const lengthOf = ({ parts }: ChatViewMessage) =>
+  parts.reduce((length, part) => length + (part.kind === 'text' ? part.text.length : 0), 0);
+
+/** The service stores an answer after each step, and the model goes on from a call. */
+const isWhole = ({ role, parts, unfinished }: ChatViewMessage) =>
+  role === 'assistant' && !unfinished && parts.at(-1)?.kind !== 'tool';
+
+/** Whether the service will add nothing to a thread by itself. */
+export const hasSettled = (stored: readonly ChatViewMessage[]) => {
+  const last = stored.at(-1);
+  return last === undefined || last.unfinished === true || isWhole(last);
+};
+
+function tellsMore(stored: ChatViewMessage, ours?: StreamedMessage) {
+  const heard = ours ? toChatViewMessage(ours) : { ...stored, parts: [] };
+  const more = progressOf(stored) - progressOf(heard) || lengthOf(stored) - lengthOf(heard);
+  return more > 0 || (more === 0 && heard.unfinished === true && isWhole(stored));
+}
+
+/** Takes from the service's copy each answer that did or said more than the page has heard of. */
+export function withUnheard(transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript {
   const heard = new Map(transcript.map((message) => [message.id, message]));
   return stored.reduce((result, answer, index) => {
     const ours = heard.get(answer.id);
-    if (progressOf(answer) <= (ours ? progressOf(toChatViewMessage(ours)) : 0)) return result;
-    const whole = { ...ours, ...chatViewToUiMessage(answer) };
-    if (ours) return withAnswer(result, whole);
+    if (answer.role === 'user' || !tellsMore(answer, ours)) return result;
+    const longer = withUnfinished({ ...ours, ...chatViewToUiMessage(answer) }, !isWhole(answer));
+    if (ours) return withAnswer(result, longer);
     const asked = result.findIndex(({ id }) => id === stored[index - 1]?.id);
-    return asked < 0 ? result : result.toSpliced(asked + 1, 0, whole);
+    return asked < 0 ? result : result.toSpliced(asked + 1, 0, longer);
   }, transcript);
 }
 

@@ -90,6 +90,7 @@ describe('a stored message', () => {
   const message: ChatViewMessage = {
     id: 'm',
     role: 'assistant',
+    unfinished: true,
     parts: [
       { kind: 'text', text: 'a' },
       { kind: 'reasoning', text: 'hm' },

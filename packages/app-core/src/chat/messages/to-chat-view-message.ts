@@ -45,6 +45,7 @@ export function toChatViewMessage(message: StreamedMessage): ChatViewMessage {
     role: message.role === 'user' ? 'user' : 'assistant',
     parts,
     ...(memberOf(message.metadata, 'isUnsent') === true && { unsent: true }),
+    ...(memberOf(message.metadata, 'isUnfinished') === true && { unfinished: true }),
   };
 }
 

@@ -14,10 +14,11 @@ import { isQuestionTool } from '@orvelle/ai/tool-name.ts';
 import { filePart } from '../attachments/file-parts.ts';
 
 /** All that a view shows survives the trip, so that a reopened conversation looks as it did. */
-export const chatViewToUiMessage = ({ id, role, parts }: ChatViewMessage): StreamedMessage => ({
-  id,
-  role: role === 'user' ? 'user' : 'assistant',
-  parts: parts.flatMap((part, index) => toUiParts(part, `${id}-tool-${index}`) ?? []),
+export const chatViewToUiMessage = (message: ChatViewMessage): StreamedMessage => ({
+  id: message.id,
+  role: message.role === 'user' ? 'user' : 'assistant',
+  parts: message.parts.flatMap((part, index) => toUiParts(part, `${message.id}-tool-${index}`) ?? []),
+  ...((message.unfinished || message.interrupted) && { metadata: { isUnfinished: true } }),
 });
 
 /** Nothing for a kind that this build does not know. */

@@ -70,6 +70,8 @@ export async function answer(run: ModelRun, { message: begun, send, save, onStep
   const runId = randomUUID();
   const waits = waiting.map((call) => waitOn(call, runId, run));
   unsaved.push(...waits.map(({ card }) => card));
+  if (failure || run.signal.aborted)
+    unsaved.push({ type: 'message-metadata', messageMetadata: { isUnfinished: true } });
   await store(waits.map(({ call }) => call));
   for (const { card } of waits) send(card);
   return failure;
