@@ -96,7 +96,8 @@ it('counts merged money once on every day, and an undo brings back both holdings
   await books.add('checking-account', { name: 'In dollars', value: '0', currency: 'USD' });
   await connectBank(nora);
   const account = (await newest()).accounts[0]!;
-  expect(account.sameAsCandidates).toEqual([{ id: holdingId, name: 'Kept by hand' }]);
+  const joint = { id: 'joint-account', name: 'Joint account' };
+  expect(account.sameAsCandidates).toEqual([joint, { id: holdingId, name: 'Kept by hand' }]);
   const [apart, apartNow] = [await curve(), await books.netWorth()];
 
   const merge = (into = holdingId) => books.post(`/banks/accounts/${account.id}/merge`, { holdingId: into });
@@ -108,7 +109,7 @@ it('counts merged money once on every day, and an undo brings back both holdings
     dec(apart.at(index)!.netWorth!).minus(merged.at(index)!.netWorth!).toNumber();
   // Before the bank's history the reader's own figure stands; within it, the bank's alone.
   expect([lessOn(4), lessOn(12), lessOn(-4), lessOn(-2)]).toEqual([0, 500, 650, 660]);
-  expect((await newest()).accounts.map(({ sameAsCandidates }) => sameAsCandidates)).toEqual([[], []]);
+  expect((await newest()).accounts.map(({ sameAsCandidates }) => sameAsCandidates)).toEqual([[], [joint]]);
 
   await accepted(books.undo(receipt));
   expect(await curve()).toEqual(apart);

@@ -26,7 +26,7 @@ async function allHoldings(books: Books, cursor = ''): Promise<HoldingListItem[]
 }
 
 it.each([
-  ['nora', HOUSEHOLD_ID, 14],
+  ['nora', HOUSEHOLD_ID, 16],
   ['maja', FIRM_ID, 6],
   ['vera', 'workspace-vera', 1200],
 ] as const)(

@@ -4,6 +4,7 @@ import { figure } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { scatter } from '../market/price-curve.ts';
 import { unmistakable } from '../typed/figures.ts';
+import { correct } from '../writes/correct.ts';
 import { recordEvent } from '../writes/record-event.ts';
 import { sell } from '../writes/sell.ts';
 import { confirm } from '../writes/standing.ts';
@@ -20,6 +21,7 @@ const inMonth = (month: string): Dated => ({ occurredOn: `${month}-01`, precisio
 /** Two years of a family's books in euros, with one holding for each state that a screen can show. */
 export function tellHousehold(story: Story) {
   tellHomes(story);
+  tellShared(story);
   tellMortgage(story);
   tellAccounts(story);
   tellFunds(story);
@@ -62,6 +64,33 @@ function tellHomes({ open, record, ago }: Story) {
   });
   record(ago(14), 'cabin', { action: 'valuation', amount: '1605000' });
   record(ago(0, 93), 'cabin', { action: 'valuation', amount: '1642800' });
+}
+
+/** Half of each belongs to a sister. Its rent is told as the family receives it. */
+function tellShared({ open, record, on, ago }: Story) {
+  open(ago(MONTHS), 'rented-flat', {
+    type: 'buy-to-let-residential',
+    name: 'Rented flat, Hafenweg 3',
+    value: '228000',
+    cost: '171000',
+    known: { sharePercent: '50', acquired: inMonth('2019-09') },
+  });
+  record(ago(12, 6), 'rented-flat', { action: 'valuation', amount: '233500' });
+  record(ago(1, 6), 'rented-flat', { action: 'valuation', amount: '238000' });
+  on(ago(1, 6), 'rented-flat', (desk, flat) =>
+    correct(desk, flat, { paysAmount: '430', paysEvery: 'month' }),
+  );
+
+  open(ago(MONTHS), 'joint-account', {
+    type: 'checking-account',
+    name: 'Joint account',
+    value: '3150',
+    known: { sharePercent: '50' },
+  });
+  for (const month of months(MONTHS - 1, 0)) {
+    record(ago(month, 14), 'rented-flat', { action: 'income', amount: '430' });
+    record(ago(month, 14), 'joint-account', { action: 'deposit', amount: '120' });
+  }
 }
 
 function tellMortgage({ open, record, ago }: Story) {

@@ -103,7 +103,8 @@ it('repeats a merge whose answer was lost under its key, and takes a new one aft
   (await screen.findByText('Undo', { selector: '[data-sonner-toast] *' })).click();
   await toasted('Undone');
   await merge();
-  await waitFor(() => expect(screen.queryByText('Same as…')).toBeNull());
+  // The bank's other account could still be the joint one.
+  await waitFor(() => expect(screen.getAllByText('Same as…')).toHaveLength(1));
   const [first, repeat, next] = sent(app, '/merge').map(({ body }) => body);
   expect(repeat).toEqual(first);
   expect(next).not.toEqual(first);
