@@ -74,7 +74,7 @@ export function SelectField({ name, items, placeholder, onPicked, ...wording }: 
             value={field.value || null}
             onValueChange={(value) => {
               onPicked?.();
-              field.onChange(value ?? '');
+              field.onChange(value);
             }}
           >
             <FormControl>

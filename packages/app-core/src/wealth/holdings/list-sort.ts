@@ -1,9 +1,7 @@
-import { guard } from '@orvelle/wealth/vocab/guard.ts';
 import { baseOf, type HoldingListRow } from './list-row.ts';
 
 export const SORTS = ['VALUE', 'LAST_VALUED'] as const;
 export type HoldingListSort = (typeof SORTS)[number];
-export const isHoldingListSort = guard(SORTS);
 
 /** Largest part first. An unknown value is not zero: it comes after every known one. */
 function byValue(a: HoldingListRow, b: HoldingListRow) {

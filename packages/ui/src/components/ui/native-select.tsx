@@ -5,7 +5,10 @@ import { FIELD_SURFACE } from './field-surface.ts';
 
 type NativeSelectProps = ComponentProps<'select'> & { wrapperClassName?: string };
 
-/** For long lists, such as countries and currencies: the operating system draws and searches them. */
+/**
+ * For long lists in a form, such as currencies: the operating system draws and searches them.
+ * A letter typed at the closed list changes it, so what is sent to the service at once takes a `Select`.
+ */
 export function NativeSelect({ className, wrapperClassName, ...props }: NativeSelectProps) {
   return (
     <div data-slot="native-select-wrapper" className={cx('relative w-full', wrapperClassName)}>

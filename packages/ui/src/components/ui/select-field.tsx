@@ -14,7 +14,7 @@ interface SelectFieldProps<Value extends string> {
   placeholder?: string;
   hint?: string;
   options: readonly SelectOption<Value>[];
-  value: Value;
+  value: Value | null;
   onChange: (value: Value) => void;
   disabled?: boolean;
   /** The open list, where it is more than the options one below the other. */
@@ -25,19 +25,14 @@ export function SelectField<Value extends string>(props: SelectFieldProps<Value>
   const { label, placeholder, hint, options, value, onChange, children } = props;
   const ownId = useId();
   const id = props.id ?? ownId;
-  const optionOf = (wanted: unknown) => options.find((option) => option.value === wanted);
-
-  function choose(picked: unknown) {
-    const option = optionOf(picked);
-    if (option && option.value !== value) onChange(option.value);
-  }
-
   return (
     <Field>
       <FieldLabel htmlFor={id}>{label}</FieldLabel>
-      <Select value={value} onValueChange={choose} disabled={props.disabled}>
+      <Select value={value} onValueChange={onChange} disabled={props.disabled}>
         <SelectTrigger id={id} aria-describedby={hint && `${id}-hint`} className="w-full">
-          <SelectValue>{() => optionOf(value)?.label ?? placeholder}</SelectValue>
+          <SelectValue>
+            {() => options.find((option) => option.value === value)?.label ?? placeholder}
+          </SelectValue>
         </SelectTrigger>
         <SelectContent className="max-h-[min(20rem,var(--available-height))] w-(--anchor-width)">
           {children ?? <SelectOptions options={options} />}

@@ -11,8 +11,25 @@ import {
   POPUP_CLASS,
 } from './popup.ts';
 
-/** Give it `items`, or the closed select shows the value instead of its label. */
-export const Select = SelectPrimitive.Root;
+interface SelectProps<Value> extends Omit<SelectPrimitive.Root.Props<Value>, 'onValueChange' | 'multiple'> {
+  /** Only for an option that somebody picked from the open list, and never for the one in force. */
+  onValueChange?(value: Value): void;
+}
+
+/**
+ * Give it `items`, or the closed select shows the value instead of its label.
+ *
+ * The library also reports a new value when a letter is typed at the closed select, and when the value
+ * in force leaves the list. Nobody chose either, and many selects store what they report at once.
+ * See https://github.com/mui/base-ui/pull/2577 and https://github.com/mui/material-ui/issues/48467.
+ */
+export function Select<Value>({ onValueChange, ...props }: SelectProps<Value>) {
+  function choose(picked: Value | null, details: SelectPrimitive.Root.ChangeEventDetails) {
+    if (details.reason !== 'item-press' || picked === null) details.cancel();
+    else if (picked !== props.value) onValueChange?.(picked);
+  }
+  return <SelectPrimitive.Root {...props} onValueChange={choose} />;
+}
 
 export function SelectTrigger({
   size = 'default',

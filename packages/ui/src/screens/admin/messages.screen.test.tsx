@@ -68,16 +68,21 @@ it('shows feedback as text, and lets a late change of status leave the next item
     return within(await screen.findByRole('dialog', { name: 'Feedback' }));
   }
 
+  async function choose(status: string) {
+    await user.click(spam.getByLabelText('Status'));
+    await user.click(await screen.findByRole('option', { name: status }));
+  }
+
   const spam = await open('Double your savings in a week');
   spam.getByText('<a href="https://riches.example">Click here</a>');
   spam.getByText('Deleted account');
   await control.fault({ path: '/admin/feedback/*', method: 'PATCH', effect: 'refuse', status: 500 });
-  await user.selectOptions(spam.getByLabelText('Status'), 'Done');
+  await choose('Done');
   await waitFor(() => expect(toasts()).toEqual(["The status couldn't be updated"]));
-  expect(spam.getByLabelText('Status')).toHaveProperty('value', 'spam');
+  expect(spam.getByLabelText('Status').textContent).toBe('Spam');
 
   await control.fault({ path: '/admin/feedback/*', method: 'PATCH', effect: 'hold' });
-  await user.selectOptions(spam.getByLabelText('Status'), 'Triaged');
+  await choose('Triaged');
   await waitFor(async () => expect((await control.state()).heldAnswers).toBe(1));
   await user.click(spam.getByRole('button', { name: 'Close' }));
   await waitFor(() => expect(screen.queryByRole('dialog', { name: 'Feedback' })).toBeNull());
@@ -85,7 +90,7 @@ it('shows feedback as text, and lets a late change of status leave the next item
   expect(select).toHaveProperty('disabled', true);
   await control.order('release-answers');
   await waitFor(() => expect(main.getAllByText('Triaged')).toHaveLength(2));
-  expect(select).toMatchObject({ disabled: false, value: 'new' });
+  expect(select).toMatchObject({ disabled: false, textContent: 'New' });
 });
 
 it('reads the first page of feedback when a filter is set on the last', async () => {

@@ -36,11 +36,7 @@ export function SearchToolbar<Field extends string>(props: SearchToolbarProps<Fi
           <div className="w-full max-w-72">
             <SearchField label={placeholder} value={search.text} onChange={search.setText} />
           </div>
-          <Select
-            items={fields}
-            value={search.field}
-            onValueChange={(field) => field && search.setField(field)}
-          >
+          <Select items={fields} value={search.field} onValueChange={search.setField}>
             <SelectTrigger size="sm" aria-label={t('search_field')} className="min-w-24 shrink-0">
               <SelectValue />
             </SelectTrigger>

@@ -65,9 +65,9 @@ function MemberRow({ member, userId, canManage, ...actions }: MemberActions & { 
   const isOwner = member.role === 'owner';
   const name = user.name || user.email;
 
-  function changeRole(picked: unknown) {
+  function changeRole(picked: string) {
     const role = ASSIGNABLE_MEMBER_ROLES.find((each) => each === picked);
-    if (!role || role === member.role) return;
+    if (!role) return;
     const copy = { success: t('toasts.role_updated'), failed: t('toasts.role_update_failed') };
     void run(() => runMutation(() => actions.onChangeMemberRole({ memberId, role }), copy));
   }

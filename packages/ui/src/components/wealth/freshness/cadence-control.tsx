@@ -23,9 +23,9 @@ export function CadenceControl({ holdingId, cadence, superclass }: CadenceContro
   const { options, selected } = cadenceOptions(cadence, superclass, t);
   if (useWorkspaceAccess().readOnly) return <span>{selected.label}</span>;
 
-  function choose(value: string | null) {
+  function choose(value: string) {
     const option = options.find((candidate) => candidate.value === value);
-    if (!option || option === selected) return;
+    if (!option) return;
     const change = patchHolding(
       holdingId,
       { updateEveryDays: option.days },

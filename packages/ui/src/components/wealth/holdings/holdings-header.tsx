@@ -2,11 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FILTERS, type HoldingListFilter } from '@orvelle/app-core/wealth/holdings/list-filter.ts';
 import type { HoldingsTotals } from '@orvelle/app-core/wealth/holdings/list-groups.ts';
 import { formatListMoney } from '@orvelle/app-core/wealth/holdings/list-money.ts';
-import {
-  type HoldingListSort,
-  isHoldingListSort,
-  SORTS,
-} from '@orvelle/app-core/wealth/holdings/list-sort.ts';
+import { type HoldingListSort, SORTS } from '@orvelle/app-core/wealth/holdings/list-sort.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { Search } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
@@ -156,11 +152,7 @@ function SortSelect({ sort, onSortChange }: SortProps) {
   const t = useTranslations();
   const items = SORTS.map((value) => ({ value, label: t(SORT_KEY[value]) }));
   return (
-    <Select
-      items={items}
-      value={sort}
-      onValueChange={(value) => isHoldingListSort(value) && onSortChange(value)}
-    >
+    <Select items={items} value={sort} onValueChange={onSortChange}>
       <SelectTrigger
         size="sm"
         aria-label={t('wealth.holdings.sort.label')}

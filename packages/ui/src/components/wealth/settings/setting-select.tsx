@@ -20,20 +20,15 @@ interface SettingSelectProps {
 export function SettingSelect(props: SettingSelectProps) {
   const { label, value, text, options, disabled, className, onChange } = props;
   const [isOpen, setIsOpen] = useState(false);
-  const optionOf = (wanted: unknown) => options.find((option) => option.value === wanted);
-
-  function choose(picked: unknown, { reason }: { reason: string }) {
-    const option = optionOf(picked);
-    // A letter typed at the closed select would otherwise write a setting.
-    if (option && option.value !== value && reason === 'item-press' && !disabled) onChange(option.value);
-  }
+  const current = options.find((option) => option.value === value);
 
   return (
     <Select
-      value={optionOf(value)?.value ?? null}
+      value={current?.value ?? null}
+      readOnly={disabled}
       open={isOpen}
       onOpenChange={(open) => setIsOpen(open && !disabled)}
-      onValueChange={choose}
+      onValueChange={onChange}
     >
       <SelectTrigger
         size="sm"
@@ -44,7 +39,7 @@ export function SettingSelect(props: SettingSelectProps) {
           className,
         )}
       >
-        <SelectValue className="text-foreground">{() => text ?? optionOf(value)?.label}</SelectValue>
+        <SelectValue className="text-foreground">{() => text ?? current?.label}</SelectValue>
       </SelectTrigger>
       <SelectContent align="end" className="max-h-[min(18.75rem,var(--available-height))] max-w-80">
         <SelectOptions options={options} />

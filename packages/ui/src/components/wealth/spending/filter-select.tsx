@@ -25,10 +25,7 @@ export function FilterSelect({
 }: FilterSelectProps) {
   const chosen = options.find((option) => option.value === value);
   return (
-    <Select
-      value={chosen?.value ?? ANY}
-      onValueChange={(picked) => picked !== null && onChange(picked === ANY ? null : picked)}
-    >
+    <Select value={chosen?.value ?? ANY} onValueChange={(picked) => onChange(picked === ANY ? null : picked)}>
       <SelectTrigger size="sm" aria-label={label} data-testid={testId} className={cx('w-40', className)}>
         <SelectValue>{chosen?.label ?? anyLabel}</SelectValue>
       </SelectTrigger>

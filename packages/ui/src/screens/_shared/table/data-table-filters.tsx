@@ -88,11 +88,7 @@ function FilterSelect({ filter, value, onChange }: FilterSelectProps) {
   return (
     <div className="grid gap-2">
       <Label htmlFor={id}>{filter.label}</Label>
-      <Select
-        items={filter.options}
-        value={value}
-        onValueChange={(chosen) => chosen !== null && onChange(chosen)}
-      >
+      <Select items={filter.options} value={value} onValueChange={onChange}>
         <SelectTrigger id={id} className="w-full">
           <SelectValue />
         </SelectTrigger>

@@ -46,8 +46,7 @@ export function DataTablePagination<Item extends DataTableRecord>({
       })
     : t('showing', { count: table.getRowModel().rows.length, total: totalItems });
 
-  function changeSize(size: number | null) {
-    if (size === null) return;
+  function changeSize(size: number) {
     onPageSizeChangeAction(size);
     onPageIndexChangeAction(0);
   }

@@ -39,7 +39,7 @@ interface FilterSelectProps {
 export function FilterSelect({ label, allLabel, options, value, onChange }: FilterSelectProps) {
   const items = [{ value: ALL, label: allLabel }, ...options];
   return (
-    <Select items={items} value={value} onValueChange={(next) => onChange(next ?? ALL)}>
+    <Select items={items} value={value} onValueChange={onChange}>
       <SelectTrigger size="sm" aria-label={label} className="max-w-64 min-w-36">
         <SelectValue />
       </SelectTrigger>

@@ -1,10 +1,9 @@
 import type { FeedbackItem } from '@orvelle/app-core/admin/admin-rows.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FEEDBACK_STATUSES, type FeedbackStatus } from '@orvelle/config/feedback.ts';
-import { type Ref, useId, useRef } from 'react';
-import { Field, FieldDescription, FieldLabel } from '../../../components/ui/field.tsx';
+import { type Ref, useRef } from 'react';
 import type { OpenState } from '../../../components/ui/form-dialog.tsx';
-import { NativeSelect } from '../../../components/ui/native-select.tsx';
+import { SelectField } from '../../../components/ui/select-field.tsx';
 import { LocalDate } from '../../_shared/table/local-date.tsx';
 import { DetailsSheet, Fact, Facts } from '../details-sheet.tsx';
 import { FeedbackLabel, FeedbackStatusBadge, knownStatus } from './feedback-labels.tsx';
@@ -19,7 +18,7 @@ interface StatusChange {
 export function FeedbackDetailsSheet(props: OpenState & StatusChange & { item: FeedbackItem | null }) {
   const { open, onOpenChange, item, ...change } = props;
   const t = useTranslations('screens.admin.feedback.details');
-  // On the select, an arrow key that is meant to scroll would change the status.
+  // On the select, an arrow key that is meant to scroll would open its list.
   const heading = useRef<HTMLHeadingElement>(null);
   return (
     <DetailsSheet
@@ -41,13 +40,7 @@ interface DetailsProps extends StatusChange {
 
 function Details({ item, heading, isUpdating, onStatusChangeAction }: DetailsProps) {
   const t = useTranslations('screens.admin.feedback');
-  const id = useId();
   const status = knownStatus(item.status);
-
-  function choose(value: string) {
-    const chosen = knownStatus(value);
-    if (chosen && chosen !== status) onStatusChangeAction(item, chosen);
-  }
 
   return (
     <>
@@ -79,24 +72,14 @@ function Details({ item, heading, isUpdating, onStatusChangeAction }: DetailsPro
           <span className="font-mono text-xs">{item.id}</span>
         </Fact>
       </Facts>
-      <Field>
-        <FieldLabel htmlFor={id}>{t('details.status_label')}</FieldLabel>
-        <NativeSelect
-          id={id}
-          aria-describedby={`${id}-hint`}
-          value={status ?? ''}
-          disabled={isUpdating}
-          onChange={(event) => choose(event.target.value)}
-        >
-          {!status && <option value="" hidden />}
-          {FEEDBACK_STATUSES.map((value) => (
-            <option key={value} value={value}>
-              {t(`statuses.${value}`)}
-            </option>
-          ))}
-        </NativeSelect>
-        <FieldDescription id={`${id}-hint`}>{t('details.spam_hint')}</FieldDescription>
-      </Field>
+      <SelectField
+        label={t('details.status_label')}
+        hint={t('details.spam_hint')}
+        options={FEEDBACK_STATUSES.map((value) => ({ value, label: t(`statuses.${value}`) }))}
+        value={status ?? null}
+        disabled={isUpdating}
+        onChange={(chosen) => onStatusChangeAction(item, chosen)}
+      />
     </>
   );
 }

@@ -32,7 +32,7 @@ export function BillingHistoryTableToolbar({
       <Label htmlFor={FILTER_ID} className="font-normal text-muted-foreground">
         {t('filters.type')}
       </Label>
-      <Select value={typeFilter} onValueChange={(type) => type && onTypeFilterChangeAction(type)}>
+      <Select value={typeFilter} onValueChange={onTypeFilterChangeAction}>
         <SelectTrigger id={FILTER_ID} size="sm" className="w-50">
           <SelectValue>{labelOf}</SelectValue>
         </SelectTrigger>
