@@ -6,7 +6,12 @@ import { isHeadless } from './boot/headless.ts';
 import { log } from './log.ts';
 import { mainConfig } from './main-config.ts';
 import { buildSupportCspPolicy } from './security/content-security.ts';
-import { confineFiles, installPermissionHandlers, stampPolicy } from './security/session-locks.ts';
+import {
+  confineFiles,
+  fetchNoDictionaries,
+  installPermissionHandlers,
+  stampPolicy,
+} from './security/session-locks.ts';
 import { SUPPORT_PARTITION, supportPageHash, supportWindowOptions } from './support-chat.ts';
 import { revealWindow } from './window/open-windows.ts';
 import { lockToPage, openInBrowser, pageUrl } from './window/pages.ts';
@@ -57,6 +62,7 @@ function prepareSupportSession() {
   const partition = session.fromPartition(SUPPORT_PARTITION);
   confineFiles(partition);
   installPermissionHandlers(partition);
+  fetchNoDictionaries(partition);
   stampPolicy(partition, buildSupportCspPolicy({ isDev: !app.isPackaged }));
 }
 

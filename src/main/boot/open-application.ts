@@ -14,7 +14,12 @@ import { claimProtocol } from '../deep-links/protocol-client.ts';
 import { backgroundRunConsent } from '../login-items/this-machine.ts';
 import { mainConfig } from '../main-config.ts';
 import { resourcePath } from '../resources.ts';
-import { confineFiles, installCsp, installPermissionHandlers } from '../security/session-locks.ts';
+import {
+  confineFiles,
+  fetchNoDictionaries,
+  installCsp,
+  installPermissionHandlers,
+} from '../security/session-locks.ts';
 import { askForTrayPlace, destroyTray, hasTray, installTray } from '../tray/tray.ts';
 import { initAutoUpdater } from '../updates/updater.ts';
 import { markQuitting, quitsOnClose } from '../window/close-behaviour.ts';
@@ -38,6 +43,7 @@ export function openApplication() {
   installCsp(!app.isPackaged);
   confineFiles();
   installPermissionHandlers();
+  fetchNoDictionaries();
 
   setBackgroundConsentReader(backgroundRunConsent);
   registerIpcHandlers();

@@ -31,3 +31,10 @@ export function installPermissionHandlers(target = session.defaultSession) {
   );
   target.setPermissionCheckHandler((_page, permission) => ALLOWED_PERMISSIONS.has(permission));
 }
+
+/**
+ * On Windows and Linux the shell would fetch its spell checker's dictionaries from a foreign server. On macOS the
+ * system checks, and this does nothing (electron/electron: docs/tutorial/spellchecker.md, `SetSpellCheckerLanguages`
+ * in shell/browser/api/electron_api_session.cc).
+ */
+export const fetchNoDictionaries = (target = session.defaultSession) => target.setSpellCheckerLanguages([]);

@@ -59,6 +59,9 @@ export class Session extends EventEmitter {
     this.permissions.request = handler;
   }
 
+  /** Nothing is ever checked. */
+  setSpellCheckerLanguages(_languages: string[]) {}
+
   /** Run in each page before the window's own preload script. */
   registerPreloadScript({ id = randomUUID(), filePath, type }: PreloadScriptRegistration) {
     this.#preloadScripts.set(id, { id, filePath, type });
