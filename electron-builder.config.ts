@@ -22,6 +22,8 @@ export default {
   files: ['dist/main', 'dist/renderer', 'resources/*.png', '!**/*.map', '!node_modules/node-*/**'],
   // Neither plain Node nor the system can read from the archive.
   asarUnpack: ['dist/main/daemon-entry.*', 'node_modules/@lydell/**'],
+  // Beside the shell's own, where a person can read them.
+  extraResources: [{ from: 'dist/third-party-notices.txt', to: 'third-party-notices.txt' }],
   npmRebuild: false,
 
   electronFuses: {

@@ -1,11 +1,12 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { desktopConfig } from '@orvelle/config/desktop.ts';
-import { type BuildOptions, build as bundle } from 'rolldown';
+import { type BuildOptions, build as bundle, type Plugin } from 'rolldown';
 import { build as buildPage } from 'vite';
 import { hostBundle } from './host-bundle.ts';
+import { noticeCollector } from './notices.ts';
 import { buildWidgetPages } from './widget-pages.ts';
 
 const root = join(import.meta.dirname, '..');
@@ -28,9 +29,13 @@ const runtimeBundle = (): BuildOptions => ({
   output: { file: 'dist/main/daemon-entry.cjs', format: 'cjs', codeSplitting: false },
 });
 
-const bundles = [
+const packedBundles = () => [
   hostBundle('src/main/index.ts', 'dist/main', webOrigin),
   pageScript('src/bridge/preload.ts', 'dist/main/preload.cjs'),
+  runtimeBundle(),
+];
+
+const standinBundles = [
   hostBundle('standins/electron/src/index.ts', 'dist/electron-standin', webOrigin),
   pageScript('standins/electron/src/page-world.ts', 'dist/electron-standin/page-world.js'),
   pageScript('standins/electron/src/preload-world.ts', 'dist/electron-standin/preload-world.js'),
@@ -40,18 +45,21 @@ const bundles = [
 export async function build() {
   const sources = fingerprint();
   if (sources === builtFrom()) return;
+  const notices = noticeCollector();
   await Promise.all([
-    ...[...bundles, runtimeBundle()].map((options) => bundle({ cwd: root, ...options })),
-    buildPages(),
+    ...packedBundles().map((options) => bundle({ cwd: root, ...options, plugins: [notices.plugin] })),
+    ...standinBundles.map((options) => bundle({ cwd: root, ...options })),
+    buildPages(notices.plugin),
     buildWidgetPages(),
   ]);
-  mkdirSync(dirname(note), { recursive: true });
+  notices.write(join(root, 'dist/third-party-notices.txt'));
   writeFileSync(note, sources);
 }
 
-async function buildPages() {
+async function buildPages(plugin: Plugin) {
+  const configFile = join(root, 'src/renderer/vite.config.ts');
   for (const mode of ['production', 'support']) {
-    await buildPage({ configFile: join(root, 'src/renderer/vite.config.ts'), logLevel: 'warn', mode });
+    await buildPage({ configFile, logLevel: 'warn', mode, plugins: [plugin] });
   }
 }
 
@@ -66,7 +74,7 @@ function fingerprint(): string {
   const files = globSync(
     [
       '{src,packages,standins/electron}/**/*.*',
-      'scripts/{build,host-bundle,widget-pages}.ts',
+      'scripts/{build,host-bundle,notices,widget-pages}.ts',
       'package.json',
       'package-lock.json',
     ],

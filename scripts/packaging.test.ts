@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { product } from '@orvelle/config/product.ts';
 import { expect, it } from 'vitest';
 import configuration from '../electron-builder.config.ts';
@@ -10,7 +10,7 @@ import { packProject, writeFiles } from './test-pack.ts';
 const root = join(import.meta.dirname, '..');
 
 it('packs what runs and nothing else', async () => {
-  const { files } = await packProject((project) =>
+  const { archive, files } = await packProject((project) =>
     writeFiles(project, {
       'dist/main/index.cjs': '0',
       'dist/main/index.cjs.map': '0',
@@ -18,6 +18,7 @@ it('packs what runs and nothing else', async () => {
       'dist/renderer/assets/index.js': '0',
       'dist/renderer/index.html': '0',
       'dist/electron-standin/index.cjs': '0',
+      'dist/third-party-notices.txt': '0',
       'resources/packaging/icon.icns': '0',
       'resources/tray-32.png': '0',
       'standins/service/src/index.ts': '0',
@@ -36,6 +37,7 @@ it('packs what runs and nothing else', async () => {
     'package.json',
     'resources/tray-32.png',
   ]);
+  expect(existsSync(join(dirname(archive), 'third-party-notices.txt'))).toBe(true);
 });
 
 it('finds every file that the configuration names', () => {
