@@ -20,9 +20,10 @@ const answering = (commit: () => void, answer: object) => () => {
 const listWorkspaces = readingTool({
   name: 'wealth_workspaces',
   description:
-    "The user's workspaces, each with books of its own, with their ids and the user's role in each.",
+    "The user's workspaces, each with books of its own, with their ids, the user's role in each and, for its owner " +
+    'and its editors, the open invitations. Also the invitations that the user has received.',
   input: {},
-  read: ({ memberships, caller }) => ({
+  read: ({ memberships, members, caller }) => ({
     workspaces: memberships.map(({ id, name, role, isPersonal }) => ({
       id,
       name,
@@ -30,7 +31,9 @@ const listWorkspaces = readingTool({
       roleLabel: ROLE_LABELS[role],
       isPersonal,
       isCurrent: id === caller.workspaceId,
+      invitations: role === 'member' ? undefined : members.sentBy(id),
     })),
+    receivedInvitations: members.receivedBy(caller.readerId),
   }),
 });
 

@@ -16,6 +16,12 @@ export interface Found {
   worthItsContents: boolean;
 }
 
+interface Search {
+  results: Found[];
+  /** By "type" alone "my home" finds a summer cabin, and "Tesla" a car. */
+  matchedBy?: 'name' | 'type';
+}
+
 const optionOf = ({ name, type, account, value }: Found) => ({
   label: name,
   description: [type.label, account, value.native && money(value.native, value.nativeCurrency)]
@@ -29,6 +35,8 @@ const wordsOf = (text: string) =>
     .trim()} `;
 
 export const isMoney = ({ unit }: Found) => unit === 'CUR';
+/** What is bought and sold by the share. */
+const hasShares = ({ unit }: Found) => unit === 'SHARE' || unit === 'UNIT';
 
 /** Search also finds a "car" in "Credit card". That is never taken unasked. */
 function bestFitting(results: Found[], query: string) {
@@ -38,32 +46,50 @@ function bestFitting(results: Found[], query: string) {
   return exact.length > 0 ? exact : results.filter(({ name }) => !isInsideAWord(name));
 }
 
-export function* search(query: string): Plan<Found[]> {
-  return (yield* call<{ results: Found[] }>('wealth_search', { query })).results;
+export const search = (query: string) => call<Search>('wealth_search', { query });
+
+/** Sentences are matched without the article, and answers bring it back: "the apartment". */
+export const bare = (answer: string) => answer.replace(/^(?:my|our|the) /i, '');
+
+interface Wanted {
+  /** Leaves out what fits the name, but not what is said of it. */
+  narrow?: (fitting: Found[]) => Found[];
+  /** Set where nothing is written, so that a type alone may find the holding. */
+  isRead?: boolean;
+  /** Set where the sentence may open a holding. The answer is then undefined for a new one. */
+  mayBeNew?: boolean;
+  /** What the sentence counts, such as "shares". */
+  kind?: string;
+  /** "My second car" may be the car on the books, or another. */
+  byLastWord?: boolean;
 }
 
-/** Leaves out what fits the name, but not what is said of it. */
-type Narrow = (fitting: Found[]) => Found[];
+const A_NEW_ONE = { label: 'A new holding', description: 'It is not on your books yet.' };
 
-/** Asks when the name fits several holdings. Nothing when it fits none. */
-export function* findHolding(
-  given: string | undefined,
-  narrow: Narrow = (all) => all,
-): Plan<Found | undefined> {
+/** Asks when the name fits several holdings, or only their type does. Nothing when it fits none. */
+export function* findHolding(given: string | undefined, wanted: Wanted = {}): Plan<Found | undefined> {
+  const { narrow = (all) => all, isRead, mayBeNew, kind, byLastWord } = wanted;
   const isPronoun = !given || /^(it|this|that|them)$/i.test(given);
-  const query = isPronoun ? yield* ask('Which holding do you mean?') : given;
-  const results = yield* search(query);
+  const query = isPronoun ? bare(yield* ask('Which holding do you mean?')) : given;
+  let found = yield* search(query);
+  const lastWord = byLastWord && found.results.length === 0 && / (\p{L}{3,})$/u.exec(query)?.[1];
+  if (lastWord) found = { ...(yield* search(lastWord)), matchedBy: 'type' };
+  const isGuess = found.matchedBy === 'type';
+  const results = kind && isGuess ? found.results.filter(hasShares) : found.results;
   if (results.length === 0 && isPronoun) throw noSuchHolding(query);
   const fitting = narrow(bestFitting(results, query));
-  if (results.length === 0 || fitting.length === 1) return fitting[0];
-
+  if (results.length === 0 || (fitting.length === 1 && (isRead || !isGuess))) return fitting[0];
   const candidates = fitting.length > 0 ? fitting : results;
+  const options = candidates.slice(0, MAX_OPTIONS).map((holding) => ({ holding, ...optionOf(holding) }));
   const chosen = yield* choose(
     `Which one do you mean by “${query}”?`,
-    candidates.slice(0, MAX_OPTIONS),
-    optionOf,
+    [...options, ...(mayBeNew ? [{ holding: undefined, ...A_NEW_ONE }] : [])],
+    ({ label, description }) => ({ label, description }),
   );
-  return typeof chosen === 'string' ? yield* holdingNamed(chosen) : chosen;
+  if (typeof chosen !== 'string') return chosen.holding;
+  return mayBeNew && /^(?:an? )?(?:new|other|another)\b/i.test(chosen)
+    ? undefined
+    : yield* holdingNamed(bare(chosen));
 }
 
 export const noSuchHolding = (name = '') =>
@@ -71,8 +97,8 @@ export const noSuchHolding = (name = '') =>
     `I found no holding called “${plain(name)}”, and changed nothing. To add one, say something like “I own a car worth 18k”.`,
   );
 
-export function* holdingNamed(given: string | undefined, narrow?: Narrow): Plan<Found> {
-  const holding = yield* findHolding(given, narrow);
+export function* holdingNamed(given: string | undefined, wanted?: Omit<Wanted, 'mayBeNew'>): Plan<Found> {
+  const holding = yield* findHolding(given, wanted);
   if (!holding) throw noSuchHolding(given);
   return holding;
 }

@@ -39,7 +39,9 @@ const UNIT_PRICE = `(?<unitPrice>${MONEY})`;
 /** "At" names the price of one and "for" that of all, unless the sentence says otherwise. */
 export const PRICE = `(?: (?:for|at) (?:${UNIT_PRICE} (?:each|apiece|(?:a|per) (?:share|unit|coin))|(?<= at )${UNIT_PRICE}|${AMOUNT}(?: in all| in total)?))?`;
 export const WHEN = `(?:,? (?:on |in |as of )?(?<date>${DATES}))?`;
-export const named = (group: string) => `(?:my |our |the )?(?<${group}>.+?)`;
+/** In "my wife says the car" the name begins later. Only after such a word may an article stand inside it. */
+const INNER_ARTICLE = '(?<! (?:to|from|for|of|with|by|in|on|at|near|and|behind|under)) (?:my|our|the|that) ';
+export const named = (group: string) => `(?:my |our |the )?(?<${group}>(?:(?!${INNER_ARTICLE}).)+?)`;
 export const NAME = named('name');
 /** Nothing checks it against the books, so it may not hide a second thing or figure: "a flat with a loan of 9k". */
 export const NEW_NAME = '(?<name>(?:(?! (?:and|or|but|with|worth|for) ).)+?)';

@@ -1,4 +1,5 @@
 import { clearAmount } from './amounts.ts';
+import { NO, YES } from './conversation.ts';
 import { question, statement } from './grammar.ts';
 import { COUNT_INTENTS } from './intents/count.ts';
 import { HOLDING_QUESTIONS, WORTH_QUESTIONS } from './intents/figures.ts';
@@ -9,7 +10,7 @@ import { SPENDING_INTENTS } from './intents/spending.ts';
 import { TRADE_INTENTS } from './intents/trade.ts';
 import { UPKEEP_INTENTS } from './intents/upkeep.ts';
 import { plainSentence } from './plain-sentence.ts';
-import { bullets, Halt, type Intent, type Plan, paragraphs, type Words } from './plan.ts';
+import { bullets, Halt, type Intent, type Plan, paragraphs, plain, type Words } from './plan.ts';
 
 /** Longer than any sentence of the table, and short enough for its patterns to be quick. */
 const MAX_SENTENCE = 600;
@@ -31,6 +32,8 @@ const ABOUT_ITSELF: Intent[] = [
     plan: saying(() => ABOUT_THE_RULES),
   },
   { patterns: [question('thanks?(?: you)?|ok(?:ay)?|great')], plan: saying(() => 'Any time.') },
+  { patterns: [YES], plan: saying(() => 'Nothing is waiting for your OK.') },
+  { patterns: [NO], plan: saying(() => 'All right, I changed nothing.') },
 ];
 
 /** The first that fits is taken, so those that begin with a free name stand last. A new family adds its rows here. */
@@ -53,7 +56,7 @@ export const ABOUT_THE_RULES = paragraphs(
   'For anything else, and for pictures and PDFs, connect a model of your own in Settings, Models.',
 );
 
-interface Match {
+export interface Match {
   intent: Intent;
   words: Words;
 }
@@ -66,6 +69,38 @@ function matchOf(said: string): Match | undefined {
       if (match) return { intent, words: { ...match.groups } };
     }
 }
+
+const MAX_JOINTS = 5;
+const JOINTS = /,? (?:and|but|plus|then|while|with(?= an? (?!balance|value)))(?: also| then)? |[;.,] /gi;
+
+/** The first of two things said at once. "I own a flat and a car" says "I own" for both. */
+function firstOfTwo(said: string, isUnderstood: boolean): string | undefined {
+  const sentence = plainSentence(said);
+  const isMatter = (part: string) => {
+    const match = matchOf(part);
+    return match && !ABOUT_ITSELF.includes(match.intent);
+  };
+  const verb = /^(?:(?:i|we) (?:have |just )*)?\w+ /i.exec(sentence)?.[0] ?? '';
+  return [...sentence.matchAll(JOINTS)]
+    .slice(0, MAX_JOINTS)
+    .map(({ 0: joint, index }) => [sentence.slice(0, index), sentence.slice(index + joint.length)] as const)
+    .find(([first, second]) => {
+      const isSecond =
+        isMatter(second) ||
+        (/^(?:an?|my|our|the|\d\S*) /i.test(second) && isMatter(verb + second)) ||
+        (!isUnderstood && /\d/.test(second));
+      return isSecond && isMatter(first);
+    })?.[0];
+}
+
+const TWO_AT_ONCE: Intent = {
+  patterns: [],
+  plan({ first = '' }) {
+    throw new Halt(
+      `That is more than one thing at once, so I changed nothing. Tell me one at a time, beginning with “${plain(first)}”.`,
+    );
+  },
+};
 
 /** "About my X: " is what a holding's menu puts into the composer. What follows it may leave the holding out. */
 function matchAbout(name: string, rest: string) {
@@ -85,13 +120,19 @@ function matchAbout(name: string, rest: string) {
 
 export function intentOf(text: string) {
   const sentence = text
+    .trim()
+    .replace(/(?<![:.,;!?\s])\s*\n/g, '. ')
     .replace(/\s+/g, ' ')
     .replaceAll('’', "'")
-    .replace(/\b(what|how|who|where|it|that)'s\b/gi, '$1 is')
+    .replace(/\b(what|how|who|where|there|it|that)'s\b/gi, '$1 is')
     .trim();
   if (sentence.length > MAX_SENTENCE) return undefined;
   const bare = sentence.replace(/[.!]+$/, '');
-  if (!/^about my .+:/i.test(bare)) return matchOf(bare);
+  if (!/^about my .+:/i.test(bare)) {
+    const match = matchOf(bare);
+    const first = firstOfTwo(bare, match !== undefined);
+    return first ? { intent: TWO_AT_ONCE, words: { first } } : match;
+  }
   // The name may hold a colon itself.
   return [...bare.matchAll(/:(?= |$)/g)]
     .reverse()

@@ -1,16 +1,35 @@
 import { DATES, MONTH } from './grammar.ts';
 
-const SOME_DAY = `((?:on |in )?(?:${DATES}))`;
+const SOME_DAY = `((?:on |in |as of )?(?:${DATES}))`;
+
+const ASKS =
+  "(?:please|kindly|just|i(?: would|'d) like(?: you)? to|i (?:just )?(?:want(?:ed)?|need)(?: you)? to|let me)";
+const TELLS =
+  '(?:record|note(?: to self)?|remember|register|log|save|store|write|jot|take note|make a note|keep in mind|know|say|tell you|report|mention)(?: (?:it |this )?down)?';
+const REMARKS = [
+  'fyi|for your information|for the record|(?:just )?so you know|(?:just )?to let you know|btw|by the way',
+  '(?:heads[- ]up|(?:a )?(?:quick |small )?(?:update|correction|reminder|news))(?=[:,.-])|(?:it )?turns out',
+  'it (?:looks like|seems)|according to (?:my|our|the) \\w+',
+  'apparently|currently|oops|sorry|actually|also|well|wait|no wait|i think|i meant?|now|then|next',
+  'thanks?(?: you)?|ok|okay|so|hi|hello|hey|no|yes|and|but',
+].join('|');
+/** What comes before a fact. Left in, it would name a second holding: "Record that the car". */
+const LEAD_IN = `(?:(?:${ASKS} )*(?:${TELLS})|${REMARKS})(?: that|[:,.-]+|(?= (?:i|we|my|our|the|it|that) ))`;
 
 /** Many ways to say one thing are brought to the one that the patterns know. In order. */
 const REWORDINGS: [string, string][] = [
-  // Left in, they would name a second holding: "Actually the car".
+  ['(?<=\\S),? (?:thanks?(?: you)?(?: a lot| so much| very much)?|cheers|please)(\\??)$', '$1'],
+  ['^(?:can|could|would|will) you (.+?)\\??$', '$1'],
+  [`^(?:${LEAD_IN} )+`, ''],
   [
-    '^(?:(?:(?:oops|sorry|actually|also|well|wait|no wait|i think|i meant?),?|(?:ok|okay|so|hi|hello|hey|no)(?:,|(?= (?:i|we|it|my|our|the) ))|and|but) )+',
-    '',
+    '\\b(my|our|the) (?:(?:remaining|outstanding|latest|updated|present|actual|current(?! account\\b)) )+',
+    '$1 ',
   ],
-  ['^(?:can|could|would) you (.+?)\\??$', '$1'],
-  [',? please(\\??)$', '$1'],
+  [",? (?:and )?(?:not|instead of|rather than|up from|down from) [\\d.,'k€$£ ]+$", ''],
+  [
+    ' and (?:i |we )?(?:put|paid|moved|transferred) (?:it|that|them|the (?:money|proceeds)) (?:in)?to ',
+    ' into ',
+  ],
   ['\\bnetworth\\b', 'net worth'],
   ["'s (worth|now) ", ' is $1 '],
   ['\\bthis (?:morning|afternoon|evening)\\b', 'today'],

@@ -1,6 +1,7 @@
 import { ASK_USER_TOOL, type QuestionOption } from '@orvelle/ai/suspended-question.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import { moneyInWords } from '../../wealth/writes/desk.ts';
 
 export interface Call {
@@ -41,7 +42,9 @@ export function* write<Result>(tool: string, input: object): Plan<Result> {
 }
 
 export function* ask(question: string, options?: QuestionOption[]): Plan {
-  return (yield* call<{ content: string }>(ASK_USER_TOOL, { question, options })).content.trim();
+  const { content } = yield* call<{ content: string }>(ASK_USER_TOOL, { question, options });
+  const typed = content.trim().replace(/\.$/, '');
+  return options?.find(({ label }) => folded(label) === folded(typed))?.label ?? typed;
 }
 
 export const MAX_OPTIONS = 8;

@@ -3,6 +3,7 @@ import { config } from '@orvelle/config/app-config.ts';
 import { afterAll, describe, expect, it } from 'vitest';
 import { startService } from '../../service.ts';
 import { signIn } from '../../test-client.ts';
+import { mintSession } from '../../tools/test-tools.ts';
 import { booksOf, TODAY } from '../../wealth/test-books.ts';
 import { chatOf, type TestChat } from '../test-chat.ts';
 import { ABOUT_THE_RULES, intentOf } from './intents.ts';
@@ -36,7 +37,7 @@ describe('reading a sentence', () => {
     ['My car is now €12.400,50.', { name: 'car', amount: '€12.400,50' }],
     [
       'The flat was worth 1.2m EUR on 3 March 2024',
-      { name: 'flat', amount: '1.2m EUR', date: '3 March 2024' },
+      { name: 'flat', worth: 'worth', amount: '1.2m EUR', date: '3 March 2024' },
     ],
     ['Fund 2030 is 12 400 yesterday', { name: 'Fund 2030', amount: '12 400', date: 'yesterday' }],
     [
@@ -46,7 +47,7 @@ describe('reading a sentence', () => {
     ['We sold the boat for 9k into our savings', { name: 'boat', amount: '9k', into: 'savings' }],
     ['I have 5k in a savings account', { name: 'savings account', amount: '5k' }],
     ['I have 500 in my savings', { name: 'savings', amount: '500' }],
-    ['About my Flat: 2nd floor: now worth 5', { name: 'Flat: 2nd floor', amount: '5' }],
+    ['About my Flat: 2nd floor: now worth 5', { name: 'Flat: 2nd floor', worth: 'worth', amount: '5' }],
     ['About my The Barn: 80k', { name: 'The Barn', amount: '80k' }],
     ['About my Boat: I sold it for 5', { name: 'Boat', amount: '5' }],
     ['About my Acme: I bought 5 more for 80', { name: 'Acme', quantity: '5', amount: '80' }],
@@ -68,9 +69,18 @@ describe('reading a sentence', () => {
     ['I have a loan to April', { name: 'loan to April' }],
     ['No wait, the car is 18,500', { name: 'car', amount: '18,500' }],
     ['Ok, and my savings are 5k', { name: 'savings', amount: '5k' }],
-    ['Actually the car is worth 9,000', { name: 'car', amount: '9,000' }],
+    ['Actually the car is worth 9,000', { name: 'car', worth: 'worth', amount: '9,000' }],
     ['no my car is 18,500', { name: 'car', amount: '18,500' }],
     ['No 5 Main Street is 350k', { name: 'No 5 Main Street', amount: '350k' }],
+    ['Record that the flat is now worth 640,000', { name: 'flat', worth: 'worth', amount: '640,000' }],
+    ["I'd like to note that I sold the boat for 9k, thanks!", { name: 'boat', amount: '9k' }],
+    ['FYI my car is 5', { name: 'car', amount: '5' }],
+    ['Correction: my car is 5, not 6', { name: 'car', amount: '5' }],
+    ['According to my bank the mortgage is 5', { name: 'mortgage', amount: '5' }],
+    ['My remaining mortgage is 5', { name: 'mortgage', amount: '5' }],
+    ['My current account is 5', { name: 'current account', amount: '5' }],
+    ['Mortgage balance: 5', { name: 'Mortgage', amount: '5' }],
+    ["There's 5 left on my mortgage", { name: 'mortgage', amount: '5' }],
   ])('%s', (sentence, words) => {
     expect(JSON.parse(JSON.stringify(intentOf(sentence)?.words))).toEqual(words);
   });
@@ -92,9 +102,31 @@ describe('reading a sentence', () => {
     'I bought 100 grams of gold for 7k',
     'About my Mortgage: the rate is 3',
     'My salary is 3000',
+    'My wife says the car is worth 500',
+    'I doubt that my car is worth 500',
   ])('takes “%s” for no order', async (sentence) => {
     expect(await replyTo(sentence)).toMatch(/changed nothing/);
   });
+
+  it.each([
+    ['My car is 500 and my savings are 5k', 'My car is 500'],
+    ['My car is 500\nMy savings are 5k', 'My car is 500'],
+    ['I own an apartment worth 350k and a car worth 9k', 'I own an apartment worth 350k'],
+    ['I sold my car for 500, then bought a bike for 80', 'I sold my car for 500'],
+    ['I bought a house with a mortgage of 200k', 'I bought a house'],
+  ])('asks for one thing at a time: %s', async (sentence, first) => {
+    expect(await replyTo(sentence)).toContain(
+      `changed nothing. Tell me one at a time, beginning with “${first}”`,
+    );
+  });
+
+  it.each([
+    'My stocks and shares are 5',
+    'I have a savings account with a balance of 5',
+    'Thanks, what am I worth?',
+  ])('takes one thing for one: %s', async (sentence) =>
+    expect(await replyTo(sentence)).not.toContain('one at a time'),
+  );
 
   it('understands every example that it gives, and every suggestion of the chat', () => {
     const examples = ABOUT_THE_RULES.match(/(?<=^- ).+/gm) ?? [];
@@ -242,15 +274,86 @@ describe('changes', () => {
     expect(chat.last()).toBe('question open');
   });
 
+  it('asks which one is meant when only the type fits, and takes shares for no car', async () => {
+    const chat = chatOf(service, nora);
+    await chat.say('My home is worth 600k');
+    expect(chat.last()).toBe('question open');
+    await chat.answer('the apartment');
+    expect(chat.cards()).toMatchObject([{ preview: { items: [{ target: { id: 'apartment' } }, {}, {}] } }]);
+
+    await chat.say('I bought 5 shares of Tesla for 1000');
+    expect(chat.cards()).toMatchObject([{ toolName: 'wealth_upsert' }]);
+  });
+
   it('invites, cancels and accepts', async () => {
     const [owner, guest] = [chatOf(service, nora), chatOf(service, emil)];
     await carryThrough(owner, 'Invite theo@marsh.example as a viewer');
     await carryThrough(owner, 'Invite emil@sandberg.example', 'Editor');
     await carryThrough(owner, 'Cancel the invitation', 'theo@marsh.example');
     expect(await replyTo('Do I have any invitations?', emil)).toContain('Lindqvist household, as editor');
-    await carryThrough(guest, 'Accept the invitation');
+    await carryThrough(guest, 'Accept my invitation');
+    // The list of invitations is drawn with an Accept of its own.
+    expect(guest.shown().join()).not.toContain('list_');
     const members = await replyTo('Who has access?');
     expect(members).toContain('Emil Sandberg, editor');
     expect(members).not.toContain('theo');
   });
+});
+
+describe('a message under an open card', () => {
+  const PROPOSED = ['wealth_search output-available', 'wealth_record approval-requested', 'approval open'];
+
+  it.each(['ok', 'Yes, please!', 'approve it'])(
+    'is no way to press Approve, and brings it again: %s',
+    async (yes) => {
+      const chat = chatOf(service, nora);
+      await chat.say('My car is now 15,000');
+      await chat.say(yes);
+      expect(chat.shown()).toEqual([expect.stringContaining('nothing is saved yet'), ...PROPOSED]);
+      await chat.approve();
+      expect(chat.last()).toContain('€15,000.00');
+    },
+  );
+
+  it('answers the question that was open, one after another', async () => {
+    const chat = chatOf(service, nora);
+    const id = await household.add('luxury-watch', { name: 'Pocket watch', value: '1' });
+    await chat.say('I sold my pocket watch');
+    await chat.say('It was 2.500');
+    await chat.say('2,500');
+    await chat.say('nowhere');
+    await chat.approve();
+    expect((await household.detail(id)).recentActivity).toContainEqual(
+      expect.objectContaining({ kind: 'SELL', totalAmount: '2500' }),
+    );
+  });
+
+  it('is told what it dropped, which an "ok" takes up again, but no "no"', async () => {
+    const chat = chatOf(service, nora);
+    await chat.say('My car is now 15,001');
+    await chat.say('What am I worth?');
+    expect(chat.shown()[0]).toContain('I dropped “My car is now 15,001”');
+    await chat.say('ok');
+    expect(chat.shown().slice(1)).toEqual(PROPOSED);
+    await chat.say('no');
+    expect(chat.shown()).toEqual(['All right, I changed nothing.']);
+    await chat.say('ok');
+    expect(chat.shown()).toEqual(['Any time.']);
+  });
+});
+
+it('tells the spending on a category or at a merchant, as the tools count it', async () => {
+  const tools = await mintSession(nora);
+  const { groups } = await tools.call<{ groups: { label: string; spent: string }[] }>('wealth_spending', {
+    anchor: '2026-05-01',
+  });
+  const { spent } = groups.find(({ label }) => label === 'Groceries')!;
+  for (const question of ['How much did I spend on groceries last month?', 'My grocery spending in May'])
+    expect(await replyTo(question)).toContain(`**${money(spent, 'EUR')}** on Groceries`);
+  expect(await replyTo('What did we spend at Marktkorb since March?')).toMatch(
+    /\*\*€.+ at Marktkorb from Mar 1/,
+  );
+  expect(await replyTo('How much did I spend on yachts?')).toMatch(
+    /no category or merchant.*spending on: .*Home/s,
+  );
 });

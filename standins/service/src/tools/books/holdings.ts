@@ -20,26 +20,36 @@ const valueFields = ({ value: { currency, ...value } }: Pick<HoldingListItem, 'v
   nativeCurrency: currency,
 });
 
-/** By its own words first. People also say "the car" for a holding that is called by its make. */
-function found(holdings: Holding[], query: string): Holding[] {
+interface Found {
+  holdings: Holding[];
+  /** "type" is a guess: people say "the car" for one that is called by its make, but may mean another. */
+  matchedBy?: 'name' | 'type';
+}
+
+function found(holdings: Holding[], query: string): Found {
   const words = folded(query).split(/\s+/);
-  const hasEveryWord = ({ name, account, type }: Holding) => {
-    const text = folded(`${name} ${account ?? ''} ${type.label}`);
-    return words.every((word) => text.includes(word));
-  };
   const named = holdingsMatching(holdings, query);
-  if (named.length > 0) return named;
-  const worded = holdings.filter(hasEveryWord);
+  if (named.length > 0) return { holdings: named, matchedBy: 'name' };
+
+  const areIn = (text: string, some: 'some' | 'every') => words[some]((word) => folded(text).includes(word));
+  const ownWords = ({ name, account }: Holding) => `${name} ${account ?? ''}`;
+  const worded = holdings.filter((each) => areIn(`${ownWords(each)} ${each.type.label}`, 'every'));
+  const partlyNamed = worded.filter((each) => areIn(ownWords(each), 'some'));
+  if (partlyNamed.length > 0) return { holdings: partlyNamed, matchedBy: 'name' };
   // A query without Latin letters would answer to every type.
-  if (worded.length > 0 || !/[a-z]{3}/i.test(query)) return worded;
-  return holdings.filter(({ type }) => typeAnswersTo(type, query));
+  const isWord = /[a-z]{3}/i.test(query);
+  const typed = holdings.filter(
+    (each) => worded.includes(each) || (isWord && typeAnswersTo(each.type, query)),
+  );
+  return { holdings: typed, matchedBy: 'type' };
 }
 
 export const wealthSearch = readingTool({
   name: 'wealth_search',
   description:
     'Finds holdings by name, account, ticker, ISIN or type, with their ids and whole values (a debt is positive). ' +
-    'Without a query it lists them all. Call it before wealth_upsert, so that nothing is stored twice.',
+    'Without a query it lists them all. Call it before wealth_upsert, so that nothing is stored twice. With ' +
+    'matchedBy "type" no name fits, only the type: ask the user which one is meant before you write.',
   input: {
     query: text('A part of what the holding is called.'),
     archived: flag('True looks among the sold and archived holdings instead.'),
@@ -50,11 +60,12 @@ export const wealthSearch = readingTool({
     if (!/^\d+$/.test(cursor)) throw new InvalidInput('cursor is not one that this tool gave.');
     const book = call.book();
     const pool = book.holdings.filter((holding) => isActive(holding) !== archived);
-    const all = query ? found(pool, query) : pool;
+    const { holdings: all, matchedBy }: Found = query ? found(pool, query) : { holdings: pool };
     const rest = all.filter((holding) => cursorOf(holding) >= Number(cursor));
     const next = rest[limit];
     return {
       total: all.length,
+      matchedBy,
       results: rest.slice(0, limit).map((holding) => {
         const worth = worthOn(book, holding, call.today);
         const item = listItemOf(book, worth, call.today);

@@ -1,5 +1,5 @@
 import { askAmount, clearAmount } from '../amounts.ts';
-import { type Found, holdingNamed, isMoney, search } from '../find-holding.ts';
+import { type Found, findHolding, holdingNamed, isMoney } from '../find-holding.ts';
 import { NEW_NAME, QUANTITY, statement, WHEN } from '../grammar.ts';
 import { ask, Halt, type Intent, type Plan, type Words } from '../plan.ts';
 import { HOLDS, openHolding, WORTH } from './new-holding.ts';
@@ -36,8 +36,8 @@ export const COUNT_INTENTS: Intent[] = [
     ],
     *plan({ name = '', ...words }) {
       // Opened a second time, the same coins would count twice.
-      const [held, another] = (yield* search(name)).filter((found) => !isMoney(found));
-      if (!held || another) return yield* openHolding({ ...words, name });
+      const held = yield* findHolding(name, { mayBeNew: true, kind: words.kind });
+      if (!held || isMoney(held)) return yield* openHolding({ ...words, name });
       const known = `You hold ${held.quantity ?? 'an unknown number'} of “${held.name}”.`;
       const answer = yield* ask(`${known} What is ${words.quantity}?`, [
         { label: ITS_COUNT, description: 'Corrects the count. It is no purchase or sale.' },

@@ -156,7 +156,7 @@ export const HOLDING_QUESTIONS: Intent[] = [
     patterns: [
       question(`(?:what|how much) (?:is|are) ${NAME} worth(?: now| today)?`),
       question(`what is the (?:value|balance) (?:of|on|in) ${NAME}`),
-      question(`tell me what ${NAME} (?:is|are) worth`),
+      question(`(?:tell me|i want to know|do you know) what ${NAME} (?:is|are) worth`),
       question(`how much (?:do (?:i|we) (?:owe on|have in)|is (?:left )?(?:in|on)) ${NAME}`),
       question(`how (?:much|many) ${NAME} do (?:i|we) (?:have|own|hold)`),
       question('(?:what|how much) (?:is|are) (?:my|our) (?<name>.+?)(?: balance)?'),
@@ -164,7 +164,7 @@ export const HOLDING_QUESTIONS: Intent[] = [
       question('(?:show(?: me)?|how (?:is|are)) (?:my|our) (?<name>.+?)(?: doing)?'),
     ],
     *plan(words) {
-      const { id } = yield* holdingNamed(words.name);
+      const { id } = yield* holdingNamed(words.name, { isRead: true });
       const detail = yield* call<Detail>('wealth_get', { holding_id: id });
       const { name, type, value, freshness } = detail;
       if (value.native === null) return `${plain(name)} has no value on record yet.`;

@@ -6,9 +6,13 @@ interface Members {
   invitations?: { invitationId: string; email: string; role: string }[];
 }
 
-interface Received {
-  invitations: { invitationId: string; organizationName: string; role: string }[];
+interface Invitations {
+  workspaces: { isCurrent: boolean; invitations?: NonNullable<Members['invitations']> }[];
+  receivedInvitations: { invitationId: string; organizationName: string; role: string }[];
 }
+
+/** Not by the lists of people: those are drawn with buttons of their own, beside the card that is to be approved. */
+const openInvitations = () => call<Invitations>('wealth_workspaces');
 
 const ROLES: Record<string, string> = { owner: 'owner', admin: 'editor', member: 'viewer' };
 const EMAIL = String.raw`(?<email>[^\s@]+@[^\s@]+)`;
@@ -72,7 +76,9 @@ export const PEOPLE_INTENTS: Intent[] = [
       question('(?:(?:do i have|are there)(?: any)?|any|(?:list|show)(?: me)?(?: my)?|my) invitations'),
     ],
     *plan() {
-      const { invitations } = yield* call<Received>('list_received_invitations');
+      const { invitations } = yield* call<{ invitations: Invitations['receivedInvitations'] }>(
+        'list_received_invitations',
+      );
       if (invitations.length === 0) return 'No invitation is waiting for you.';
       return paragraphs(
         bullets(invitations.map((each) => `${plain(each.organizationName)}, as ${roleOf(each)}`)),
@@ -87,9 +93,9 @@ export const PEOPLE_INTENTS: Intent[] = [
       ),
     ],
     *plan({ verb = '', workspace }) {
-      const { invitations } = yield* call<Received>('list_received_invitations');
+      const { receivedInvitations } = yield* openInvitations();
       const { invitationId, organizationName } = yield* invitationAmong(
-        invitations,
+        receivedInvitations,
         (each) => each.organizationName,
         workspace,
       );
@@ -103,8 +109,9 @@ export const PEOPLE_INTENTS: Intent[] = [
       statement('(?:cancel|withdraw)(?: the| my)? invit(?:ation|e)(?: (?:to|for|of) (?<invited>.+))?'),
     ],
     *plan({ invited }) {
-      const { invitations = [] } = yield* call<Members>('list_organization_members');
-      const { invitationId, email } = yield* invitationAmong(invitations, (each) => each.email, invited);
+      const { workspaces } = yield* openInvitations();
+      const sent = workspaces.find(({ isCurrent }) => isCurrent)?.invitations ?? [];
+      const { invitationId, email } = yield* invitationAmong(sent, (each) => each.email, invited);
       yield* call('cancel_organization_invitation', { invitationId });
       return `The invitation to ${plain(email)} is cancelled.`;
     },

@@ -33,10 +33,14 @@ const recording = (action: string) =>
 const withoutContents = (fitting: Found[]) =>
   fitting.filter(({ parentId }) => !fitting.some(({ id }) => id === parentId));
 
-function* revalue({ name = '', amount = '', date, owes }: Words): Plan {
-  const holding = yield* findHolding(name, withoutContents);
+/** "My home is worth" does not mean the home loan. */
+const isAsset = ({ type }: Found) => type.side === 'ASSET';
+
+function* revalue({ name = '', amount = '', date, owes, worth }: Words): Plan {
+  const side = owes ? 'LIABILITY' : undefined;
+  const narrow = (fitting: Found[]) => withoutContents(worth ? fitting.filter(isAsset) : fitting);
+  const holding = yield* findHolding(name, { narrow, mayBeNew: true, byLastWord: true });
   if (!holding) {
-    const side = owes ? 'LIABILITY' : undefined;
     if (!(yield* namesAKind(name, side))) throw noSuchHolding(name);
     return yield* openHolding({ name, amount, date, side });
   }
@@ -52,7 +56,7 @@ function* revalue({ name = '', amount = '', date, owes }: Words): Plan {
 
 /** Money paid to a debt repays it. */
 function* payIn({ name, amount, date }: Words): Plan {
-  const holding = yield* holdingNamed(name, withoutContents);
+  const holding = yield* holdingNamed(name, { narrow: withoutContents });
   return yield* record(holding, {
     action: holding.type.side === 'LIABILITY' ? 'repay' : 'deposit',
     amount,
@@ -112,9 +116,14 @@ export const RECORD_INTENTS: Intent[] = [
       statement(`(?:set|update|change) ${SUBJECT} to ${AMOUNT}${WHEN}`),
       statement(`${I}(?:now |still )?(?:(?<owes>owe)|have) ${AMOUNT} (?:left )?(?:on|in) ${NAME}${WHEN}`),
       statement(`${I}(?:now |still )?(?<owes>owe) ${AMOUNT}(?: now)?${WHEN}`),
+      statement(`there (?:is|are) (?:now |still )?${AMOUNT} (?:left )?(?:on|in) ${NAME}${WHEN}`),
       statement(`(?:new )?${FIGURE}:? ${AMOUNT}${WHEN}`),
+      statement(`${SUBJECT}(?: ?[:=]| at) ${AMOUNT}${WHEN}`),
       statement(
-        `${SUBJECT} (?:now )?(?:is|are|was|stands)(?: now)?(?: worth| (?:valued )?at| down to| up to)? ${AMOUNT}(?: now)?${WHEN}`,
+        `(?!(?:i|we) )${NAME} (?:now )?(?:has|holds|contains|shows) ${AMOUNT}(?: in it| left)?${WHEN}`,
+      ),
+      statement(
+        `${SUBJECT} (?:now )?(?:is|are|was|stands)(?: now)?(?: (?<worth>worth|valued at)| at| down to| up to)? ${AMOUNT}(?: now)?${WHEN}`,
       ),
       statement(
         `${SUBJECT} (?:has )?(?:(?:went|gone) (?:down|up)|fell|fallen|rose|risen|dropped|grew|grown) to ${AMOUNT}${WHEN}`,

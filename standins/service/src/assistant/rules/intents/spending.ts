@@ -1,6 +1,7 @@
-import { question } from '../grammar.ts';
-import { call, type Intent, type Plan } from '../plan.ts';
-import { breakdownOf, explainMonth, whereMoneyGoes } from './spending/breakdown.ts';
+import { readDate } from '../../../wealth/typed/dates.ts';
+import { MONTH, named, question } from '../grammar.ts';
+import { call, type Intent, type Plan, type Words } from '../plan.ts';
+import { breakdownOf, explainMonth, spentOn, whereMoneyGoes } from './spending/breakdown.ts';
 import { checkMistakes } from './spending/mistakes.ts';
 import { type Totals, totalsOf } from './spending/reads.ts';
 import { findSavings, findSubscriptions } from './spending/repeating.ts';
@@ -14,6 +15,22 @@ const SKILLS: Record<string, (totals: Totals) => Plan> = {
   'explain-month': explainMonth,
 };
 
+const SPENT = '(?:what|how much)(?: money)? (?:(?:did|do) (?:i|we) spend|have (?:i|we) spent)';
+const SHOW = '(?:what (?:is|are)|how (?:much|high) (?:is|are|was|were)|show(?: me)?) ';
+const PERIOD = `(?:,? (?:(?:this|(?<last>last)) (?<unit>week|month|year)|(?:in|during|for|over|last|(?<since>since)) (?<date>${MONTH}(?:,? \\d{4})?|\\d{4})))?`;
+
+/** The month that it is, unless the sentence names another time. */
+function* periodOf({ last, unit = 'month', since, date }: Words): Plan<object> {
+  const granularity = unit.toLowerCase();
+  if (last) return { granularity, anchor: (yield* totalsOf({ granularity })).previousPeriod.from };
+  if (!date) return { granularity };
+  const { today } = yield* call<{ today: string }>('wealth_status');
+  const { occurredOn, precision } = readDate(date, today);
+  return since
+    ? { from: occurredOn, to: today }
+    : { granularity: precision.toLowerCase(), anchor: occurredOn };
+}
+
 export const SPENDING_INTENTS: Intent[] = [
   {
     patterns: [/\bLoad the "(?<skill>[\w-]+)" skill with skill_get\b/],
@@ -24,14 +41,21 @@ export const SPENDING_INTENTS: Intent[] = [
   },
   {
     patterns: [
-      question(
-        '(?:where (?:did|does) (?:my|our) money go|(?:what|how much) (?:did (?:i|we) spend|have (?:i|we) spent))(?: (?:this|(?<last>last)) (?<unit>week|month|year))?',
-      ),
+      question(`(?:where (?:did|does) (?:my|our) money go|${SPENT})${PERIOD}`),
+      question(`(?:${SHOW})?(?:my|our) (?:spending|expenses)(?: by category)?${PERIOD}`),
     ],
-    *plan({ last, unit = 'month' }) {
-      const granularity = unit.toLowerCase();
-      const now = yield* totalsOf({ granularity });
-      return breakdownOf(last ? yield* totalsOf({ granularity, anchor: now.previousPeriod.from }) : now);
+    *plan(words) {
+      return breakdownOf(yield* totalsOf(yield* periodOf(words)));
+    },
+  },
+  {
+    example: 'How much did I spend on groceries last month?',
+    patterns: [
+      question(`${SPENT} (?:on|for|at|in) ${named('subject')}${PERIOD}`),
+      question(`(?:${SHOW})?${named('subject')} (?:spending|expenses)${PERIOD}`),
+    ],
+    *plan({ subject = '', ...words }) {
+      return yield* spentOn(subject, yield* periodOf(words));
     },
   },
 ];

@@ -1,6 +1,6 @@
 import { readNumber, readPrice, unmistakable } from '../../../wealth/typed/figures.ts';
 import { askAmount, clearAmount } from '../amounts.ts';
-import { findHolding, holdingNamed, isMoney, noSuchHolding } from '../find-holding.ts';
+import { bare, findHolding, holdingNamed, isMoney, noSuchHolding } from '../find-holding.ts';
 import {
   AMOUNT,
   currencyIn,
@@ -36,7 +36,7 @@ function totalOf(quantity: string, unitPrice: string) {
 }
 
 function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Plan {
-  const holding = yield* findHolding(name);
+  const holding = yield* findHolding(name, { mayBeNew: true, kind });
   if (!holding) {
     if (!statement(NEW_NAME).test(name)) throw noSuchHolding(name);
     const paid = amount ?? (unitPrice && quantity ? totalOf(quantity, unitPrice) : yield* pricePaid());
@@ -61,7 +61,7 @@ function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Pl
 }
 
 function* sell({ name, quantity, amount, date, into, ...words }: Words): Plan {
-  const holding = yield* holdingNamed(name);
+  const holding = yield* holdingNamed(name, { kind: words.kind });
   const unitPrice = isMoney(holding) ? undefined : words.unitPrice;
   if (quantity && isMoney(holding))
     throw new Halt(
@@ -78,9 +78,7 @@ function* sell({ name, quantity, amount, date, into, ...words }: Words): Plan {
     amount: received,
     unit_price: unitPrice,
     remaining_value: rest,
-    proceeds_to: SAYS_NOWHERE.test(went)
-      ? 'none'
-      : (yield* holdingNamed(went.replace(/^(my|our|the) /i, ''))).id,
+    proceeds_to: SAYS_NOWHERE.test(went) ? 'none' : (yield* holdingNamed(bare(went))).id,
     date,
   });
 }

@@ -11,7 +11,9 @@ export function* restateWrapper({ id, name, value }: Found, amount: string): Pla
   const currency = value.nativeCurrency;
   const stated = readMoney(amount, currency);
   const cashName = `Cash in ${name}`;
-  const cash = (yield* search(cashName)).find((found) => found.parentId === id && found.name === cashName);
+  const cash = (yield* search(cashName)).results.find(
+    (found) => found.parentId === id && found.name === cashName,
+  );
   if (value.native === null)
     throw new Halt(
       `${plain(name)} is worth what is inside it, and that has no value yet. I changed nothing.`,
@@ -39,7 +41,7 @@ export function* restateWrapper({ id, name, value }: Found, amount: string): Pla
     : write('wealth_upsert', held);
 
   // Prices may have moved while the card waited.
-  const after = (yield* search(name)).find((found) => found.id === id)?.value.native;
+  const after = (yield* search(name)).results.find((found) => found.id === id)?.value.native;
   const total = after ? ` It now stands at **${money(after, currency)}**.` : '';
   return `Recorded ${difference} of cash in ${plain(name)}.${total}`;
 }

@@ -1,6 +1,7 @@
 import { addDays, addMonths, wholeMonths } from '@orvelle/wealth/calendar.ts';
 import { type Dec, dec, pct, roundForDisplay } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import { UNFILED } from '../../../../spending/overview.ts';
 import { toMinorUnits } from '../../../../wealth/ledger/money.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
@@ -21,6 +22,36 @@ export function breakdownOf({ period, totals, groups, baseCurrency, unconvertedC
     `From ${spanInWords(period)}, **${money(totals.spent, baseCurrency)}** went out and ${money(totals.income, baseCurrency)} came in.`,
     bullets(lines),
     unconvertedCount > 0 && `Not counted for want of an exchange rate: ${unconvertedCount}.`,
+  );
+}
+
+/** "Grocery" and "groceries" are one word here. */
+const stemsOf = (text: string) =>
+  folded(text)
+    .split(/[^\p{L}\p{N}]+/u)
+    .map((word) => word.replace(/(?:ies|y|s)$/, ''))
+    .join(' ');
+
+/** By category, or else by merchant. */
+export function* spentOn(subject: string, period: object): Plan {
+  const byCategory = yield* totalsOf(period);
+  const { baseCurrency, groups } = byCategory;
+  const span = `from ${spanInWords(byCategory.period)}`;
+  const category = groups.find(({ label }) => stemsOf(label) === stemsOf(subject));
+  const merchants = category ? [] : (yield* totalsOf({ ...period, group_by: 'merchant' })).groups;
+  const found =
+    category ?? merchants.find(({ label }) => ` ${stemsOf(label)} `.includes(` ${stemsOf(subject)} `));
+  if (found) {
+    const { label, spent, transactionCount: count, topMerchants = [] } = found;
+    const most = topMerchants.map((top) => `${plain(top.label)} ${money(top.spent, baseCurrency)}`);
+    return paragraphs(
+      `You spent **${money(spent, baseCurrency)}** ${category ? 'on' : 'at'} ${plain(label)} ${span}, in ${count} ${count === 1 ? 'payment' : 'payments'}.`,
+      most.length > 0 && `Most of it went to: ${most.join(', ')}.`,
+    );
+  }
+  return paragraphs(
+    `I find no category or merchant called “${plain(subject)}” with spending ${span}.`,
+    groups.length > 0 && `There was spending on: ${groups.map(({ label }) => plain(label)).join(', ')}.`,
   );
 }
 

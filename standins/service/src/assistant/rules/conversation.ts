@@ -1,0 +1,137 @@
+import type { LanguageModelV4Prompt } from '@ai-sdk/provider';
+import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
+import { ASK_USER_TOOL, isSkippedQuestionResult } from '@orvelle/ai/suspended-question.ts';
+import { APPROVAL_NOT_GIVEN } from '@orvelle/ai/tool-failure.ts';
+import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
+import { AMOUNT, statement } from './grammar.ts';
+import { plain } from './plan.ts';
+
+export interface Result {
+  tool: string;
+  /** Undefined for a call that never ran. */
+  result: unknown;
+  /** For a question: what was asked. */
+  question?: string;
+  /** Somebody went on without answering its card. */
+  isPassedOver: boolean;
+}
+
+interface Turn {
+  said: string;
+  hasFile: boolean;
+  results: Result[];
+}
+
+/** A sentence to act on, with what was already answered to its questions. */
+export interface Request {
+  said: string;
+  answers: Record<string, string>;
+}
+
+/** A request that was left at an open card. */
+interface Dropped extends Request {
+  question?: string;
+  isTold: boolean;
+}
+
+type Message = LanguageModelV4Prompt[number];
+
+function resultsOf(messages: Message[]): Result[] {
+  const parts = messages.flatMap((message): { type: string }[] =>
+    message.role === 'assistant' || message.role === 'tool' ? message.content : [],
+  ) as Exclude<Extract<Message, { role: 'assistant' | 'tool' }>['content'][number], { type: 'text' }>[];
+  const calls = new Map(
+    parts.flatMap((part) => (part.type === 'tool-call' ? [[part.toolCallId, part]] : [])),
+  );
+  return parts.flatMap((part) => {
+    if (part.type !== 'tool-result') return [];
+    const { toolName: tool, output } = part;
+    const value = 'value' in output ? (output.value as unknown) : undefined;
+    const question = tool === ASK_USER_TOOL && memberOf(calls.get(part.toolCallId)?.input, 'question');
+    return {
+      tool,
+      result: output.type === 'json' || output.type === 'text' ? value : undefined,
+      question: isText(question) ? question : undefined,
+      isPassedOver: question
+        ? isSkippedQuestionResult(value)
+        : isText(value) && value.startsWith(APPROVAL_NOT_GIVEN),
+    };
+  });
+}
+
+export function turnsOf(prompt: LanguageModelV4Prompt): Turn[] {
+  const starts = prompt.flatMap(({ role }, index) => (role === 'user' ? index : []));
+  return starts.map((start, place) => {
+    const parts = prompt[start]!.content as { type: string; text?: string }[];
+    return {
+      said: parts.map(({ text = '' }) => text).join(' '),
+      hasFile: parts.some(({ type }) => type === 'file'),
+      results: resultsOf(prompt.slice(start, starts[place + 1])),
+    };
+  });
+}
+
+export const YES = statement(
+  '(?:(?:ok(?:ay)?|y(?:es|ep|eah|up)?|sure|right|correct|fine|good|great|perfect|all ?right|again|please|(?:(?:go|do|save|record|approve|confirm)d?(?: (?:it|that|so|this|ahead|on))?)|(?:that is|looks|sounds) (?:right|correct|good|fine|ok(?:ay)?))(?:,? |$))+',
+);
+export const NO = statement(
+  "(?=.)(?:no(?:pe)?(?:,? |$))?(?:cancel(?: (?:it|that))?|never ?mind|forget (?:it|that)|stop|do(?: not|n't)(?: do (?:it|that))?|leave it)?",
+);
+const ONLY_A_FIGURE = statement(
+  `(?:(?:it|that|this|they|i|we) (?:is|are|was|were|cost|costs|paid|got|owe|have) (?:about )?)?${AMOUNT}(?: in all| in total| altogether)?`,
+);
+
+/** What the words mean under a card: an answer to its question, or a yes to what it proposed. */
+function takenUp(
+  said: string,
+  { question, answers, said: first }: Dropped,
+  isSentence: (said: string) => boolean,
+): Request | undefined {
+  const words = said.trim().replace(/[.!]+$/, '');
+  if (YES.test(words)) return { said: first, answers };
+  const figure = ONLY_A_FIGURE.exec(words)?.groups?.amount;
+  if (!question || (!figure && isSentence(said))) return undefined;
+  return { said: first, answers: { ...answers, [question]: figure ?? words } };
+}
+
+export interface Standing {
+  request: Request;
+  /** What goes before the answer, so that no card is dropped without a word. */
+  lead?: string;
+}
+
+/**
+ * A new message passes over open cards. So "ok" under a proposal, or "2,000" under a question, takes up the sentence
+ * that was left there; after anything else the answer says what was dropped.
+ */
+export function standingOf(turns: Turn[], isSentence: (said: string) => boolean): Standing {
+  let dropped: Dropped | undefined;
+  let standing: Standing = { request: { said: '', answers: {} } };
+  for (const { said, results } of turns) {
+    if (NO.test(said.trim())) dropped = undefined;
+    const again = dropped && takenUp(said, dropped, isSentence);
+    standing = { request: again ?? { said, answers: {} }, lead: dropped && leadOf(dropped, again) };
+    const open = results.find(({ isPassedOver }) => isPassedOver);
+    const given = results.flatMap(({ question, result }) =>
+      question && question !== open?.question ? [[question, String(memberOf(result, 'content'))]] : [],
+    );
+    const { request } = standing;
+    const answers = { ...request.answers, ...Object.fromEntries(given) };
+    if (open && isSentence(request.said))
+      dropped = { said: request.said, answers, question: open.question, isTold: false };
+    else dropped = dropped && !again && !dropped.isTold ? { ...dropped, isTold: true } : undefined;
+  }
+  return standing;
+}
+
+function leadOf({ said, question, answers, isTold }: Dropped, again: Request | undefined) {
+  const words = `“${plain(clip(oneLine(said), 100))}”`;
+  if (!again)
+    return isTold
+      ? undefined
+      : `I dropped ${words} when you went on, and saved nothing of it. Say “ok” to take it up again.`;
+  if (again.answers !== answers) return undefined;
+  return question
+    ? `${words} still needs an answer.`
+    : 'Your message passed over the open card, so nothing is saved yet. Here it is again: press Approve on it.';
+}
