@@ -18,6 +18,7 @@ import {
   trimZeros,
 } from '@orvelle/wealth/display.ts';
 import { memoize } from '@orvelle/wealth/memoize.ts';
+import { shareDecimals } from '@orvelle/wealth/share.ts';
 import type { DatePrecision, PositionUnit } from '@orvelle/wealth/vocab/record.ts';
 import { currencyPrefix } from './currency-prefix.ts';
 import { hasListFormat, hasRelativeTimeFormat } from './intl-support.ts';
@@ -196,6 +197,9 @@ export function formatPercent(
 ): string {
   return percentText(value, locale, places, places);
 }
+
+export const formatSharePercent = (sharePercent: DecimalString, locale: string) =>
+  formatPercent(sharePercent, { locale, maximumFractionDigits: shareDecimals(sharePercent) });
 
 /** A rate as the service stored it, so that the reader sees how what they typed was understood. */
 export function formatRatePercent(value: DecimalInput, locale: string): string {

@@ -6,6 +6,7 @@ import {
   typePaysIncome,
 } from '@orvelle/wealth/catalog/catalog.ts';
 import type { FactKind } from '@orvelle/wealth/catalog/intake-facts.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import type { Translate } from '../../i18n/t-dynamic.ts';
@@ -38,6 +39,8 @@ export interface FactRow {
   /** The editor's own hint unless given; null for none. */
   hint?: string | null;
   suffix?: string;
+  /** On an amount, which is that of the whole holding. */
+  sharePercent?: DecimalString;
 }
 
 /** Those on record in the service's order, then those still missing. */
@@ -73,6 +76,7 @@ export function factRows(detail: HoldingDetail, t: Translate, options: MoneyForm
       value: costBasis.total && formatMoney(costBasis.total, currency, options),
       initial: costBasis.total ?? '',
       suffix: currency,
+      sharePercent: detail.countedSharePercent,
     },
     ...attributeKeys(detail).map((key): FactRow => {
       const text = String(stored.get(key) ?? '');

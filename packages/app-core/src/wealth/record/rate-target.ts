@@ -8,6 +8,7 @@ export interface RateTarget {
   currency: string;
   debt: boolean;
   valueNative: DecimalString | null;
+  /** Through every wrapper around it, as the service counts what it pays. */
   yourSharePercent: DecimalString;
   current: ExpectedReturn | null;
 }
@@ -18,7 +19,7 @@ export const rateTargetOf = (detail: HoldingDetail): RateTarget => ({
   currency: detail.currency,
   debt: detail.type.side === 'LIABILITY',
   valueNative: detail.value.native,
-  yourSharePercent: detail.yourSharePercent,
+  yourSharePercent: detail.countedSharePercent,
   current: detail.facts.expectedReturn,
 });
 

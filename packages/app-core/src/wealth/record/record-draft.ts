@@ -15,6 +15,8 @@ import {
 export interface RecordedHolding extends RecordHoldingFacts {
   heldQuantity: DecimalString | null;
   lastValuedOn: string | null;
+  /** The reader's part, through every wrapper around it. */
+  sharePercent: DecimalString;
 }
 
 export interface RecordDraft {

@@ -12,7 +12,7 @@ export const NOWHERE = '__none__';
 
 export type SoldHolding = Pick<
   HoldingDetail,
-  'id' | 'name' | 'currency' | 'unit' | 'quantity' | 'livePriced' | 'yourShareApplies' | 'yourSharePercent'
+  'id' | 'name' | 'currency' | 'unit' | 'quantity' | 'livePriced' | 'yourShareApplies' | 'countedSharePercent'
 > & {
   type: Pick<HoldingDetail['type'], 'isFungible'>;
   value: Pick<HoldingDetail['value'], 'native'>;
@@ -38,13 +38,13 @@ function countedUnits(holding: SoldHolding) {
 }
 
 export const isPartOwned = (holding: SoldHolding) =>
-  holding.yourShareApplies && !holdsWholeShare(holding.yourSharePercent);
+  holding.yourShareApplies && !holdsWholeShare(holding.countedSharePercent);
 
 /** Rounded: with more decimals than its currency has, "12.345" could be read as thousands. */
 function priceOffered(holding: SoldHolding): string {
   const { native } = holding.value;
   if (native === null || !isPartOwned(holding)) return native ?? '';
-  const part = dec(yoursOf(native, holding.yourSharePercent));
+  const part = dec(yoursOf(native, holding.countedSharePercent));
   return toDecimalString(part.toDecimalPlaces(keptDecimals(holding.currency)));
 }
 

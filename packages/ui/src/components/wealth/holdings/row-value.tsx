@@ -29,6 +29,7 @@ export function RowValue({ row, settings }: HoldingRowProps) {
             display={figure}
             initial={native ?? ''}
             suffix={currency}
+            sharePercent={row.yourSharePercent}
           />
         )}
       </p>

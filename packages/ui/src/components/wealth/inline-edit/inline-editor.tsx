@@ -1,10 +1,12 @@
 import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { bodyFor, type InlineField, spokenValue, VERB_KEY } from '@orvelle/app-core/wealth/inline-edit.ts';
+import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { type ReactElement, type ReactNode, type SubmitEvent, useId, useRef, useState } from 'react';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { Spinner } from '../../ui/spinner.tsx';
+import { hintLines, useShareHints } from '../figures/share-hints.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { patchHolding } from '../writes/holding-writes.ts';
@@ -22,6 +24,8 @@ export interface InlineEditorProps {
   suffix?: string;
   /** The hint on typing an amount unless given; null for none. */
   hint?: string | null;
+  /** Of the holding that an amount is typed for, which is that of the whole. */
+  sharePercent?: DecimalString;
   attributeKey?: string;
   /** Follows the verb: "Edit" and the fact's label. */
   factLabel?: string;
@@ -124,6 +128,7 @@ function EditableInlineEditor(props: InlineEditorProps) {
         <EditorField
           {...{ name, text, suffix }}
           hint={props.hint}
+          sharePercent={props.sharePercent}
           isSaving={write.isBusy}
           onTextChange={(text) => edit({ text })}
           onSave={save}
@@ -133,7 +138,7 @@ function EditableInlineEditor(props: InlineEditorProps) {
   );
 }
 
-interface EditorFieldProps extends Pick<InlineEditorProps, 'suffix' | 'hint'> {
+interface EditorFieldProps extends Pick<InlineEditorProps, 'suffix' | 'hint' | 'sharePercent'> {
   name: string;
   text: string;
   isSaving: boolean;
@@ -141,8 +146,10 @@ interface EditorFieldProps extends Pick<InlineEditorProps, 'suffix' | 'hint'> {
   onSave(): void;
 }
 
-function EditorField({ name, text, suffix, hint, isSaving, onTextChange, onSave }: EditorFieldProps) {
+function EditorField(props: EditorFieldProps) {
+  const { name, text, suffix, hint, sharePercent = '100', isSaving, onTextChange, onSave } = props;
   const t = useTranslations();
+  const { whole } = useShareHints(sharePercent);
   const id = useId();
 
   function submit(event: SubmitEvent) {
@@ -173,7 +180,7 @@ function EditorField({ name, text, suffix, hint, isSaving, onTextChange, onSave 
       </InputGroup>
       {hint !== null && (
         <p id={`${id}-hint`} className="text-xs text-muted-foreground">
-          {hint ?? t('wealth.holdings.inline_hint')}
+          {hintLines(whole, hint ?? t('wealth.holdings.inline_hint'))}
         </p>
       )}
     </form>

@@ -1,8 +1,8 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { formatPercent } from '@orvelle/app-core/wealth/format.ts';
+import { formatSharePercent } from '@orvelle/app-core/wealth/format.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
-import { holdsWholeShare, shareDecimals } from '@orvelle/wealth/share.ts';
+import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import { InfoControl } from '../figures/info-control.tsx';
 import { useShownStance } from '../workspace-stance.ts';
 import { InlineEditor } from './inline-editor.tsx';
@@ -22,9 +22,6 @@ const WORKSPACE_WORDING = {
 /** In books that several people keep, the share is the workspace's and not the reader's. */
 export const useShareWording = () =>
   useShownStance()?.isPersonal === false ? WORKSPACE_WORDING : OWN_WORDING;
-
-export const formatSharePercent = (sharePercent: DecimalString, locale: string) =>
-  formatPercent(sharePercent, { locale, maximumFractionDigits: shareDecimals(sharePercent) });
 
 /** Qualifies the figure beside it, which is always that of the whole holding. */
 export function YourShareChip({ sharePercent }: { sharePercent: DecimalString }) {

@@ -1,23 +1,24 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
-import type { RecordDraft } from '@orvelle/app-core/wealth/record/record-draft.ts';
+import type { RecordDraft, RecordedHolding } from '@orvelle/app-core/wealth/record/record-draft.ts';
 import { FLOW_ANSWERS } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { ChoiceField } from '../../ui/choice-field.tsx';
 import { FigureField } from '../../ui/text-field.tsx';
+import { useShareHints } from '../figures/share-hints.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 
 interface FlowsQuestionProps {
-  /** The day of the last value. */
-  since: string | null;
+  holding: RecordedHolding;
   draft: RecordDraft;
   edit: EditDraft<RecordDraft>;
 }
 
-export function FlowsQuestion({ since, draft, edit }: FlowsQuestionProps) {
+export function FlowsQuestion({ holding, draft, edit }: FlowsQuestionProps) {
   const t = useTranslations();
   const { locale, dash } = useMoneyOptions();
-  const date = formatDated(since, 'DAY', { locale, unknownLabel: dash });
+  const { whole } = useShareHints(holding.sharePercent);
+  const date = formatDated(holding.lastValuedOn, 'DAY', { locale, unknownLabel: dash });
   // A balance of an earlier day is compared with the one before it, and not with the last.
   const isDated = draft.date.trim() !== '';
   const answer = draft.flowsAnswer;
@@ -37,11 +38,13 @@ export function FlowsQuestion({ since, draft, edit }: FlowsQuestionProps) {
         <div className="grid grid-cols-2 gap-3">
           <FigureField
             label={t('wealth.holding.flows_in')}
+            hint={whole}
             value={draft.paidIn}
             onChange={(paidIn) => edit({ paidIn })}
           />
           <FigureField
             label={t('wealth.holding.flows_out')}
+            hint={whole}
             value={draft.takenOut}
             onChange={(takenOut) => edit({ takenOut })}
           />

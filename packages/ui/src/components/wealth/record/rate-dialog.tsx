@@ -1,6 +1,6 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { formatRatePercent } from '@orvelle/app-core/wealth/format.ts';
+import { formatRatePercent, formatSharePercent } from '@orvelle/app-core/wealth/format.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
 import { useDraft } from '../../../hooks/use-draft.ts';
@@ -9,7 +9,6 @@ import { ChoiceField } from '../../ui/choice-field.tsx';
 import { FormDialog } from '../../ui/form-dialog.tsx';
 import { SaveError } from '../../ui/save-error.tsx';
 import { FigureField } from '../../ui/text-field.tsx';
-import { formatSharePercent } from '../inline-edit/your-share.tsx';
 import { RATE_PERIODS, type RateDialogProps, type RatePeriod, useRateWrites } from './use-rate-writes.ts';
 
 const RATE_MODES = ['percent', 'amount'] as const;

@@ -12,6 +12,7 @@ import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { cx } from '../../../lib/cx.ts';
 import { FigureField } from '../../ui/text-field.tsx';
+import { hintLines, useShareHints } from '../figures/share-hints.tsx';
 
 interface RecordFiguresProps {
   holding: RecordedHolding;
@@ -28,6 +29,7 @@ export function RecordFigures(props: RecordFiguresProps) {
   const t = useTranslations();
   const { shape } = questions;
   const isSale = draft.action === 'sell';
+  const { ownPart, whole } = useShareHints(holding.sharePercent);
 
   function amountHint() {
     if (draft.action === 'write_off') return t('wealth.holding.write_off_hint');
@@ -49,7 +51,10 @@ export function RecordFigures(props: RecordFiguresProps) {
       {questions.asksRest && (
         <FigureField
           label={t(isSale ? 'wealth.holding.sold_rest' : 'wealth.holding.rest_after_label')}
-          hint={t(isSale ? 'wealth.holding.sold_rest_hint' : 'wealth.holding.rest_after_hint')}
+          hint={hintLines(
+            whole,
+            t(isSale ? 'wealth.holding.sold_rest_hint' : 'wealth.holding.rest_after_hint'),
+          )}
           unit={currency}
           value={draft.rest}
           onChange={(rest) => edit({ rest })}
@@ -58,6 +63,7 @@ export function RecordFigures(props: RecordFiguresProps) {
       {shape.unitPrice !== 'absent' && (
         <FigureField
           label={t('wealth.holding.unit_price_label')}
+          hint={whole}
           unit={currency}
           value={draft.unitPrice}
           onChange={(unitPrice) => edit({ unitPrice })}
@@ -66,7 +72,7 @@ export function RecordFigures(props: RecordFiguresProps) {
       {shape.amount !== 'absent' && (
         <FigureField
           label={t(recordAmountLabelKey(draft.action, holding))}
-          hint={amountHint()}
+          hint={hintLines(draft.action === 'income' ? ownPart : whole, amountHint())}
           unit={currency}
           value={draft.amount}
           onChange={(amount) => edit({ amount })}

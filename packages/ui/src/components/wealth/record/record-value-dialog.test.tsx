@@ -43,6 +43,34 @@ it('waits for the flows of a balance, and sends them only with a valuation', asy
   screen.getByRole('radio', { name: 'No', checked: true });
 });
 
+const hintOf = (label: string) => {
+  const ids = field(label).getAttribute('aria-describedby')?.split(' ') ?? [];
+  return document.getElementById(ids.find((id) => id.endsWith('-hint'))!)?.firstChild?.textContent;
+};
+
+it('says of each amount on a part-owned holding whether it is the reader’s part', async () => {
+  const { answerWith, choose } = show({ ...BALANCE, sharePercent: '50' });
+  await answerWith('Yes');
+  const whole = 'All of it, not only your 50%';
+  expect(['Amount', 'Paid in', 'Taken out'].map(hintOf)).toEqual([whole, whole, whole]);
+  await choose('Income it paid');
+  expect(hintOf('Amount')).toBe('Only your 50% of it');
+  cleanup();
+
+  const wine = show({ ...SHARES, sharePercent: '12.5', action: 'sell' });
+  await wine.fill('How many?', '2');
+  const ofWine = 'All of it, not only your 12.50%';
+  expect(['What is the rest worth now?', 'Price each', 'Total'].map(hintOf)).toEqual([
+    ofWine,
+    ofWine,
+    ofWine,
+  ]);
+  cleanup();
+
+  show({ sharePercent: '0', action: 'income' });
+  expect(hintOf('Amount')).toBe('All of it');
+});
+
 it('holds back a sale of all or more, and asks what is left after a part', async () => {
   const { fill, user, writes } = show({ ...SHARES, action: 'sell' });
   await fill('Total', '300');

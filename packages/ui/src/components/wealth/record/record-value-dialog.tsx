@@ -36,6 +36,7 @@ export interface RecordValueDialogProps extends OpenState {
   handValued?: boolean;
   heldQuantity?: DecimalString | null;
   lastValuedOn?: string | null;
+  sharePercent?: DecimalString;
   /** These figures are known to be, and are being read again. */
   isOutdated?: boolean;
   /** What it opens on. */
@@ -58,6 +59,7 @@ export function RecordValueDialog({
   handValued = false,
   heldQuantity = null,
   lastValuedOn = null,
+  sharePercent = '100',
   isOutdated,
   action = 'valuation',
   open,
@@ -68,7 +70,7 @@ export function RecordValueDialog({
   const write = useWealthWrite({ open, onOpenChange });
   const [draft, edit] = useDraft(open, () => blankRecordDraft(offeredInPlaceOf(action, livePriced)));
   const balance = unit === MONEY_UNIT;
-  const served = { side, balance, livePriced, handValued, heldQuantity, lastValuedOn };
+  const served = { side, balance, livePriced, handValued, heldQuantity, lastValuedOn, sharePercent };
   const holding = useFiguresAsSent<RecordedHolding>(write, served, isOutdated);
   const questions = recordQuestions(draft, holding);
   const [titleKey, descriptionKey] = headingKeys(draft.action);
@@ -116,7 +118,7 @@ export function RecordValueDialog({
         value={draft.date}
         onChange={(date) => edit({ date })}
       />
-      {questions.asksFlows && <FlowsQuestion since={holding.lastValuedOn} draft={draft} edit={edit} />}
+      {questions.asksFlows && <FlowsQuestion {...{ holding, draft, edit }} />}
       <TextField
         label={t('wealth.holding.note_label')}
         value={draft.note}

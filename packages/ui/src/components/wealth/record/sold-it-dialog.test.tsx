@@ -15,7 +15,7 @@ const LOAN = {
   value: { native: '400000' },
   livePriced: false,
   yourShareApplies: true,
-  yourSharePercent: '50',
+  countedSharePercent: '50',
 } as const;
 
 const show = (answer: Answerer, detail: SoldHolding = LOAN) =>
@@ -75,6 +75,13 @@ it('offers the price of all for no part of it', async () => {
   await fill('What did it sell for?', '150000');
   await fill('How many?', '15');
   expect(price()).toBe('150000');
+});
+
+it('asks for the reader’s part of what is left, as for that of the price', async () => {
+  const wine = { ...LOAN, unit: 'BOTTLE', quantity: '20', type: { isFungible: true } } as const;
+  const { fill } = show(() => undefined, wine);
+  await fill('How many?', '5');
+  expect(screen.getAllByText('Only your 50% of it')).toHaveLength(2);
 });
 
 it('leads nowhere once another workspace is on screen', async () => {

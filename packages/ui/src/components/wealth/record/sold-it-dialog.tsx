@@ -1,6 +1,6 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
+import { formatMoney, formatSharePercent } from '@orvelle/app-core/wealth/format.ts';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import {
   isPartOwned,
@@ -20,7 +20,7 @@ import { FieldDescription } from '../../ui/field.tsx';
 import { FormDialog, type OpenState } from '../../ui/form-dialog.tsx';
 import { SelectField } from '../../ui/select-field.tsx';
 import { FigureField, TextField } from '../../ui/text-field.tsx';
-import { formatSharePercent } from '../inline-edit/your-share.tsx';
+import { hintLines, useShareHints } from '../figures/share-hints.tsx';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { useFiguresAsSent, useWealthWrite } from '../writes/use-wealth-write.ts';
@@ -42,7 +42,8 @@ export function SoldItDialog(props: SoldItDialogProps) {
   const detail = useFiguresAsSent(write, served, isOutdated);
   const { id, name, currency } = detail;
   const cashChoices = useCashChoices(detail, open);
-  const yourPartHint = useYourPartHint(detail);
+  const offeredHint = useOfferedHint(detail);
+  const { ownPart } = useShareHints(detail.countedSharePercent);
   const offered = openingSaleDraft(detail, t('wealth.holding.sold_default_account', { name }));
   const [draft, edit] = useDraft(open, () => ({
     ...offered,
@@ -108,7 +109,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
       <FigureField
         label={t('wealth.holding.sold_amount')}
         unit={currency}
-        hint={draft.awaitsFigures ? null : yourPartHint}
+        hint={draft.awaitsFigures ? null : isPartial ? ownPart : offeredHint}
         value={draft.amount}
         onChange={(amount) => edit({ amount })}
       />
@@ -116,7 +117,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
         <FigureField
           label={t('wealth.holding.sold_rest')}
           unit={currency}
-          hint={t('wealth.holding.sold_rest_hint')}
+          hint={hintLines(ownPart, t('wealth.holding.sold_rest_hint'))}
           value={draft.rest}
           onChange={(rest) => edit({ rest })}
         />
@@ -152,12 +153,13 @@ export function SoldItDialog(props: SoldItDialogProps) {
 }
 
 /** Says why the amount opens below the value on record. */
-function useYourPartHint(holding: SoldHolding): string | null {
+function useOfferedHint(holding: SoldHolding): string | null {
   const t = useTranslations();
   const options = useMoneyOptions();
-  if (!isPartOwned(holding) || holding.value.native === null) return null;
+  const { ownPart } = useShareHints(holding.countedSharePercent);
+  if (!isPartOwned(holding) || holding.value.native === null) return ownPart;
   return t('wealth.holding.sold_your_part', {
-    pct: formatSharePercent(holding.yourSharePercent, options.locale),
+    pct: formatSharePercent(holding.countedSharePercent, options.locale),
     amount: formatMoney(holding.value.native, holding.currency, options),
   });
 }

@@ -28,6 +28,7 @@ export function HoldingDialogs({ detail, isOutdated, dialogs }: HoldingDialogsPr
         side={detail.type.side}
         heldQuantity={detail.quantity}
         lastValuedOn={detail.freshness.lastValuedOn}
+        sharePercent={detail.countedSharePercent}
         handValued={unit !== MONEY_UNIT && !livePriced && detail.value.native !== null}
       />
       <SoldItDialog {...stateOf('sale')} detail={detail} isOutdated={isOutdated} />

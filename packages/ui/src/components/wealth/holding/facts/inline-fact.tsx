@@ -22,7 +22,7 @@ interface InlineFactProps {
 /** A fact that is changed where it stands. */
 export function InlineFact({ row, ...editor }: InlineFactProps) {
   const t = useTranslations();
-  const { key, label, field, value, initial, hint, suffix } = row;
+  const { key, label, field, value, initial, hint, suffix, sharePercent } = row;
   const isEmpty = value === null;
   const info = field === 'yourShare' && (
     <InfoControl label={label}>
@@ -33,7 +33,7 @@ export function InlineFact({ row, ...editor }: InlineFactProps) {
     <FactLine label={label} info={info}>
       <InlineEditor
         {...editor}
-        {...{ field, initial, hint, suffix }}
+        {...{ field, initial, hint, suffix, sharePercent }}
         attributeKey={field === 'attribute' ? key : undefined}
         display={value ?? ''}
         displayNode={value ?? t(ADD_KEY)}

@@ -1,8 +1,9 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { formatSharePercent } from '@orvelle/app-core/wealth/format.ts';
 import { type FactRow, factRows, YOUR_SHARE_KEY } from '@orvelle/app-core/wealth/holding/fact-rows.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
-import { formatSharePercent, useShareWording } from '../../inline-edit/your-share.tsx';
+import { useShareWording } from '../../inline-edit/your-share.tsx';
 import { useMoneyOptions } from '../../use-money-options.ts';
 
 /** A share below the whole qualifies the value, and stands beside that instead. */
