@@ -1,4 +1,4 @@
-import { globSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { keyed } from '@orvelle/service-standin/tools/test-tools.ts';
 import type { Page } from 'playwright-core';
@@ -163,8 +163,8 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await answers('nine');
 });
 
-it('moves a chat to a CLI and back', async () => {
-  const { page, cli, client } = await startWithCli();
+it('moves a chat to a CLI and back, with its pictures made small', async () => {
+  const { page, cli, client, dataFolder } = await startWithCli();
   const threads = async () => (await client.get<{ threads: unknown[] }>('/ai/threads')).body.threads.length;
   async function pick(current: RegExp, provider: RegExp) {
     await chat(page).getByRole('button', { name: current }).click();
@@ -179,6 +179,18 @@ it('moves a chat to a CLI and back', async () => {
   await page.reload();
   await panelButton(page, 'Chat').click();
   const stored = await threads();
+  const photo = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1000, height: 800 });
+    const pixels = new ImageData(1000, 800);
+    for (let at = 0; at < pixels.data.length; at++)
+      pixels.data[at] = at % 4 === 3 ? 255 : Math.random() * 255;
+    canvas.getContext('2d')?.putImageData(pixels, 0, 0);
+    return canvas.toDataURL('image/jpeg').split(',')[1] ?? '';
+  });
+  await chat(page)
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(photo, 'base64') });
+  await chat(page).getByRole('img', { name: 'photo.jpg' }).waitFor();
   await say(page, 'What is my net worth?');
   await expect.poll(threads).toBe(stored + 1);
   await untilAtRest(page);
@@ -190,6 +202,9 @@ it('moves a chat to a CLI and back', async () => {
   await sees(page, 'From the CLI');
   await untilAtRest(page);
   expect(cli.starts()[0]?.prompt).toMatch(/What is my net worth\?.*And now\?/s);
+  const [file = ''] = globSync('agent-runtime/**/*.chat.json', { cwd: dataFolder });
+  expect(photo.length).toBeGreaterThan(200_000);
+  expect(statSync(join(dataFolder, file)).size).toBeLessThan(100_000);
 
   await pick(/Claude|Default|Sonnet|Opus/, /Orvelle/);
   await expect.poll(threads).toBe(stored + 1);

@@ -7,7 +7,7 @@ import type { ChatLane } from '../lanes/chat-lane.ts';
 import type { ModelOptions } from '../models/model-options.ts';
 import { isRunBusy } from '../run-status.ts';
 import { newestFirst } from '../sessions/chat-session-store.ts';
-import type { ChatControllerDeps } from './controller-types.ts';
+import type { ChatControllerDeps, NotStored } from './controller-types.ts';
 import type { QueuedTurn } from './queued-turns.ts';
 
 export interface ControllerState {
@@ -44,6 +44,7 @@ export interface ControllerState {
   isDrainDue: boolean;
 
   lastSavedSig: string;
+  notStored: NotStored | null;
 }
 
 /** Equal signatures mean that the state is written already. */
@@ -80,6 +81,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     sendQueuedNowId: null,
     isDrainDue: false,
     lastSavedSig: '',
+    notStored: null,
   };
   let listEpoch = 0;
 

@@ -74,6 +74,11 @@ interface ChatControllerActions {
   handleClearConversation(): Promise<void>;
 }
 
+/** A new object each time, so that a notice of it that was dismissed shows again. */
+export interface NotStored {
+  what: 'turn' | 'compaction';
+}
+
 export interface ChatControllerResult extends ChatControllerActions {
   /** The lane of the current key. */
   backendKind: ChatLane;
@@ -96,6 +101,8 @@ export interface ChatControllerResult extends ChatControllerActions {
   switchingLane: boolean;
   /** Why the last lane move failed. Shown in place of the lane's own error. */
   switchError: Error | null;
+  /** What only this window has, because its store has refused it. */
+  notStored: NotStored | null;
 
   namespace: string;
   /** The open conversation, which may not be stored yet. */

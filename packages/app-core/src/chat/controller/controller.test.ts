@@ -84,6 +84,7 @@ function setUp(defaultKey = HOSTED) {
     backends: { forKind: (lane) => lanes[lane], all: [lanes.local, lanes.cloud] },
     sessions: { ...pointer, ...createLaneChatStore({ ...stores, laneFor: classifyDesktopBackend }) },
     onSourcesAvailable: sources.subscribe,
+    compaction: { lane: 'cloud', summaryIdPrefix: 'compact-' },
     prefs: {
       classifyBackend: classifyDesktopBackend,
       readChatModel: () => null,
@@ -295,6 +296,40 @@ it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([
   expect(now().viewMessages).toMatchObject(half);
   await settle();
   expect((await stores.local.read('a', id))?.messages).toMatchObject(half);
+});
+
+it('says that a turn was refused by its store, until a later write has it', async () => {
+  const { enter, submit, now, local, stores } = setUp(CLI);
+  const { save } = stores.local;
+  stores.local.save = () => Promise.reject(new Error('No room'));
+  enter();
+  submit('One');
+  local.setState({ status: 'idle' });
+  await settle();
+  expect(now().notStored).toEqual({ what: 'turn' });
+  stores.local.save = save;
+  submit('Two');
+  local.setState({ status: 'idle' });
+  await settle();
+  expect(now().notStored).toBeNull();
+  expect(await stores.local.list('a')).toMatchObject([{ messages: now().viewMessages }]);
+});
+
+it('takes back a compaction that could not be stored, and says so', async () => {
+  const { enter, now, cloud, stores } = setUp();
+  await stores.cloud.save('a', storedSession('old'));
+  enter();
+  await now().handleSelectSession('old');
+  const { viewMessages: whole } = now();
+  stores.cloud.save = () => Promise.reject(new Error('Too large'));
+  cloud.setState({ messages: [textTurn('assistant', 'In short.', 'compact-1')] });
+  await settle();
+  expect(now()).toMatchObject({
+    notStored: { what: 'compaction' },
+    viewMessages: whole,
+    activeSessionId: 'old',
+  });
+  expect(await stores.cloud.list('a')).toHaveLength(1);
 });
 
 it('deletes a chat that was left only after its last write', async () => {

@@ -126,6 +126,7 @@ export function createChatController(deps: ChatControllerDeps) {
       pickerOpen: state.pickerOpen,
       switchingLane: state.switchingLane,
       switchError: state.switchError,
+      notStored: state.notStored,
       namespace: state.namespace,
       activeSessionId: state.activeSessionId,
       sessions: state.sessions,

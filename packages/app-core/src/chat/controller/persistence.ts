@@ -48,7 +48,12 @@ export function createPersistence(core: ControllerCore) {
       if (store.persistTurn) return store.persistTurn(namespace, record, lane);
       await store.save(namespace, record);
       return undefined;
+    }).catch((error) => {
+      // The service stores its own turns, and gets only the title from here.
+      if (lane === 'local') core.set({ notStored: { what: 'turn' } });
+      throw error;
     });
+    if (state.notStored?.what === 'turn') core.set({ notStored: null });
     const title = outcome?.title;
     if (title && title !== record.title && state.isLive && !state.renamedIds.has(record.id))
       await store.rename(namespace, record.id, title);
@@ -104,20 +109,22 @@ export function createPersistence(core: ControllerCore) {
   });
 
   /** The service replays what its thread holds, so a compacted conversation needs a thread of its own. */
-  async function fileUnderFreshId() {
+  async function fileUnderFreshId(recapId: string) {
     const { namespace, visit } = state;
     const old = core.record();
     const freshId = crypto.randomUUID();
     let spareId: string = freshId;
+    let hasFailed = false;
     const deleteSpare = () => store.delete(namespace, spareId);
+    // Another chat was opened, or a turn went to the old thread: that one stays, and the copy goes.
+    const isUntouched = () =>
+      state.visit === visit && core.backend().messages === old.messages && !core.isBusy() && isWritable();
     await reconcileCompactedThread({
       isBusy: core.isBusy,
       stop: () => core.backend().stop(),
       writeFreshThread: () => store.save(namespace, { ...old, id: freshId }),
       switchActive() {
-        // Another chat was opened, or a turn went to the old thread: that one stays, and the copy goes.
-        const isUntouched = state.visit === visit && core.backend().messages === old.messages;
-        if (!isUntouched || core.isBusy() || !isWritable()) return;
+        if (!isUntouched()) return;
         spareId = old.id;
         core.change(() => {
           core.continueUnder(freshId);
@@ -127,10 +134,28 @@ export function createPersistence(core: ControllerCore) {
       },
       deleteOldThread: deleteSpare,
     })
-      // A copy whose answer was lost is stored all the same, and would be listed as a second chat.
-      .catch(deleteSpare)
+      .catch(() => {
+        hasFailed = true;
+        // A copy whose answer was lost is stored all the same, and would be listed as a second chat.
+        return deleteSpare();
+      })
       .catch(ignore);
+    if (spareId === freshId) {
+      reconciledRecapIds.delete(recapId);
+      if (hasFailed) await undoCompaction(namespace, old.id, isUntouched);
+    }
     await core.relistOrdered(namespace);
+  }
+
+  /** The service goes on from the whole conversation, and after a reload it would be back. */
+  async function undoCompaction(namespace: string, id: string, isUntouched: () => boolean) {
+    const stored = await store.read(namespace, id).catch(() => null);
+    if (!isUntouched()) return;
+    core.change(() => {
+      state.notStored = { what: 'compaction' };
+      // Counted as compacted, or it would be tried again at once.
+      if (stored) core.backend().restore(stored.messages, { compactedCount: stored.messages.length });
+    });
   }
 
   const reconcileCompaction = reaction(triggers, () => {
@@ -139,7 +164,7 @@ export function createPersistence(core: ControllerCore) {
     if (compaction?.lane !== core.lane() || !isWritable() || core.isBusy()) return;
     if (!headId.startsWith(compaction.summaryIdPrefix) || reconciledRecapIds.has(headId)) return;
     reconciledRecapIds.add(headId);
-    void fileUnderFreshId();
+    void fileUnderFreshId(headId);
   });
 
   /** Before its lane is needed for another chat. The runtime stores nothing of a turn that is cancelled. */

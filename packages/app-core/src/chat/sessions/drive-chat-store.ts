@@ -6,6 +6,7 @@ import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { type ModelKey, parseDesktopRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
 import { oneAtATime } from '@orvelle/utils/helpers/one-at-a-time.ts';
+import { withThumbnails } from '../attachments/stored-pictures.ts';
 import { mergeStoredTranscript } from '../lanes/merge-stored-transcript.ts';
 import type { ChatSessionStore } from './chat-session-store.ts';
 import { runNaming, type TitleSource, titleRequestFor } from './title-request.ts';
@@ -56,6 +57,9 @@ export function createDriveChatStore(
   /** A rename between another write's read and its save would be written over. */
   const inTurn = oneAtATime();
 
+  const saveChat = async (namespace: string, session: StoredChatSession) =>
+    client.saveChat(namespace, { ...session, messages: await withThumbnails(session.messages) });
+
   const writeMerged = (namespace: string, session: StoredChatSession) =>
     inTurn(async () => {
       const stored = await read(namespace, session.id);
@@ -65,7 +69,7 @@ export function createDriveChatStore(
         title,
         messages: mergeStoredTranscript(stored?.messages, session.messages),
       };
-      await client.saveChat(namespace, merged);
+      await saveChat(namespace, merged);
       return merged;
     });
 
@@ -113,7 +117,7 @@ export function createDriveChatStore(
       return chats.filter((chat) => !isPlaceholderShell(chat));
     },
     read,
-    save: (namespace, session) => withRuntime(() => client.saveChat(namespace, session)),
+    save: (namespace, session) => withRuntime(() => saveChat(namespace, session)),
     rename: (namespace, id, title) => inTurn(() => client.renameChat(namespace, id, title)),
     delete(namespace, id) {
       // A cleared conversation goes on under its id, and is named anew for what it becomes.

@@ -1,6 +1,7 @@
 import { deriveTitle, deriveTitleFromText } from '@orvelle/ai/chat-title.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import type { ThreadMeta } from '../../api/ai-routes.ts';
+import { withThumbnails } from '../attachments/stored-pictures.ts';
 import type { ChatSessionStore, TitleOutcome } from './chat-session-store.ts';
 import type { ThreadApi } from './thread-api.ts';
 
@@ -18,11 +19,8 @@ export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
   /** One naming run for a conversation. They never reject. */
   const pendingNames = new Map<string, Promise<TitleOutcome>>();
 
-  const append = (
-    id: string,
-    { messages, title, modelKey }: StoredChatSession,
-    options?: { replaces: string },
-  ) => threads.append(id, messages, threadMetaOf(title, modelKey), options);
+  const append: ThreadApi['append'] = async (id, messages, ...more) =>
+    threads.append(id, await withThumbnails(messages), ...more);
 
   return {
     async list() {
@@ -30,7 +28,8 @@ export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
       return baseline;
     },
     read: (_namespace, id) => threads.read(id),
-    save: async (_namespace, session) => void (await append(session.id, session)),
+    save: async (_namespace, { id, messages, title, modelKey }) =>
+      void (await append(id, messages, threadMetaOf(title, modelKey))),
     rename: (_namespace, id, title) => threads.rename(id, title),
 
     async delete(_namespace, id) {
@@ -45,7 +44,8 @@ export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
     async moveToLane(_namespace, session, from, to) {
       if (from !== 'cloud' || to === 'cloud') return session.id;
       const id = crypto.randomUUID();
-      await append(id, session, { replaces: session.id });
+      const meta = threadMetaOf(session.title, session.modelKey);
+      await append(id, session.messages, meta, { replaces: session.id });
       return id;
     },
 
@@ -73,7 +73,7 @@ export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
       const isUnnamed = ['', deriveTitle(messages), early?.title].includes(title);
       const earlyOutcome = isUnnamed ? landedTitle(early) : undefined;
 
-      if (lane !== 'cloud') return landedTitle(await threads.append(id, messages, patch)) ?? earlyOutcome;
+      if (lane !== 'cloud') return landedTitle(await append(id, messages, patch)) ?? earlyOutcome;
       if (Object.keys(patch).length === 0) return earlyOutcome;
       return landedTitle(await threads.patchMeta(id, patch)) ?? earlyOutcome;
     },

@@ -49,6 +49,7 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const { track } = useAnalyticsSeam();
   const isOwnerFunded = Boolean(useBillingStatusQuery().billingStatus?.fundedBy);
   const failure = useDismissible(chat.switchError ?? chat.backend.lastError);
+  const notStored = useDismissible(chat.notStored);
   const fallback = useDismissible(chat.backend.fallbackModel);
   useChatWallReport(failure.active, !isOwnerFunded);
 
@@ -79,6 +80,12 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
         onDismiss={failure.dismiss}
       />
     );
+  }
+  if (notStored.active) {
+    const text = t(
+      notStored.active.what === 'turn' ? 'screens.chat.errors.not_stored' : 'screens.chat.compact_failed',
+    );
+    return <ChatErrorNotice {...shared} text={text} onDismiss={notStored.dismiss} />;
   }
   if (!fallback.active) return null;
   const model = chat.options.labelFor(fallback.active) ?? fallback.active;
