@@ -129,12 +129,19 @@ describe('an undo', () => {
   });
 
   it('is offered for 30 days', async () => {
-    const receipt = await accepted(books.record(await books.add('hsa', { value: '1' }), deposit));
-    const isUndoable = async () => (await books.get<RecentAnswer>('/recent?limit=1')).receipts?.[0]?.undoable;
+    const hsa = await books.add('hsa', { value: '1' });
+    const car = await books.add('car', { value: '9000' });
+    const receipt = await accepted(books.record(hsa, { ...deposit, date: '2024-03-01' }));
+    const sale = await accepted(books.sell(car, { amount: '8000' }));
+    async function offered() {
+      const [deposited] = (await books.detail(hsa)).recentActivity.slice(-1);
+      const { receipts } = await books.get<RecentAnswer>('/recent?limit=1');
+      return [receipts?.[0]?.undoable, deposited?.receiptId, (await books.detail(car)).saleReceiptId];
+    }
     books.goTo('2026-07-14');
-    expect(await isUndoable()).toBe(true);
+    expect(await offered()).toEqual([true, receipt.receiptId, sale.receiptId]);
     books.goTo('2026-07-16');
-    expect(await isUndoable()).toBe(false);
+    expect(await offered()).toEqual([false, null, null]);
     await expectRefusal(books.undo(receipt), 'conflict', '30 days');
   });
 });

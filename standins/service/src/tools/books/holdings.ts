@@ -68,7 +68,7 @@ export const wealthSearch = readingTool({
       matchedBy,
       results: rest.slice(0, limit).map((holding) => {
         const worth = worthOn(book, holding, call.today);
-        const item = listItemOf(book, worth, call.today);
+        const item = listItemOf(book, worth, call.today, call.clock.now());
         const { id, name, type, status, quantity, unit, livePriced, yourSharePercent } = item;
         const { account, parentId } = holding;
         return {

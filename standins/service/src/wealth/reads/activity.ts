@@ -2,7 +2,7 @@ import { dec } from '@orvelle/wealth/decimal.ts';
 import type { RecentAnswer, RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
 import type { LedgerRow } from '@orvelle/wealth/wire/holdings.ts';
 import type { Book } from '../ledger/book.ts';
-import { inOrderOfEvents, isListed, type ListedEntry } from '../ledger/entry.ts';
+import { type Entry, inOrderOfEvents, isListed, type ListedEntry } from '../ledger/entry.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { openingCount } from '../ledger/position.ts';
@@ -23,18 +23,22 @@ function figuresOf({ isMoney, currency }: Holding, entry: ListedEntry) {
   };
 }
 
+/** The receipt of a change that is still young enough to be undone, or null. */
+export const undoableReceiptOf = (entry: Entry, now: Date): string | null =>
+  isWithinUndoWindow(entry, now) ? entry.receiptId : null;
+
 /** Newest first by the day things happened. */
-export function ledgerRowsOf(holding: Holding): LedgerRow[] {
+export function ledgerRowsOf(holding: Holding, now: Date): LedgerRow[] {
   const newest = holding.entries.filter(isListed).sort(inOrderOfEvents).slice(-MAX_LEDGER_ROWS).reverse();
   return newest.map((entry) => {
-    const { sequence, kind, receiptId, occurredOn, precision, evidence } = entry;
+    const { sequence, kind, occurredOn, precision, evidence } = entry;
     const { quantityDelta, amount } = figuresOf(holding, entry);
     const { currency } = holding;
     const totalAmount = figure(amount);
     return {
       id: String(sequence),
       kind,
-      receiptId,
+      receiptId: undoableReceiptOf(entry, now),
       occurredOn,
       precision,
       quantityDelta,

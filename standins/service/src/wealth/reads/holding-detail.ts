@@ -33,7 +33,7 @@ export function detailOf(
   now: Date,
 ): HoldingDetail {
   const worth = worthOn(book, holding, today);
-  const { contributes: _, expectedReturn, ...item } = listItemOf(book, worth, today);
+  const { contributes: _, expectedReturn, ...item } = listItemOf(book, worth, today, now);
   const { currency, latest, basis, acquired, account, notOnStatementSince } = holding;
   const money = (amount: Dec) => toMinorUnits(amount, currency);
   const cost = basis.cost && money(basis.cost);
@@ -69,7 +69,7 @@ export function detailOf(
     cadence: cadenceOf(book, holding),
     notOnStatement: notOnStatementSince ? { account, since: notOnStatementSince } : null,
     valueHistory: valueHistoryOf(book, holding, today),
-    recentActivity: ledgerRowsOf(holding),
+    recentActivity: ledgerRowsOf(holding, now),
   };
 }
 

@@ -6,6 +6,7 @@ import { freshnessOf, isUnpriced, lastConfirmedOf } from '../ledger/freshness.ts
 import { type Holding, isActive, isOnBooks } from '../ledger/holding.ts';
 import { figure } from '../ledger/money.ts';
 import { type Worth, worthOn } from '../ledger/worth.ts';
+import { undoableReceiptOf } from './activity.ts';
 
 const MAX_SEARCH_RESULTS = 20;
 
@@ -25,7 +26,7 @@ function addsToList(book: Book, holding: Holding, day: string): boolean {
   return !isCountedInside(book, holding, day);
 }
 
-export function listItemOf(book: Book, worth: Worth, today: string): HoldingListItem {
+export function listItemOf(book: Book, worth: Worth, today: string, now: Date): HoldingListItem {
   const { holding, native, base, quote } = worth;
   const { id, name, type, side, unit, currency, latest } = holding;
   const sale = latest.exit?.exit === 'sold' ? latest.exit : null;
@@ -44,7 +45,7 @@ export function listItemOf(book: Book, worth: Worth, today: string): HoldingList
     contributes: addsToList(book, holding, today),
     ownValueSuperseded: worth.isSuperseded,
     sold: sale !== null,
-    saleReceiptId: sale?.receiptId ?? null,
+    saleReceiptId: sale && undoableReceiptOf(sale, now),
     freshness: {
       freshness: freshnessOf(book, worth, today),
       lastConfirmedOn: lastConfirmedOf(book, worth),
@@ -62,6 +63,7 @@ export const cursorOf = ({ entries }: Holding) => entries[0]!.sequence;
 export function listPageOf(
   book: Book,
   today: string,
+  now: Date,
   { status, limit, cursor }: { status: HoldingStatus; limit: number; cursor: number },
 ): HoldingListPage {
   const rest = book.holdings.filter(
@@ -69,7 +71,7 @@ export function listPageOf(
   );
   const next = rest[limit];
   return {
-    items: rest.slice(0, limit).map((holding) => listItemOf(book, worthOn(book, holding, today), today)),
+    items: rest.slice(0, limit).map((holding) => listItemOf(book, worthOn(book, holding, today), today, now)),
     nextCursor: next ? String(cursorOf(next)) : null,
     baseCurrency: book.baseCurrency,
     hasArchived: !book.holdings.every(isActive),

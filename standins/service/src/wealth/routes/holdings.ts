@@ -18,7 +18,7 @@ const searchQuery = z.object({ q: z.string().trim().min(2) });
 
 export function holdingRoutes({ bookOf, holderOf, clock: { today, now } }: Ledger) {
   return new Hono<ServiceEnv>()
-    .get('/holdings', (c) => c.json(listPageOf(bookOf(c), today(), readQuery(c, listQuery))))
+    .get('/holdings', (c) => c.json(listPageOf(bookOf(c), today(), now(), readQuery(c, listQuery))))
     .get('/holdings/:id', (c) => {
       const book = bookOf(c);
       return c.json(detailOf(book, holdingIn(book, c.req.param('id')), holderOf(c), today(), now()));
