@@ -1,5 +1,12 @@
 import { expect, it } from 'vitest';
-import { evenTicks, formatIndexTick, INDEX_BASE, moneyTickFormat, niceAxis } from './chart-axis.ts';
+import {
+  evenTicks,
+  formatIndexTick,
+  INDEX_BASE,
+  moneyAxis,
+  moneyTickFormat,
+  niceAxis,
+} from './chart-axis.ts';
 
 it.each([
   [[641_000, 690_000], 20_000, [620_000, 640_000, 660_000, 680_000, 700_000]],
@@ -11,6 +18,20 @@ it.each([
   [[Number.NaN, Number.POSITIVE_INFINITY], 0.5, [-0.5, 0, 0.5, 1, 1.5]],
 ])('plans %j in steps of %d', (values, step, ticks) => {
   expect(niceAxis(values)).toEqual({ step, ticks, domain: [ticks[0], ticks.at(-1)] });
+});
+
+it.each([
+  [
+    [4200, 0],
+    [0, 2000, 4000, 6000],
+  ],
+  [[0], [0, 0.5, 1]],
+  [
+    [300, -40],
+    [-200, 0, 200, 400],
+  ],
+])('plans the amounts %j in ticks of %j, below zero only where one of them is', (amounts, ticks) => {
+  expect(moneyAxis(amounts)).toMatchObject({ ticks, domain: [ticks[0], ticks.at(-1)] });
 });
 
 it.each([

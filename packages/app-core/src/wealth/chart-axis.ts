@@ -62,12 +62,20 @@ export function niceAxis(values: readonly number[], { origin = 0 }: { origin?: n
   return { domain: [low, high], ticks: [low, high], step: high - low };
 }
 
-/** A bar's length means something only from zero. */
-export function barAxis(bars: readonly { value: number }[], ceiling = Infinity): AxisPlan {
-  const plan = niceAxis([0, ...bars.map(({ value }) => value)]);
-  const top = Math.min(plan.domain[1], ceiling);
-  return { ...plan, domain: [0, top], ticks: plan.ticks.filter((tick) => tick >= 0 && tick <= top) };
+function fromZero({ domain: [low, high], ticks, step }: AxisPlan, ceiling = Infinity): AxisPlan {
+  const [bottom, top] = [Math.max(low, 0), Math.min(high, ceiling)];
+  return { domain: [bottom, top], ticks: ticks.filter((tick) => tick >= bottom && tick <= top), step };
 }
+
+/** Room below zero would read as a debt where there never was one. */
+export function moneyAxis(amounts: readonly number[]): AxisPlan {
+  const plan = niceAxis(amounts);
+  return amounts.some((amount) => amount < 0) ? plan : fromZero(plan);
+}
+
+/** A bar's length means something only from zero. */
+export const barAxis = (bars: readonly { value: number }[], ceiling?: number): AxisPlan =>
+  fromZero(niceAxis([0, ...bars.map(({ value }) => value)]), ceiling);
 
 /** The places a label needs to tell one tick from the next. */
 export function tickDecimals(step: number): number {

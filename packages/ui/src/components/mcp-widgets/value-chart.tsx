@@ -1,4 +1,4 @@
-import { moneyTickFormat, niceAxis } from '@orvelle/app-core/wealth/chart-axis.ts';
+import { moneyAxis, moneyTickFormat } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatMoney, type MoneyFormatOptions } from '@orvelle/app-core/wealth/format.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { type PointerEvent, useId, useMemo, useState } from 'react';
@@ -21,6 +21,8 @@ interface ValueChartProps {
   money: MoneyFormatOptions;
   label: string;
   gradientId: string;
+  /** Each value holds until the day of the next. */
+  isStepped?: boolean;
 }
 
 const midnight = (date: string) => Date.parse(`${date}T00:00:00Z`);
@@ -46,25 +48,36 @@ function dateLabels(points: readonly ValuePoint[], locale: string): string[] {
   );
 }
 
-function plotOf(points: readonly ValuePoint[]) {
+function plotOf(points: readonly ValuePoint[], isStepped: boolean) {
   const values = points.map(({ value }) => Number(value));
-  const axis = niceAxis(values);
+  const axis = moneyAxis(values);
   const [low, high] = axis.domain;
   const y = (value: number) => PLOT_HEIGHT - ((value - low) / (high - low || 1)) * PLOT_HEIGHT;
   // A single day is a flat line.
   const drawn = values.length === 1 ? [...values, ...values] : values;
   const x = (index: number) => (index / (drawn.length - 1)) * PLOT_WIDTH;
   const line = drawn
-    .map((value, index) => `${index === 0 ? 'M' : 'L'}${x(index).toFixed(2)} ${y(value).toFixed(2)}`)
+    .map((value, index) => {
+      const [across, up] = [x(index).toFixed(2), y(value).toFixed(2)];
+      if (index === 0) return `M${across} ${up}`;
+      return isStepped ? `H${across} V${up}` : `L${across} ${up}`;
+    })
     .join(' ');
   return { axis, line, x, y };
 }
 
 /** Drawn by hand, so that no widget carries a charting library. */
-export function ValueChart({ points, currency, money, label, gradientId }: ValueChartProps) {
+export function ValueChart({
+  points,
+  currency,
+  money,
+  label,
+  gradientId,
+  isStepped = false,
+}: ValueChartProps) {
   // A chat holds many charts of one kind, and a fill does not paint from one that is hidden.
   const fillId = gradientId + useId();
-  const { axis, line, x, y } = useMemo(() => plotOf(points), [points]);
+  const { axis, line, x, y } = useMemo(() => plotOf(points, isStepped), [points, isStepped]);
   const formatTick = useMemo(() => moneyTickFormat(axis, currency, money), [axis, currency, money]);
   const dates = useMemo(() => dateLabels(points, money.locale), [points, money.locale]);
   const [active, setActive] = useState<number | null>(null);

@@ -72,6 +72,7 @@ function HoldingCard(props: WidgetProps & { holding: HoldingReading }) {
               money={money}
               label={t('wealth.holding.history_title')}
               gradientId="holding-fill"
+              isStepped={archived}
             />
           </div>
         </Section>

@@ -23,11 +23,20 @@ export interface CurvePlotProps {
   formatTick: (tick: number) => string;
   /** How a single point is drawn: as a level line unless given. */
   oneDay?: 'level' | 'dot';
+  /** Each value holds until the day of the next, where a slope between the two would tell another story. */
+  isStepped?: boolean;
 }
 
 const INK = 'var(--primary)';
 
-export function CurvePlot({ name, points, axis, formatTick, oneDay = 'level' }: CurvePlotProps) {
+export function CurvePlot({
+  name,
+  points,
+  axis,
+  formatTick,
+  oneDay = 'level',
+  isStepped = false,
+}: CurvePlotProps) {
   const { locale } = useLocale();
   const fillId = useId();
   const tickCount = useAxisTickCount();
@@ -52,13 +61,14 @@ export function CurvePlot({ name, points, axis, formatTick, oneDay = 'level' }: 
           dataKey="x"
           type="number"
           domain={isDot ? [-1, 1] : [0, rows.length - 1]}
-          ticks={evenTicks(rows.length, tickCount)}
+          ticks={evenTicks(points.length, tickCount)}
           tickFormatter={(x: number) => (rows[x] ? formatAxisDay(rows[x].date, locale) : '')}
         />
         <ValueAxis plan={axis} formatTick={formatTick} />
         <ReadingTooltip />
         <Area
           {...CHART_LINE}
+          {...(isStepped && { type: 'stepAfter' })}
           dataKey="value"
           baseValue={axis.domain[0]}
           stroke={INK}

@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   formatIndexTick,
   INDEX_BASE,
+  moneyAxis,
   moneyTickFormat,
   niceAxis,
 } from '@orvelle/app-core/wealth/chart-axis.ts';
@@ -36,10 +37,8 @@ export function NetWorthChart({ series, baseCurrency, mode }: NetWorthChartProps
       isMarked: point.firstRecorded !== null,
       note: point.firstRecorded,
     }));
-    const axis = niceAxis(
-      points.map(({ value }) => value),
-      { origin: isIndexed ? INDEX_BASE : 0 },
-    );
+    const values = points.map(({ value }) => value);
+    const axis = isIndexed ? niceAxis(values, { origin: INDEX_BASE }) : moneyAxis(values);
     const formatTick = isIndexed
       ? (tick: number) => formatIndexTick(tick, { locale: options.locale, step: axis.step })
       : moneyTickFormat(axis, baseCurrency, options);

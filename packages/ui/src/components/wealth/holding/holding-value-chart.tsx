@@ -1,5 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { moneyTickFormat, niceAxis } from '@orvelle/app-core/wealth/chart-axis.ts';
+import { moneyAxis, moneyTickFormat } from '@orvelle/app-core/wealth/chart-axis.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
 import type { ValueReading } from '@orvelle/wealth/wire/holdings.ts';
@@ -15,6 +15,8 @@ interface HoldingValueChartProps {
   range: GrowthRange;
   onRangeChange(range: GrowthRange): void;
   restating?: boolean;
+  /** It was worth its last value until the day it left. */
+  hasLeft?: boolean;
 }
 
 export function HoldingValueChart({
@@ -22,6 +24,7 @@ export function HoldingValueChart({
   range,
   onRangeChange,
   restating = false,
+  hasLeft = false,
 }: HoldingValueChartProps) {
   const t = useTranslations();
   const title = t('wealth.holding.history_title');
@@ -31,12 +34,18 @@ export function HoldingValueChart({
       controls={<RangeSwitch range={range} onRangeChange={onRangeChange} />}
       bodyClassName="h-55"
     >
-      {restating ? <RestatingNotice /> : <ValueCurve name={title} points={points} />}
+      {restating ? <RestatingNotice /> : <ValueCurve name={title} points={points} isStepped={hasLeft} />}
     </ChartCard>
   );
 }
 
-function ValueCurve({ name, points }: { name: string; points: readonly ValueReading[] }) {
+interface ValueCurveProps {
+  name: string;
+  points: readonly ValueReading[];
+  isStepped: boolean;
+}
+
+function ValueCurve({ name, points, isStepped }: ValueCurveProps) {
   const t = useTranslations();
   const options = useMoneyOptions();
   const plot = useMemo(() => {
@@ -47,10 +56,10 @@ function ValueCurve({ name, points }: { name: string; points: readonly ValueRead
       value: Number(value),
       label: formatMoney(value, currency, options),
     }));
-    const axis = niceAxis(drawn.map(({ value }) => value));
+    const axis = moneyAxis(drawn.map(({ value }) => value));
     return { points: drawn, axis, formatTick: moneyTickFormat(axis, first.currency, options) };
   }, [points, options]);
 
   if (!plot) return <ChartNotice title={t('wealth.holding.history_empty')} />;
-  return <Curve name={name} oneDay="dot" {...plot} />;
+  return <Curve name={name} oneDay="dot" isStepped={isStepped} {...plot} />;
 }

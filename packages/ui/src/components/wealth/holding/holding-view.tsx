@@ -1,4 +1,4 @@
-import { valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
+import { isLive, valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
 import { chartSeriesInRange } from '@orvelle/app-core/wealth/value-history.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
@@ -76,6 +76,7 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
           range={range}
           onRangeChange={setRange}
           restating={detail.restating}
+          hasLeft={!isLive(detail)}
         />
         <LedgerCard
           activity={detail.recentActivity}
