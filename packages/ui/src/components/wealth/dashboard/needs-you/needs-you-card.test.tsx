@@ -93,6 +93,12 @@ it('gives a viewer the rows and no control', async () => {
   expect(screen.getAllByRole('link').map(({ textContent }) => textContent)).toEqual(['Car']);
 });
 
+it('leaves the bank of the workspace to its owner', async () => {
+  show({ ...bank('BANK_PAUSED_CREDITS'), ...item('DUE') }, { role: 'admin' });
+  await waitFor(() => expect(screen.queryByRole('link', { name: 'Add funds' })).toBeNull());
+  screen.getByRole('button', { name: 'Still correct' });
+});
+
 it('says under its row that a confirmation failed, until the next one', async () => {
   const answers = [refusal(409, { error: 'wealth.errors.superseded' }), {}];
   const { onChanged } = show(item('DUE'), {
