@@ -58,12 +58,16 @@ export function recordQuestions({ action, quantity, date }: RecordDraft, holding
   const move = [action, shape, quantity, holding.heldQuantity] as const;
   // On an earlier day more may have been held than now. What was held then is the service's to say.
   const isOfToday = date.trim() === '';
+  const movesPart = action !== 'adjust' && (shape.quantity === 'required' || quantity.trim() !== '');
+  const needsCount = movesPart && !holding.balance && holding.heldQuantity === null;
   return {
     shape,
+    /** Nobody has said how many there are, so a part of them can be neither measured nor taken away. */
+    needsCount,
     asksRest: recordAsksRest(...move),
     isWholeSale: isOfToday && wholePositionTyped(...move),
     isOverHeld: isOfToday && oversoldTyped(...move),
-    leavesBooks: leavesBooksTyped(...move),
+    leavesBooks: !needsCount && leavesBooksTyped(...move),
     /** A new balance mixes what it earned with what went in and out since the last one. */
     asksFlows: action === 'valuation' && holding.balance && holding.lastValuedOn !== null,
   };
@@ -71,12 +75,15 @@ export function recordQuestions({ action, quantity, date }: RecordDraft, holding
 
 export type RecordQuestions = ReturnType<typeof recordQuestions>;
 
-function figuresGiven(draft: RecordDraft, { shape, asksRest, isWholeSale, isOverHeld }: RecordQuestions) {
+function figuresGiven(
+  draft: RecordDraft,
+  { shape, asksRest, needsCount, isWholeSale, isOverHeld }: RecordQuestions,
+) {
   const isMissing =
     (shape.amount === 'required' && !draft.amount.trim()) ||
     (shape.quantity === 'required' && !draft.quantity.trim()) ||
     (asksRest && !draft.rest.trim());
-  return !isMissing && !isWholeSale && !isOverHeld;
+  return !isMissing && !needsCount && !isWholeSale && !isOverHeld;
 }
 
 export const canRecord = (draft: RecordDraft, questions: RecordQuestions) =>

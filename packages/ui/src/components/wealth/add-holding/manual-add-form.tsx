@@ -46,6 +46,7 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
         entry: holding,
         kind: 'create',
         send: (api, idempotencyKey) => api.wealth.holdings.$post({ json: { idempotencyKey, ...holding } }),
+        holding: (answer) => answer?.holdingId,
       },
       ({ answer, wasDismissed, hasLeftWorkspace }) => {
         if (!wasDismissed) close();

@@ -1,16 +1,22 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { quantityText } from '@orvelle/app-core/wealth/quantity-wording.ts';
-import { recordAmountLabelKey } from '@orvelle/app-core/wealth/record/record-actions.ts';
-import type {
-  RecordDraft,
-  RecordedHolding,
-  RecordQuestions,
+import {
+  recordActionLabelKey,
+  recordAmountLabelKey,
+} from '@orvelle/app-core/wealth/record/record-actions.ts';
+import {
+  type RecordDraft,
+  type RecordedHolding,
+  type RecordQuestions,
+  switchAction,
 } from '@orvelle/app-core/wealth/record/record-draft.ts';
 import { overHeldKey } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
 import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
+import { useRef } from 'react';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { cx } from '../../../lib/cx.ts';
+import { Button } from '../../ui/button.tsx';
 import { FigureField } from '../../ui/text-field.tsx';
 import { hintLines, useShareHints } from '../figures/share-hints.tsx';
 
@@ -28,8 +34,14 @@ export function RecordFigures(props: RecordFiguresProps) {
   const { holding, currency, questions, draft, edit } = props;
   const t = useTranslations();
   const { shape } = questions;
+  const quantityRef = useRef<HTMLInputElement>(null);
   const isSale = draft.action === 'sell';
   const { ownPart, whole } = useShareHints(holding.sharePercent);
+
+  function startCounting() {
+    edit(switchAction('adjust'));
+    quantityRef.current?.focus();
+  }
 
   function amountHint() {
     if (draft.action === 'write_off') return t('wealth.holding.write_off_hint');
@@ -44,8 +56,16 @@ export function RecordFigures(props: RecordFiguresProps) {
           label={t('wealth.holding.quantity_label')}
           value={draft.quantity}
           onChange={(quantity) => edit({ quantity })}
+          ref={quantityRef}
         >
           <QuantityNotice {...props} />
+          {questions.needsCount && (
+            <div>
+              <Button variant="outline" size="sm" onClick={startCounting}>
+                {t(recordActionLabelKey('adjust'))}
+              </Button>
+            </div>
+          )}
         </FigureField>
       )}
       {questions.asksRest && (
@@ -86,12 +106,13 @@ export function RecordFigures(props: RecordFiguresProps) {
 function QuantityNotice({ holding: { heldQuantity }, unit, questions, draft }: RecordFiguresProps) {
   const t = useTranslations();
   const { locale } = useLocale();
-  const { isWholeSale, isOverHeld, leavesBooks } = questions;
+  const { needsCount, isWholeSale, isOverHeld, leavesBooks } = questions;
   return (
     <p
       role="status"
       className={cx('text-pretty empty:-mt-2', leavesBooks ? 'text-muted-foreground' : 'text-warning')}
     >
+      {needsCount && t('wealth.holding.count_unknown')}
       {isWholeSale && t('wealth.holding.sold_some_whole')}
       {isOverHeld &&
         heldQuantity &&

@@ -163,3 +163,20 @@ it('holds an entry of an earlier day against that day, not against today', async
     keyed({ action: 'sell', amount: '300', quantity: '12', date: 'March 2024' }),
   ]);
 });
+
+it('leads from a part of an unknown number to the count, which leaves the value as it is', async () => {
+  const { fill, press, choose, writes } = show({ ...SHARES, heldQuantity: null, action: 'sell' });
+  await fill('How many?', '5');
+  await fill('Total', '900');
+  expect(screen.getByRole('status').textContent).toMatch(/not on record yet/);
+  expect(button('Record').disabled).toBe(true);
+  await choose('Written off');
+  expect(screen.getByRole('status').textContent).toMatch(/takes it off your books/);
+  await fill('How many?', '5');
+  await press('Correct how many');
+  expect(document.activeElement).toBe(field('How many?'));
+  await fill('How many?', '40');
+  await press('Record');
+  await closed();
+  expect(writes()).toEqual([keyed({ action: 'adjust', quantity: '40' })]);
+});

@@ -85,6 +85,7 @@ export function RecordValueDialog({
     return write.run({
       entry: event,
       kind: `record:${holdingId}`,
+      holding: () => holdingId,
       send: (api, idempotencyKey) =>
         api.wealth.holdings[':id'].events.$post({
           param: { id: holdingId },

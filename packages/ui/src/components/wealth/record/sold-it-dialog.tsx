@@ -70,6 +70,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
       {
         entry: sale,
         kind: `sell:${id}`,
+        holding: () => id,
         send: (api, idempotencyKey) =>
           api.wealth.holdings[':id'].sell.$post({
             param: { id },

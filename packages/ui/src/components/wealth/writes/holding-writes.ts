@@ -18,6 +18,7 @@ export const patchHolding = (
     api.wealth.holdings[':id'].$patch({ param: { id }, json: { idempotencyKey, ...change } }),
   entry: change,
   kind: `patch:${id}`,
+  holding: () => id,
   // These two are entries in the ledger. All else only overwrites.
   isRepeatable: !('value' in change || 'quantity' in change),
   ...manner,

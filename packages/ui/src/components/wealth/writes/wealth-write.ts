@@ -3,6 +3,7 @@ import { type RefusalError, readRefusal } from '@orvelle/app-core/api/read-answe
 import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { tDynamic } from '@orvelle/app-core/i18n/t-dynamic.ts';
+import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { toast } from 'sonner';
 import { STANDING } from '../../../lib/standing-toast.ts';
 import { refusalKey, refusalMessage } from '../api.ts';
@@ -28,6 +29,8 @@ export interface WealthWrite<Answer = unknown> {
   explain?(refusal: RefusalError, t: Translator['t']): string | null | undefined;
   /** What is said when the service says nothing that we can show. `SAVE_FAILED_KEY` unless given. */
   fallbackKey?: string;
+  /** The id of the holding that it changes. */
+  holding?(answer: Answer | null): string | null | undefined;
   /** The toast once it has landed. */
   success?(t: Translator['t'], answer: Answer | null): string | Promise<string>;
   /** The same in words of what is on record, for when that may be an earlier entry than this one. */
@@ -77,10 +80,15 @@ interface Landing<Answer> {
 export async function reportLanding<Answer>(write: WealthWrite<Answer>, landing: Landing<Answer>) {
   const { api, t, answer } = landing;
   if (landing.mayBeEarlier) {
-    const stored = await write.stored?.(api, answer).catch(() => undefined);
+    const id = write.holding?.(answer);
+    const [stored, holding] = await Promise.all([
+      write.stored?.(api, answer).catch(() => undefined),
+      id ? readHolding(api, id).catch(() => undefined) : undefined,
+    ]);
+    // It stands until it is closed, when the holding's page may be long out of sight.
     toast.warning(stored ?? t('wealth.doubt.earlier_title'), {
       ...STANDING,
-      description: t('wealth.doubt.earlier'),
+      description: holding ? t('wealth.doubt.earlier_on', { name: holding.name }) : t('wealth.doubt.earlier'),
     });
   } else if (write.success) {
     toast.success(await write.success(t, answer));

@@ -146,7 +146,7 @@ describe('a form that is corrected after a lost answer is reported as it is on r
     await app.choose('GBP');
     await app.press('Change it');
 
-    await screen.findByText(EARLIER);
+    await screen.findByText(/^Nest egg: your earlier try got no answer/);
     await waitFor(() => expect(toasts()).toEqual(['Now kept in USD']));
     expect((await app.onRecord()).currency).toBe('USD');
   });

@@ -43,6 +43,7 @@ export function CurrencyDialog({ holdingId, currency, ...state }: CurrencyDialog
     write.run({
       entry,
       kind: `currency:${holdingId}`,
+      holding: () => holdingId,
       send: (api, idempotencyKey) =>
         api.wealth.holdings[':id'].currency.$post({
           param: { id: holdingId },
