@@ -20,6 +20,8 @@ interface Turn {
   said: string;
   hasFile: boolean;
   results: Result[];
+  /** The assistant has spoken in it. */
+  isBegun: boolean;
 }
 
 /** A sentence to act on, with what was already answered to its questions. */
@@ -63,10 +65,14 @@ export function turnsOf(prompt: LanguageModelV4Prompt): Turn[] {
   const starts = prompt.flatMap(({ role }, index) => (role === 'user' ? index : []));
   return starts.map((start, place) => {
     const parts = prompt[start]!.content as { type: string; text?: string }[];
+    const replies = prompt.slice(start + 1, starts[place + 1]);
     return {
       said: parts.map(({ text = '' }) => text).join(' '),
       hasFile: parts.some(({ type }) => type === 'file'),
-      results: resultsOf(prompt.slice(start, starts[place + 1])),
+      results: resultsOf(replies),
+      isBegun: replies.some(
+        ({ role, content }) => role === 'assistant' && content.some(({ type }) => type === 'text'),
+      ),
     };
   });
 }
@@ -96,8 +102,10 @@ function takenUp(
 
 export interface Standing {
   request: Request;
-  /** What goes before the answer, so that no card is dropped without a word. */
-  lead?: string;
+  /** Said before a card that comes again. */
+  again?: string;
+  /** Said of a card that was passed over for something else. */
+  dropped?: string;
 }
 
 /**
@@ -110,7 +118,7 @@ export function standingOf(turns: Turn[], isSentence: (said: string) => boolean)
   for (const { said, results } of turns) {
     if (NO.test(said.trim())) dropped = undefined;
     const again = dropped && takenUp(said, dropped, isSentence);
-    standing = { request: again ?? { said, answers: {} }, lead: dropped && leadOf(dropped, again) };
+    standing = { request: again ?? { said, answers: {} }, ...(dropped && remarkOn(dropped, again)) };
     const open = results.find(({ isPassedOver }) => isPassedOver);
     const given = results.flatMap(({ question, result }) =>
       question && question !== open?.question ? [[question, String(memberOf(result, 'content'))]] : [],
@@ -124,14 +132,18 @@ export function standingOf(turns: Turn[], isSentence: (said: string) => boolean)
   return standing;
 }
 
-function leadOf({ said, question, answers, isTold }: Dropped, again: Request | undefined) {
+function remarkOn({ said, question, answers, isTold }: Dropped, again: Request | undefined) {
   const words = `“${plain(clip(oneLine(said), 100))}”`;
   if (!again)
-    return isTold
-      ? undefined
-      : `I dropped ${words} when you went on, and saved nothing of it. Say “ok” to take it up again.`;
-  if (again.answers !== answers) return undefined;
-  return question
-    ? `${words} still needs an answer.`
-    : 'Your message passed over the open card, so nothing is saved yet. Here it is again: press Approve on it.';
+    return {
+      dropped: isTold
+        ? undefined
+        : `I dropped ${words}, and saved nothing of it. Say “ok” to take it up again.`,
+    };
+  if (again.answers !== answers) return {};
+  return {
+    again: question
+      ? `${words} still needs an answer.`
+      : 'Your message passed over the open card, so nothing is saved yet. Here it is again: press Approve on it.',
+  };
 }

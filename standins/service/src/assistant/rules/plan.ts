@@ -1,3 +1,4 @@
+import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { ASK_USER_TOOL, type QuestionOption } from '@orvelle/ai/suspended-question.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
@@ -7,6 +8,8 @@ import { moneyInWords } from '../../wealth/writes/desk.ts';
 export interface Call {
   tool: string;
   input: object;
+  /** The person is asked before it goes on. */
+  hasCard?: boolean;
   /** A write to the books. The model adds its idempotency key. */
   isKeyed?: boolean;
 }
@@ -38,12 +41,17 @@ export function* call<Result>(tool: string, input: object = {}): Plan<Result> {
 }
 
 export function* write<Result>(tool: string, input: object): Plan<Result> {
-  return (yield { tool, input, isKeyed: true }) as Result;
+  return (yield { tool, input, hasCard: true, isKeyed: true }) as Result;
+}
+
+/** For people and invitations, which take no key. */
+export function* change(tool: string, input: object): Plan<unknown> {
+  return yield { tool, input, hasCard: true };
 }
 
 export function* ask(question: string, options?: QuestionOption[]): Plan {
-  const { content } = yield* call<{ content: string }>(ASK_USER_TOOL, { question, options });
-  const typed = content.trim().replace(/\.$/, '');
+  const answer = yield { tool: ASK_USER_TOOL, input: { question, options }, hasCard: true };
+  const typed = String(memberOf(answer, 'content')).trim().replace(/\.$/, '');
   return options?.find(({ label }) => folded(label) === folded(typed))?.label ?? typed;
 }
 

@@ -309,7 +309,7 @@ describe('a message under an open card', () => {
       const chat = chatOf(service, nora);
       await chat.say('My car is now 15,000');
       await chat.say(yes);
-      expect(chat.shown()).toEqual([expect.stringContaining('nothing is saved yet'), ...PROPOSED]);
+      expect(chat.shown()).toEqual(PROPOSED.toSpliced(1, 0, expect.stringContaining('nothing is saved yet')));
       await chat.approve();
       expect(chat.last()).toContain('€15,000.00');
     },
@@ -332,9 +332,9 @@ describe('a message under an open card', () => {
     const chat = chatOf(service, nora);
     await chat.say('My car is now 15,001');
     await chat.say('What am I worth?');
-    expect(chat.shown()[0]).toContain('I dropped “My car is now 15,001”');
+    expect(chat.last()).toMatch(/^You are worth.*I dropped “My car is now 15,001”/s);
     await chat.say('ok');
-    expect(chat.shown().slice(1)).toEqual(PROPOSED);
+    expect(chat.last()).toBe('approval open');
     await chat.say('no');
     expect(chat.shown()).toEqual(['All right, I changed nothing.']);
     await chat.say('ok');

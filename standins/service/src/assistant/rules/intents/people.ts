@@ -1,5 +1,5 @@
 import { question, statement } from '../grammar.ts';
-import { bullets, call, choose, Halt, type Intent, type Plan, paragraphs, plain } from '../plan.ts';
+import { bullets, call, change, choose, Halt, type Intent, type Plan, paragraphs, plain } from '../plan.ts';
 
 interface Members {
   members: { name: string | null; email: string; role: string }[];
@@ -67,7 +67,7 @@ export const PEOPLE_INTENTS: Intent[] = [
         (yield* choose(`What may ${email} do?`, roles, ({ label, description }) => ({ label, description })));
       if (typeof chosen === 'string')
         return 'Somebody is invited as a viewer or as an editor, so I invited nobody.';
-      yield* call('wealth_workspace_invite', { email, role: chosen.role });
+      yield* change('wealth_workspace_invite', { email, role: chosen.role });
       return `${plain(email)} is invited as ${roleOf(chosen)}.`;
     },
   },
@@ -100,7 +100,7 @@ export const PEOPLE_INTENTS: Intent[] = [
         workspace,
       );
       const accepts = verb.toLowerCase() === 'accept';
-      yield* call(`${accepts ? 'accept' : 'decline'}_organization_invitation`, { invitationId });
+      yield* change(`${accepts ? 'accept' : 'decline'}_organization_invitation`, { invitationId });
       return `You have ${accepts ? 'joined' : 'declined the invitation to'} ${plain(organizationName)}.`;
     },
   },
@@ -112,7 +112,7 @@ export const PEOPLE_INTENTS: Intent[] = [
       const { workspaces } = yield* openInvitations();
       const sent = workspaces.find(({ isCurrent }) => isCurrent)?.invitations ?? [];
       const { invitationId, email } = yield* invitationAmong(sent, (each) => each.email, invited);
-      yield* call('cancel_organization_invitation', { invitationId });
+      yield* change('cancel_organization_invitation', { invitationId });
       return `The invitation to ${plain(email)} is cancelled.`;
     },
   },
