@@ -136,3 +136,24 @@ it('links a price, after which only the quantity is asked', async () => {
   expect(await book.page.getByRole('option', { name: 'What it is worth now' }).count()).toBe(0);
   await lookAt(book.page, 'record/actions');
 });
+
+it('sells a flat that two people own into their account, for both and to the cent', async () => {
+  for (const [name, type, value] of [
+    ['Joint', 'checking-account', '0'],
+    ['Flat', 'buy-to-let-residential', '310000.01'],
+  ]) {
+    const json = { idempotencyKey: name, name, type, value, currency: 'EUR' };
+    const { holdingId } = (await book.client.post<{ holdingId: string }>('/wealth/holdings', json)).body;
+    const half = { idempotencyKey: `half of ${name}`, yourShare: '50' };
+    await book.client.patch(`/wealth/holdings/${holdingId}`, half);
+    book.goTo(`/holdings/${holdingId}`);
+  }
+  await book.arrivesAt('Flat');
+  await book.openSale();
+  await book.dialog.getByText('Your 50% of the €310,000.01 on record').waitFor();
+  await book.choose('Joint');
+  await lookAtBothSizes(book.page, 'record/shared-sale');
+  await book.submit('Record the sale');
+  await book.arrivesAt('Joint');
+  await book.showsValue('€310,000.01');
+});

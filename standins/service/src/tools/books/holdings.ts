@@ -105,7 +105,8 @@ export const wealthGet = readingTool({
   name: 'wealth_get',
   description:
     'One holding in full: value, quantity, cost and gain, when it is due for an update, what is missing, its value ' +
-    'over time and its latest entries with their receipt ids.',
+    'over time and its latest entries with their receipt ids. Figures are ' +
+    'those of all owners; only income is what the user received.',
   input: holdingFields,
   read(call, input) {
     const book = call.book();

@@ -1,7 +1,6 @@
 import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { formatRatePercent, formatSharePercent } from '@orvelle/app-core/wealth/format.ts';
-import { holdsWholeShare } from '@orvelle/wealth/share.ts';
+import { formatRatePercent } from '@orvelle/app-core/wealth/format.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { Button } from '../../ui/button.tsx';
@@ -9,6 +8,7 @@ import { ChoiceField } from '../../ui/choice-field.tsx';
 import { FormDialog } from '../../ui/form-dialog.tsx';
 import { SaveError } from '../../ui/save-error.tsx';
 import { FigureField } from '../../ui/text-field.tsx';
+import { useShareHints } from '../figures/share-hints.tsx';
 import { RATE_PERIODS, type RateDialogProps, type RatePeriod, useRateWrites } from './use-rate-writes.ts';
 
 const RATE_MODES = ['percent', 'amount'] as const;
@@ -27,9 +27,9 @@ export function RateDialog(props: RateDialogProps) {
   const { target, open, onOpenChange } = props;
   const { name, debt, currency, current, yourSharePercent } = target;
   const t = useTranslations();
-  const { locale } = useLocale();
   const { save, remove, error, isBusy } = useRateWrites(props);
   const [draft, edit] = useDraft(open, blankDraft);
+  const { received } = useShareHints(yourSharePercent);
 
   const offersAmount = !debt && target.valueNative !== null;
   const byAmount = offersAmount && draft.mode === 'amount';
@@ -78,10 +78,7 @@ export function RateDialog(props: RateDialogProps) {
           <FigureField
             label={t('wealth.rate.amount_label', { currency })}
             placeholder={t('wealth.rate.amount_placeholder')}
-            hint={
-              !holdsWholeShare(yourSharePercent) &&
-              t('wealth.rate.amount_share_hint', { share: formatSharePercent(yourSharePercent, locale) })
-            }
+            hint={received}
             value={draft.amount}
             onChange={(amount) => edit({ amount })}
           />

@@ -36,7 +36,7 @@ export function RecordFigures(props: RecordFiguresProps) {
   const { shape } = questions;
   const quantityRef = useRef<HTMLInputElement>(null);
   const isSale = draft.action === 'sell';
-  const { ownPart, whole } = useShareHints(holding.sharePercent);
+  const { received, whole } = useShareHints(holding.sharePercent);
 
   function startCounting() {
     edit(switchAction('adjust'));
@@ -92,7 +92,7 @@ export function RecordFigures(props: RecordFiguresProps) {
       {shape.amount !== 'absent' && (
         <FigureField
           label={t(recordAmountLabelKey(draft.action, holding))}
-          hint={hintLines(draft.action === 'income' ? ownPart : whole, amountHint())}
+          hint={hintLines(draft.action === 'income' ? received : whole, amountHint())}
           unit={currency}
           value={draft.amount}
           onChange={(amount) => edit({ amount })}

@@ -54,7 +54,7 @@ it('says of each amount on a part-owned holding whether it is the reader’s par
   const whole = 'All of it, not only your 50%';
   expect(['Amount', 'Paid in', 'Taken out'].map(hintOf)).toEqual([whole, whole, whole]);
   await choose('Income it paid');
-  expect(hintOf('Amount')).toBe('Only your 50% of it');
+  expect(hintOf('Amount')).toBe('What you get from your 50%');
   cleanup();
 
   const wine = show({ ...SHARES, sharePercent: '12.5', action: 'sell' });

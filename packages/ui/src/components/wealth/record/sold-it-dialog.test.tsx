@@ -81,7 +81,8 @@ it('asks for the reader’s part of what is left, as for that of the price', asy
   const wine = { ...LOAN, unit: 'BOTTLE', quantity: '20', type: { isFungible: true } } as const;
   const { fill } = show(() => undefined, wine);
   await fill('How many?', '5');
-  expect(screen.getAllByText('Only your 50% of it')).toHaveLength(2);
+  screen.getByText('What you get from your 50%');
+  screen.getByText('Only your 50% of it');
 });
 
 it('leads nowhere once another workspace is on screen', async () => {

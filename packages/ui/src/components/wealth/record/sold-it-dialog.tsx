@@ -43,7 +43,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
   const { id, name, currency } = detail;
   const cashChoices = useCashChoices(detail, open);
   const offeredHint = useOfferedHint(detail);
-  const { ownPart } = useShareHints(detail.countedSharePercent);
+  const { received, ownPart } = useShareHints(detail.countedSharePercent);
   const offered = openingSaleDraft(detail, t('wealth.holding.sold_default_account', { name }));
   const [draft, edit] = useDraft(open, () => ({
     ...offered,
@@ -110,7 +110,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
       <FigureField
         label={t('wealth.holding.sold_amount')}
         unit={currency}
-        hint={draft.awaitsFigures ? null : isPartial ? ownPart : offeredHint}
+        hint={draft.awaitsFigures ? null : isPartial ? received : offeredHint}
         value={draft.amount}
         onChange={(amount) => edit({ amount })}
       />
@@ -157,8 +157,8 @@ export function SoldItDialog(props: SoldItDialogProps) {
 function useOfferedHint(holding: SoldHolding): string | null {
   const t = useTranslations();
   const options = useMoneyOptions();
-  const { ownPart } = useShareHints(holding.countedSharePercent);
-  if (!isPartOwned(holding) || holding.value.native === null) return ownPart;
+  const { received } = useShareHints(holding.countedSharePercent);
+  if (!isPartOwned(holding) || holding.value.native === null) return received;
   return t('wealth.holding.sold_your_part', {
     pct: formatSharePercent(holding.countedSharePercent, options.locale),
     amount: formatMoney(holding.value.native, holding.currency, options),
