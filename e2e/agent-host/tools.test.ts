@@ -67,22 +67,27 @@ it('runs a call at the service, and a held one only when the person allows it', 
   expect(read('logs/main.log')).not.toContain(new URL(url).pathname);
 });
 
-it('gives the turn after a workspace switch an address of its own, and ends with the sign-in', async () => {
+it('leaves a turn its tools until the workspace changes, gives the next an address of its own, and ends with the sign-in', async () => {
   const { app, call, prompt, books, client, service } = await serveTools();
   async function netWorth() {
     const { url } = (await app.api.productTools.ensure())!;
     return (await (await callerOf(url))('wealth_portfolio')).netWorth?.base;
   }
   const household = await books.netWorth();
+  const post = (route: string, body: object) =>
+    app.api.backend.request({
+      method: 'POST',
+      path: `/api/auth/organization/${route}`,
+      headers: { authorization: `Bearer ${client.bearer}`, 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+
+  expect(await post('remove-member', { memberIdOrEmail: people.maja.email })).toMatchObject({ status: 200 });
+  expect((await call('wealth_portfolio')).netWorth?.base).toBe(household);
 
   const held = call('wealth_update_settings', { base_currency: 'CHF' });
   const { id } = await prompt(0);
-  const { headers } = await app.api.backend.request({
-    method: 'POST',
-    path: '/api/auth/organization/set-active',
-    headers: { authorization: `Bearer ${client.bearer}`, 'content-type': 'application/json' },
-    body: JSON.stringify({ organizationId: people.nora.personalWorkspaceId }),
-  });
+  const { headers } = await post('set-active', { organizationId: people.nora.personalWorkspaceId });
   // The same session, now with a signature.
   expect(headers['set-auth-token']).toContain(`${client.bearer}.`);
   await app.api.auth.setToken(headers['set-auth-token']!);

@@ -7,7 +7,6 @@ const ACTIVE_ORGANIZATION_ROUTES = [
   '/organization/create',
   '/organization/delete',
   '/organization/leave',
-  '/organization/remove-member',
   '/organization/accept-invitation',
 ];
 

@@ -60,6 +60,7 @@ it.each([
 it.each([
   ['/api/auth/organization/set-active?a=b', 200, true],
   ['/api/auth/organization/set-active', 403, false],
+  ['/api/auth/organization/remove-member', 200, false],
   ['/api/auth/organization/list?next=/organization/leave', 200, false],
 ])('knows whether %s with %i has moved the session', (path, status, hasMoved) => {
   expect(changesActiveOrganization({ path }, status)).toBe(hasMoved);
