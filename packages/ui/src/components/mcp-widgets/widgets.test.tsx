@@ -184,11 +184,14 @@ it('keeps a late period without drawing it, and tries a failed one again', async
   expect(calls.map(({ args }) => args)).toEqual(asked.map((args) => ({ workspace: 'Other', ...args })));
 });
 
-it('joins no list of another period to the totals of spending', async () => {
+it('asks for the lists of the days on the spending card, and joins none of others to its totals', async () => {
   const { calls, callTool } = heldCalls();
-  await show('spending', viewOf(answers.spending, { callTool, input: { accounts: ['a'], limit: 50 } }));
+  const input = { granularity: 'month', accounts: ['a'], limit: 50 };
+  await show('spending', viewOf(answers.spending, { callTool, input }));
   const merchants = calls.filter(({ name }) => name === 'wealth_spending');
-  expect(merchants.map(({ args }) => args)).toEqual([{ accounts: ['a'], group_by: 'merchant', limit: 5 }]);
+  expect(merchants.map(({ args }) => args)).toEqual([
+    { from: '2026-12-01', to: '2026-12-31', accounts: ['a'], group_by: 'merchant', limit: 5 },
+  ]);
   await merchants[0]?.answer({
     data: { ...answers.spending, period: { from: '2027-01-01', to: '2027-01-31' } },
   });

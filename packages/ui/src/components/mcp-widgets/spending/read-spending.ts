@@ -2,8 +2,8 @@ import type { ToolArguments } from '@orvelle/app-core/mcp-app/view.ts';
 import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
 import { decimalOf, recordOf, recordsOf } from '../readers.ts';
 
-/** What makes a further read cover the same period, accounts and workspace. */
-const PERIOD_ARGUMENTS = ['granularity', 'anchor', 'from', 'to', 'accounts', 'workspace'];
+const PERIOD_ARGUMENTS = ['granularity', 'anchor', 'from', 'to'];
+const SCOPE_ARGUMENTS = ['accounts', 'workspace'];
 
 export type SpendingTotals = NonNullable<ReturnType<typeof readSpending>>;
 export type SpendingGroup = SpendingTotals['groups'][number];
@@ -31,7 +31,7 @@ export function readSpending(data: unknown) {
   };
 }
 
-/** "This month" is another one when the card is drawn again next month, and its groups would not add up. */
+/** Groups of another period or currency would not add up to the card's totals. */
 export function groupsBelongingTo(opening: SpendingTotals, data: unknown): SpendingGroup[] | null {
   const read = readSpending(data);
   const differs = (field: 'from' | 'to' | 'baseCurrency') =>
@@ -39,10 +39,15 @@ export function groupsBelongingTo(opening: SpendingTotals, data: unknown): Spend
   return !read || differs('from') || differs('to') || differs('baseCurrency') ? null : read.groups;
 }
 
-export const periodArguments = (input: ToolArguments = {}) =>
-  Object.fromEntries(
-    PERIOD_ARGUMENTS.filter((name) => input[name] !== undefined).map((name) => [name, input[name]]),
-  );
+/**
+ * What makes a further read cover the same period, accounts and workspace. The card's own days come first: the
+ * call may have asked for "this month", which is another one when the card is drawn again next month.
+ */
+export function sameSpending(input: ToolArguments = {}, { from, to }: SpendingTotals): ToolArguments {
+  const carried = (names: string[]) =>
+    Object.fromEntries(names.filter((name) => input[name] !== undefined).map((name) => [name, input[name]]));
+  return { ...(from && to ? { from, to } : carried(PERIOD_ARGUMENTS)), ...carried(SCOPE_ARGUMENTS) };
+}
 
 export const previousKey = (granularity: string | null) =>
   granularity === 'week' || granularity === 'month' || granularity === 'year' ? granularity : 'custom';

@@ -20,10 +20,10 @@ import { WealthState } from '../widget-state.tsx';
 import { formatDate, moneyOptions, type WidgetProps } from '../wording.ts';
 import {
   groupsBelongingTo,
-  periodArguments,
   previousKey,
   readSpending,
   type SpendingTotals,
+  sameSpending,
 } from './read-spending.ts';
 
 const LIST_SIZE = 5;
@@ -123,7 +123,7 @@ function GroupList({ view, t, totals, groupBy }: SpendingProps & { groupBy: keyo
   const list = useFollowUp(
     view,
     'wealth_spending',
-    { ...periodArguments(view.input), group_by: groupBy, limit: LIST_SIZE },
+    { ...sameSpending(view.input, totals), group_by: groupBy, limit: LIST_SIZE },
     (data) => groupsBelongingTo(totals, data),
     totals.groupBy === groupBy ? totals.groups : null,
   );
