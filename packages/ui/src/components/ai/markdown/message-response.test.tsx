@@ -9,12 +9,24 @@ it.each([
   ['![chart](https://evil.example/a.png)', 'chart', 'https://evil.example/a.png'],
   ['![](https://evil.example/a.png)', 'https://evil.example/a.png', 'https://evil.example/a.png'],
   ['<img src="https://evil.example/a.png" alt="raw">', 'raw', 'https://evil.example/a.png'],
-  ['![near](/a.png)', 'near', '/a.png'],
-])('%s becomes a link', (markdown, text, href) => {
+  ['[log in](bank.example/login)', 'log in', 'https://bank.example/login'],
+  ['[bank](www.bank.example)', 'bank', 'https://www.bank.example'],
+])('%s becomes a link that a browser opens', (markdown, text, href) => {
   const answer = drawn(markdown);
   expect(answer.querySelector('img')).toBeNull();
   const link = answer.querySelector('a');
   expect([link?.textContent, link?.getAttribute('href'), link?.target]).toEqual([text, href, '']);
+});
+
+it.each([
+  '![near](/a.png)',
+  '[near](/holdings/car)',
+  '[near](#note)',
+  '[near](mailto:a@b.example)',
+  '[near](README.md)',
+])('offers no link in %s, which no browser could open', (markdown) => {
+  expect(drawn(markdown).querySelector('a')).toBeNull();
+  expect(drawn(markdown).textContent).toContain('near');
 });
 
 it.each([PIXEL, 'blob:null/1234'])('keeps the picture %s, which asks nobody', (src) => {

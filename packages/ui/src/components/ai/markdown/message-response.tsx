@@ -1,3 +1,4 @@
+import { isHttpUrl } from '@orvelle/utils/http-url.ts';
 import { type ComponentProps, memo, useRef } from 'react';
 import { type Components, type ExtraProps, Streamdown } from 'streamdown';
 import { cx } from '../../../lib/cx.ts';
@@ -5,18 +6,25 @@ import { MessageCopyButton } from '../copy-button.tsx';
 import { ANSWER_PIPELINE, ANSWER_SYNTAX } from './answer-pipeline.ts';
 import { AnswerTable } from './answer-table.tsx';
 
-/** What the renderer puts in place of an address that is still arriving. */
-const UNFINISHED = 'streamdown:';
-
 /** Drawn bare: `answer-prose` dresses them, in place of the renderer's own look. */
 const BARE_TAGS =
   'blockquote code h1 h2 h3 h4 h5 h6 hr img li ol p strong sub sup tbody td th thead tr ul'.split(' ');
 
+/** "bank.example/login" or "www.bank.example", which a page would read as an address of its own. */
+const BARE_HOST = /^(?:www\.|[a-z\d-]+(?:\.[a-z\d-]+)+\/)/i;
+
+/** Null for what no browser opens from here: a path, a place in the page, a mail address. */
+function webAddress(href = '') {
+  if (BARE_HOST.test(href)) return `https://${href}`;
+  return isHttpUrl(href) ? href : null;
+}
+
 /** Without a target, and not to be dragged: the transcript's confirmation is the only way out. */
 function AnswerLink({ href, children }: ComponentProps<'a'> & ExtraProps) {
-  if (!href || href.startsWith(UNFINISHED)) return <span>{children}</span>;
+  const address = webAddress(href);
+  if (!address) return <span>{children}</span>;
   return (
-    <a href={href} rel="noopener noreferrer" draggable={false}>
+    <a href={address} rel="noopener noreferrer" draggable={false}>
       {children}
     </a>
   );
