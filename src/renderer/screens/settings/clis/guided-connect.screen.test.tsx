@@ -1,7 +1,8 @@
-import { act, screen, within } from '@testing-library/react';
+import { act, screen, waitFor, within } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { openScreen } from '../../../../../screen-tests/open-screen.tsx';
 import { localDrive } from '../../../lib/agents/local-drive-client.ts';
+import { TerminalLauncher } from '../../terminal/terminal-launcher.tsx';
 import { CliCatalogSection } from './cli-catalog-section.tsx';
 import { useGuidedConnect } from './guided-connect.tsx';
 
@@ -49,4 +50,26 @@ it('installs no CLI that it does not know, and guides by its id', async () => {
   await dialog.findByText(/is not installed on this machine/);
   dialog.getByText('other', { selector: 'code' });
   expect(dialog.queryByText(/start it under Terminal/)).toBeNull();
+});
+
+function Launcher() {
+  const { open, dialog } = useGuidedConnect();
+  return (
+    <TerminalLauncher onLaunch={() => {}} onConnect={open}>
+      {dialog}
+    </TerminalLauncher>
+  );
+}
+
+it('tells the terminal’s launcher of a CLI that was connected', async () => {
+  const facts = { toolId: 'codex', displayName: 'Codex', installed: true, authenticated: true };
+  const listed = { ...facts, connected: true, images: true, documents: true };
+  vi.spyOn(localDrive, 'catalog').mockResolvedValue([listed]);
+  const tools = vi.spyOn(localDrive, 'tools').mockResolvedValue([]);
+  const { user } = await openScreen(<Launcher />);
+  const shortcut = { name: 'Connect', description: 'Codex' };
+  tools.mockResolvedValue([{ toolId: 'codex', authHealth: 'healthy', images: true, documents: true }]);
+  await user.click(await screen.findByRole('button', shortcut));
+  await user.click(await screen.findByRole('button', { name: 'Done' }));
+  await waitFor(() => expect(screen.queryByRole('button', shortcut)).toBeNull());
 });

@@ -1,4 +1,5 @@
 import { DESKTOP_CLI_IDS, desktopCliName } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { notifyProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { CommandBlock } from '@orvelle/ui/components/ui/command-block.tsx';
@@ -29,7 +30,7 @@ const SLOW_AFTER_MS = 90_000;
 /** Running the CLI itself walks the person through its vendor's sign-in. Any other is called by its id. */
 const CLI_SIGN_IN_BINARY = new Map([['claude-code', 'claude']]);
 
-/** Render `dialog` once. It tells its host nothing: the runtime's next listing shows the result. */
+/** Render `dialog` once. Whoever lists the CLIs hears of a new connection, and asks the runtime again. */
 export function useGuidedConnect() {
   const [target, setTarget] = useState<{ toolId?: string; opening: number }>({ opening: 0 });
   const [isOpen, setOpen] = useState(false);
@@ -107,6 +108,9 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
   const state = useConnectState(toolId);
   const isSlow = useIsSlow(state === 'waiting' || state === 'awaiting-command');
   const isConnected = state === 'connected';
+  useEffect(() => {
+    if (isConnected) notifyProvidersChanged();
+  }, [isConnected]);
   const steps = connectStepStates(state);
   // What this application has installed is on no PATH, so the command would not be found.
   const mayBeManaged = state === 'awaiting-command' || state === 'unhealthy';

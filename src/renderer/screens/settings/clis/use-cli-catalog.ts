@@ -1,7 +1,8 @@
+import { onProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts';
 
 const KEY = ['cli-catalog'];
@@ -17,6 +18,7 @@ export function useCliCatalog(client: LocalDriveClient, reloadSignal = 0) {
     gcTime: 0,
     retry: false,
   });
+  useEffect(() => onProvidersChanged(() => void readAgain(queryClient, { queryKey: KEY })), [queryClient]);
   const [installing, setInstalling] = useState<{ toolId: string; progress?: string } | null>(null);
 
   return {
