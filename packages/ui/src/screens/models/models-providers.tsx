@@ -7,6 +7,7 @@ import {
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { isAiProvider } from '@orvelle/config/ai-providers.ts';
 import { config } from '@orvelle/config/app-config.ts';
+import { isHttpUrl } from '@orvelle/utils/http-url.ts';
 import { Ellipsis, KeyRound, PlugZap, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { resolvePickerLabels } from '../../components/ai/chat-labels.ts';
@@ -75,7 +76,8 @@ export function ModelsProviders({
 
   const saveKey = (provider: string, key: string, baseUrl?: string) =>
     saving.run(async ({ close, showError }) => {
-      if (!(await keys.save({ provider, key, baseUrl }, close))) showError(t('keys.toasts.save_failed'));
+      if (baseUrl && !isHttpUrl(baseUrl)) showError(t('catalog.base_url_scheme'));
+      else if (!(await keys.save({ provider, key, baseUrl }, close))) showError(t('keys.toasts.save_failed'));
     });
 
   function retry() {

@@ -57,6 +57,10 @@ it('keeps a typed key through a failed save, in no cache, and never shows it aga
   const form = within(screen.getByRole('dialog', { name: VENDOR }));
   expect(form.getByRole<HTMLButtonElement>('button', { name: 'Connect' }).disabled).toBe(true);
 
+  await user.type(form.getByLabelText('Base URL'), 'localhost:1234/v1{Enter}');
+  await form.findByText('The address must begin with http:// or https://.');
+  await user.clear(form.getByLabelText('Base URL'));
+
   await control.fault({ path: '/ai/keys', method: 'PUT', effect: 'disconnect' });
   await user.type(form.getByLabelText('Base URL'), `${baseUrl}{Enter}`);
   await form.findByText('Could not save the key');
