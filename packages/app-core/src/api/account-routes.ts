@@ -1,4 +1,5 @@
 import type { AuditLogEntry, EntityDisplay } from '../admin/admin-rows.ts';
+import type { Outlines } from './outline.ts';
 
 export interface AccountRoutes {
   /** Unlike the user update, it also stops the series of e-mails that are under way. */
@@ -11,3 +12,19 @@ export interface AccountRoutes {
     };
   };
 }
+
+export const AUDIT_ENTRY = {
+  id: 'string',
+  timestamp: 'string',
+  actorType: 'string',
+  actor: { kind: 'string' },
+  'impersonator?': { kind: 'string' },
+  action: 'string',
+  entityType: 'string',
+  entityId: 'string',
+  'metadata?': 'object',
+} as const;
+
+export const accountAnswers = {
+  '/audit': { logs: [AUDIT_ENTRY], total: 'number' },
+} satisfies Outlines<AccountRoutes>;

@@ -17,6 +17,8 @@ import type {
   FeedbackItem,
 } from '../admin/admin-rows.ts';
 import type { FinanceOverview, FinanceRange } from '../admin/finance-overview.ts';
+import { AUDIT_ENTRY } from './account-routes.ts';
+import type { Outlines } from './outline.ts';
 
 interface Collection<List extends string, Row> {
   get: { query: Record<string, string>; answer: Record<List, Row[]> & { total: number } };
@@ -58,3 +60,144 @@ export interface AdminRoutes {
   '/admin/emails/suppressions': Collection<'items', EmailSuppression>;
   '/admin/emails/suppressions/:address': { delete: object };
 }
+
+const FINANCE_ENTITY = { entityType: 'string', entityId: 'string', name: 'string' } as const;
+
+const ORGANIZATION = {
+  id: 'string',
+  name: 'string',
+  slug: 'string',
+  memberCount: 'number',
+  createdAt: 'string',
+} as const;
+
+export const adminAnswers = {
+  '/admin': {
+    range: { from: 'string', to: 'string', bucket: 'string' },
+    kpis: {
+      revenue: { byCurrency: 'object', prior: 'object' },
+      costUsd: { value: 'number', prior: 'number' },
+      newPayingCustomers: { value: 'number', prior: 'number' },
+      creditsOutstanding: 'number',
+      creditsSpentInRange: 'number',
+    },
+    series: [{ bucket: 'string', revenueByCurrency: 'object', costUsd: 'number' }],
+    costByCategory: [{ category: 'string', usd: 'number' }],
+    costByFeature: [{ usd: 'number' }],
+    topSpenders: [{ ...FINANCE_ENTITY, costUsd: 'number', revenueByCurrency: 'object' }],
+    integrity: {
+      ledgerDelta: 'number',
+      mismatches: [{ ...FINANCE_ENTITY, balance: 'number', ledgerSum: 'number', delta: 'number' }],
+      debtors: [{ ...FINANCE_ENTITY, balance: 'number' }],
+    },
+    'drawnVsCost?': {
+      unstamped: { rows: 'number', credits: 'number' },
+      verdict: 'string',
+      costUsd: 'number',
+      drawnCredits: 'number',
+    },
+  },
+  '/admin/users': { users: ['any'], total: 'number' },
+  '/admin/users/:id': 'object',
+  '/admin/users/:id/assets': {
+    workspaces: [
+      {
+        organizationId: 'string',
+        name: 'string',
+        isPersonal: 'boolean',
+        baseCurrency: 'string',
+        holdings: [{ id: 'string', name: 'string', typeLabel: 'string', side: 'string', status: 'string' }],
+      },
+    ],
+  },
+  '/admin/organizations': { organizations: [ORGANIZATION], total: 'number' },
+  '/admin/organizations/:id': { 'organization?': ORGANIZATION },
+  '/admin/api-keys': { keys: [{ id: 'string', userId: 'string', createdAt: 'string' }], total: 'number' },
+  '/admin/audit-logs': { logs: [AUDIT_ENTRY], total: 'number' },
+  '/admin/billing-logs': {
+    logs: [
+      {
+        id: 'string',
+        createdAt: 'string',
+        entityType: 'string',
+        entityId: 'string',
+        type: 'string',
+        amount: 'any',
+        creditsBefore: 'any',
+        creditsAfter: 'any',
+        source: 'string',
+        description: 'string',
+      },
+    ],
+    total: 'number',
+  },
+  '/admin/announcements': {
+    items: [
+      {
+        id: 'string',
+        title: 'string',
+        message: 'string',
+        channelInApp: 'boolean',
+        channelEmail: 'boolean',
+        channelSms: 'boolean',
+        createdAt: 'string',
+        'createdBy?': 'object',
+      },
+    ],
+    total: 'number',
+  },
+  '/admin/announcements/subscribers': { inApp: 'number', email: 'number', sms: 'number' },
+  '/admin/feedback': {
+    items: [
+      {
+        id: 'string',
+        kind: 'string',
+        title: 'string',
+        details: 'string',
+        status: 'string',
+        surface: 'string',
+        createdAt: 'string',
+      },
+    ],
+    total: 'number',
+  },
+  '/admin/email-analytics': {
+    series: [
+      {
+        date: 'string',
+        template: 'string',
+        tracked: 'boolean',
+        sent: 'number',
+        delivered: 'number',
+        views: 'number',
+        uniqueOpens: 'number',
+        uniqueClicks: 'number',
+      },
+    ],
+  },
+  '/admin/emails/deliverability': {
+    sent: 'number',
+    delivered: 'number',
+    bounced: 'number',
+    complained: 'number',
+    bounceRate: 'number',
+    complaintRate: 'number',
+    tracking: { status: 'string', provider: 'string', eventsReceived: 'boolean', missing: ['string'] },
+  },
+  '/admin/emails/log': {
+    items: [
+      {
+        id: 'string',
+        sentAt: 'string',
+        'user?': { name: 'string', email: 'string' },
+        template: 'string',
+        subject: 'string',
+        status: 'string',
+      },
+    ],
+  },
+  '/admin/emails/suppressions': {
+    items: [{ email: 'string', reason: 'string', source: 'string', createdAt: 'string' }],
+    total: 'number',
+  },
+} satisfies Outlines<AdminRoutes>;

@@ -1,6 +1,7 @@
 import type { DiscoveryEntry, ModelOption, ProviderOption } from '@orvelle/ai/model-option.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
+import type { Outlines } from './outline.ts';
 
 export type ThreadRow = Omit<StoredChatSession, 'messages'>;
 
@@ -63,3 +64,20 @@ export interface AiRoutes {
   };
   '/ai/threads/:id/title': { post: { json: ThreadNamingSeed & InProject; answer: Titled } };
 }
+
+const DISCOVERED = { id: 'string', 'inputModalities?': ['string'], 'effortLevels?': ['string'] } as const;
+const THREAD = { id: 'string', title: 'string', updatedAt: 'number' } as const;
+
+export const aiAnswers = {
+  '/ai/keys': { keys: [{ provider: 'string', last4: 'string' }], managedByOwner: 'boolean' },
+  '/ai/models': {
+    providers: [{ id: 'string', name: 'string', kind: 'string', connected: 'boolean' }],
+    models: [{ key: 'string', provider: 'string', modelId: 'string' }],
+  },
+  '/ai/providers/:provider/models': { models: [DISCOVERED] },
+  '/ai/threads': { 'threads?': [THREAD] },
+  '/ai/threads/:id': {
+    ...THREAD,
+    'messages?': [{ id: 'string', role: 'string', parts: [{ type: 'string' }] }],
+  },
+} satisfies Outlines<AiRoutes>;

@@ -1,3 +1,5 @@
+import type { Outlines } from './outline.ts';
+
 /** What a key may open beyond the plain routes. */
 export interface ApiKeyAccess {
   ai: boolean;
@@ -23,3 +25,7 @@ export interface ApiKeyRoutes {
   };
   '/api-keys/:id': { delete: object };
 }
+
+export const apiKeyAnswers = {
+  '/api-keys': { apiKeys: [{ id: 'string', ai: 'boolean', mcp: 'boolean' }] },
+} satisfies Outlines<ApiKeyRoutes>;

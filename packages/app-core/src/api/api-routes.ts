@@ -1,19 +1,20 @@
-import type { AccountRoutes } from './account-routes.ts';
-import type { AdminRoutes } from './admin-routes.ts';
-import type { AiRoutes } from './ai-routes.ts';
-import type { ApiKeyRoutes } from './api-key-routes.ts';
-import type { BankRoutes } from './bank-routes.ts';
-import type { BillingRoutes } from './billing-routes.ts';
+import { type AccountRoutes, accountAnswers } from './account-routes.ts';
+import { type AdminRoutes, adminAnswers } from './admin-routes.ts';
+import { type AiRoutes, aiAnswers } from './ai-routes.ts';
+import { type ApiKeyRoutes, apiKeyAnswers } from './api-key-routes.ts';
+import { type BankRoutes, bankAnswers } from './bank-routes.ts';
+import { type BillingRoutes, billingAnswers } from './billing-routes.ts';
 import type { FeedbackRoutes } from './feedback-routes.ts';
-import type { IntegrationRoutes } from './integration-routes.ts';
-import type { NotificationRoutes } from './notification-routes.ts';
-import type { OnboardingRoutes } from './onboarding-routes.ts';
-import type { ProjectRoutes } from './project-routes.ts';
+import { type IntegrationRoutes, integrationAnswers } from './integration-routes.ts';
+import { type NotificationRoutes, notificationAnswers } from './notification-routes.ts';
+import { type OnboardingRoutes, onboardingAnswers } from './onboarding-routes.ts';
+import type { Outlines } from './outline.ts';
+import { type ProjectRoutes, projectAnswers } from './project-routes.ts';
 import type { RouteTree } from './route-tree.ts';
-import type { SocialRoutes } from './social-routes.ts';
-import type { SpendingRoutes } from './spending-routes.ts';
-import type { SupportRoutes } from './support-routes.ts';
-import type { WealthRoutes } from './wealth-routes.ts';
+import { type SocialRoutes, socialAnswers } from './social-routes.ts';
+import { type SpendingRoutes, spendingAnswers } from './spending-routes.ts';
+import { type SupportRoutes, supportAnswers } from './support-routes.ts';
+import { type WealthRoutes, wealthAnswers } from './wealth-routes.ts';
 import type { WidgetRoutes } from './widget-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
@@ -35,3 +36,20 @@ export type ApiRoutes = AccountRoutes &
   WidgetRoutes;
 
 export type ApiClient = RouteTree<ApiRoutes>;
+
+export const apiAnswers = {
+  ...accountAnswers,
+  ...adminAnswers,
+  ...aiAnswers,
+  ...apiKeyAnswers,
+  ...bankAnswers,
+  ...billingAnswers,
+  ...integrationAnswers,
+  ...notificationAnswers,
+  ...onboardingAnswers,
+  ...projectAnswers,
+  ...socialAnswers,
+  ...spendingAnswers,
+  ...supportAnswers,
+  ...wealthAnswers,
+} satisfies Outlines<ApiRoutes>;

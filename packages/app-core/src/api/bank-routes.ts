@@ -12,6 +12,7 @@ import type {
   OwnBankAppForm,
   OwnBankAppSaved,
 } from '@orvelle/wealth/wire/banks.ts';
+import type { Outlines } from './outline.ts';
 
 export interface BankRoutes {
   '/wealth/banks': { get: { answer: BanksOverview } };
@@ -30,3 +31,58 @@ export interface BankRoutes {
     delete: { answer: unknown };
   };
 }
+
+const IMPORT = {
+  status: 'string',
+  accounts: [
+    {
+      bankAccountId: 'string',
+      name: 'string',
+      currency: 'string',
+      status: 'string',
+      transactions: 'number',
+      historyMonths: 'number',
+      linkedExisting: 'boolean',
+      'holding?': { name: 'string' },
+    },
+  ],
+} as const;
+
+export const bankAnswers = {
+  '/wealth/banks': {
+    connections: [
+      {
+        id: 'string',
+        status: 'string',
+        institution: { id: 'string', name: 'string', country: 'string' },
+        customerType: 'string',
+        usesOwnApp: 'boolean',
+        accessEndingSoon: 'boolean',
+        monthlyCredits: 'string',
+        accounts: [
+          {
+            id: 'string',
+            name: 'string',
+            currency: 'string',
+            status: 'string',
+            sameAsCandidates: [{ id: 'string', name: 'string' }],
+          },
+        ],
+        'import?': IMPORT,
+      },
+    ],
+    countries: [{ country: 'string', creditsPerAccountMonth: 'string' }],
+    credits: { enoughForOneAccount: 'boolean' },
+    ownApp: {
+      available: 'boolean',
+      redirectUrl: 'string',
+      'app?': { name: 'string', active: 'boolean', appIdMasked: 'string', createdAt: 'string' },
+    },
+  },
+  '/wealth/banks/institutions': {
+    institutions: [
+      { id: 'string', name: 'string', beta: 'boolean', customerTypes: ['string'], accessDays: 'number' },
+    ],
+  },
+  '/wealth/banks/connections/:id/import': IMPORT,
+} satisfies Outlines<BankRoutes>;

@@ -1,4 +1,5 @@
 import type { BillingStatusBody } from '../billing/billing-status.ts';
+import type { Outlines } from './outline.ts';
 
 export const BILLING_HISTORY_TYPES = [
   'refund',
@@ -66,3 +67,27 @@ export interface BillingRoutes {
   '/billing/invoice/:logId': { get: { answer: InvoiceLinks } };
   '/ai/automations/minutes': { get: { answer: { minutes: AutomationMinutes | null } } };
 }
+
+const HISTORY_STEP = {
+  id: 'string',
+  createdAt: 'string',
+  description: 'string',
+  amount: 'any',
+  creditsAfter: 'any',
+} as const;
+
+export const billingAnswers = {
+  '/billing/status': {
+    entityId: 'string',
+    isActive: 'boolean',
+    hasCredits: 'boolean',
+    'fundedBy?': 'object',
+  },
+  '/billing/user-status': {},
+  '/billing/history': {
+    logs: [{ ...HISTORY_STEP, type: 'string', source: 'string', 'run?': 'object', 'steps?': [HISTORY_STEP] }],
+    total: 'number',
+  },
+  '/billing/invoice/:logId': { url: 'string' },
+  '/ai/automations/minutes': { 'minutes?': { usedMinutes: 'number' } },
+} satisfies Outlines<BillingRoutes>;

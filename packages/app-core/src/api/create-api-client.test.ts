@@ -60,3 +60,27 @@ it('types a success by its route and asks for what the route needs', async () =>
   // @ts-expect-error: one parameter is missing
   await api.holdings[':id']['own-app'][':key'].$delete({ param: { id: 'a' } }).catch(() => {});
 });
+
+interface Books {
+  '/books': { get: { answer: { rows: { name: string; owner: { id: string } | null }[] } }; post: object };
+}
+
+it.each<[unknown, boolean]>([
+  [{ rows: [] }, true],
+  [{ rows: [{ name: 'Flat', owner: null }], total: 1 }, true],
+  [{ rows: [{ name: 'Flat', owner: { id: null } }] }, false],
+  [{ rows: [{ name: null, owner: null }] }, false],
+  [{ rows: [null] }, false],
+  [{ rows: {} }, false],
+  [{ error: 'upstream' }, false],
+  [[], false],
+  [null, false],
+])('reads %j: %j', async (body, isRead) => {
+  const api = createApiClient<Books>('https://service.example', async () => Response.json(body), {
+    '/books': { rows: [{ name: 'string', 'owner?': { id: 'string' } }] },
+  });
+  const read = (await api.books.$get()).json();
+  if (isRead) expect(await read).toEqual(body);
+  else await expect(read).rejects.toThrow('GET /books answered with an unreadable body');
+  expect(await (await api.books.$post()).json()).toEqual(body);
+});

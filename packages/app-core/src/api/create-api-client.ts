@@ -1,3 +1,4 @@
+import { fits, type Outlines } from './outline.ts';
 import type { CallOptions, RouteTree } from './route-tree.ts';
 
 export type Fetch = (input: RequestInfo | URL, init?: RequestInit) => Promise<Response>;
@@ -8,12 +9,24 @@ interface Input {
   json?: unknown;
 }
 
-/** A client for the routes of one table. Any status is an answer; only a failure of `fetch` rejects. */
-export function createApiClient<Routes>(baseUrl: string, fetch: Fetch): RouteTree<Routes> {
-  const operation =
-    (method: string, segments: string[]) =>
-    async ({ param = {}, query = {}, json }: Input = {}, { signal }: CallOptions = {}) =>
-      fetch(`${baseUrl}${pathOf(segments, param)}${searchOf(query)}`, { method, signal, ...bodyOf(json) });
+/**
+ * A client for the routes of one table. Any status is an answer; only a failure of `fetch` rejects.
+ * A read whose body is not as `answers` outlines it rejects as one does that is no JSON.
+ */
+export function createApiClient<Routes>(
+  baseUrl: string,
+  fetch: Fetch,
+  answers?: Outlines<Routes>,
+): RouteTree<Routes> {
+  const operation = (method: string, segments: string[]) => {
+    const route = `/${segments.join('/')}`;
+    const outline = method === 'GET' && answers && Reflect.get(answers, route);
+    return async ({ param = {}, query = {}, json }: Input = {}, { signal }: CallOptions = {}) => {
+      const url = `${baseUrl}${pathOf(segments, param)}${searchOf(query)}`;
+      const response = await fetch(url, { method, signal, ...bodyOf(json) });
+      return response.ok && outline ? withSoundBody(response, outline, `GET ${route}`) : response;
+    };
+  };
 
   function branch(segments: string[]): object {
     // Kept, so that a member can stand in a hook's list of dependencies.
@@ -36,6 +49,17 @@ export function createApiClient<Routes>(baseUrl: string, fetch: Fetch): RouteTre
   }
 
   return branch([]) as RouteTree<Routes>;
+}
+
+/** A gateway's error envelope may come as a success, and would crash the screen that draws it. */
+function withSoundBody(response: Response, outline: unknown, request: string): Response {
+  const read = response.json.bind(response);
+  response.json = async () => {
+    const body: unknown = await read();
+    if (!fits(body, outline)) throw new TypeError(`${request} answered with an unreadable body`);
+    return body;
+  };
+  return response;
 }
 
 const pathOf = (segments: string[], param: Record<string, string>) =>

@@ -1,3 +1,5 @@
+import type { Outlines } from './outline.ts';
+
 export const MAX_LABEL_CHARS = 100;
 
 export type IntegrationKind = 'mcp' | 'api';
@@ -115,3 +117,34 @@ export interface IntegrationRoutes {
     post: { json: { code: string }; answer: { outcome: OAuthOutcome } };
   };
 }
+
+export const integrationAnswers = {
+  '/ai/integrations': {
+    integrations: [
+      {
+        id: 'string',
+        integrationId: 'string',
+        label: 'string',
+        scope: 'string',
+        toolCount: 'number',
+        canManage: 'boolean',
+        connectorLeft: 'boolean',
+        'health?': { status: 'string', checkedAt: 'string' },
+      },
+    ],
+  },
+  '/ai/integrations/catalog': {
+    catalog: [
+      {
+        id: 'string',
+        name: 'string',
+        description: 'string',
+        kind: 'string',
+        auth: { method: 'string' },
+        credentials: [{ key: 'string', label: 'string', type: 'string', required: 'boolean' }],
+        connectableScopes: ['string'],
+      },
+    ],
+  },
+  '/ai/integrations/oauth/status': { connected: 'object' },
+} satisfies Outlines<IntegrationRoutes>;

@@ -1,3 +1,5 @@
+import type { Outlines } from './outline.ts';
+
 export interface ProjectRecord {
   id: string;
   name: string;
@@ -22,3 +24,18 @@ export interface ProjectRoutes {
   /** Those of all the reader's workspaces. */
   '/projects/reachable': { get: { answer: { ids: string[] } } };
 }
+
+export const projectAnswers = {
+  '/projects': {
+    projects: [
+      {
+        id: 'string',
+        name: 'string',
+        createdAt: 'string',
+        aiChangesWithoutApproval: 'boolean',
+        canManage: 'boolean',
+      },
+    ],
+  },
+  '/projects/reachable': { ids: ['string'] },
+} satisfies Outlines<ProjectRoutes>;

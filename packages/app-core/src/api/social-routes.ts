@@ -9,6 +9,7 @@ import type {
   SocialProfile,
   SocialProfilePatch,
 } from '@orvelle/wealth/wire/social.ts';
+import type { Outlines } from './outline.ts';
 
 export interface SocialRoutes {
   '/wealth/social/profile': {
@@ -32,3 +33,30 @@ export interface SocialRoutes {
   '/wealth/social/invite': { get: { answer: SocialInvite } };
   '/wealth/social/invite/revoke': { post: { answer: SocialInvite } };
 }
+
+const PERSON = { name: 'string', handle: 'string' } as const;
+
+export const socialAnswers = {
+  '/wealth/social/profile': {
+    visibility: 'string',
+    netWorth: 'string',
+    allocationVisible: 'boolean',
+    holdingsVisibility: 'string',
+    showCountry: 'boolean',
+    handle: 'string',
+    profileName: 'string',
+    accountName: 'string',
+    name: 'string',
+    showAbsolute: 'boolean',
+    showPhoto: 'boolean',
+    'links?': 'object',
+    version: 'number',
+  },
+  '/wealth/social/preview': { rows: ['string'] },
+  '/wealth/social/cards': { cards: [{ kind: 'string' }] },
+  '/wealth/social/boards': { boards: [{ board: 'string', listed: 'boolean', participants: 'number' }] },
+  '/wealth/social/cohort': { 'standing?': { topPercent: 'number', bracket: 'string', country: 'string' } },
+  '/wealth/social/friends': { friends: [PERSON], pendingIn: [PERSON], pendingOut: [PERSON] },
+  '/wealth/social/friends/board': { windows: [{ window: 'string', rows: [{ withheld: 'boolean' }] }] },
+  '/wealth/social/invite': { path: 'string', expiresAt: 'string' },
+} satisfies Outlines<SocialRoutes>;

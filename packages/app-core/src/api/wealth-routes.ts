@@ -33,6 +33,7 @@ import type {
   WealthSettings,
   WealthSettingsPatch,
 } from '@orvelle/wealth/wire/settings.ts';
+import type { Outlines } from './outline.ts';
 
 export interface WealthRoutes {
   '/wealth/settings': {
@@ -79,3 +80,155 @@ export interface WealthRoutes {
   /** The answer is a file, named in `content-disposition`. */
   '/wealth/export': { get: { query: WealthExportRequest } };
 }
+
+const HOLDING_VALUE = { baseCurrency: 'string', currency: 'string' } as const;
+
+const HOLDING_ROW = {
+  id: 'string',
+  name: 'string',
+  status: 'string',
+  type: { label: 'string', side: 'string', superclass: 'string' },
+  unit: 'string',
+  value: HOLDING_VALUE,
+  yourSharePercent: 'string',
+  yourShareApplies: 'boolean',
+  'expectedReturn?': { percent: 'string', source: 'string' },
+  contributes: 'boolean',
+  ownValueSuperseded: 'boolean',
+  sold: 'boolean',
+  freshness: { freshness: 'string' },
+  unpriced: 'boolean',
+  livePriced: 'boolean',
+  'account?': { name: 'string' },
+} as const;
+
+const TYPE = {
+  slug: 'string',
+  label: 'string',
+  superclass: 'string',
+  unit: 'string',
+  isFungible: 'boolean',
+  valuationModes: ['string'],
+} as const;
+
+const NAMED = { id: 'string', name: 'string' } as const;
+const COLLATERAL = { ...NAMED, sharePct: 'string' } as const;
+
+export const wealthAnswers = {
+  '/wealth/settings': {
+    org: { organizationId: 'string', baseCurrency: 'string', analyticsOptOut: 'boolean' },
+    user: { analyticsOptOut: 'boolean' },
+    workspace: {
+      isPersonal: 'boolean',
+      role: 'string',
+      'memberships?': [{ organizationId: 'string', role: 'string' }],
+    },
+    cadenceDefaults: 'object',
+  },
+  '/wealth/portfolio': {
+    asOf: 'string',
+    today: 'string',
+    baseCurrency: 'string',
+    netWorth: {},
+    counts: { holdings: 'number' },
+    growth: [{ range: 'string' }],
+    changeSuspended: 'boolean',
+    restating: 'boolean',
+    awaitingCurrencies: ['string'],
+    'passiveIncome?': { perMonth: 'string' },
+    bySuperclass: {},
+    bySuperclassLookthrough: {},
+    byLiquidity: {},
+  },
+  '/wealth/series': {
+    points: [{ date: 'string' }],
+    'firstRecorded?': [{ date: 'string', count: 'number', names: ['string'] }],
+  },
+  '/wealth/incomplete': {
+    items: [{ holdingId: 'string', name: 'string', reason: 'string', side: 'string' }],
+    'accounts?': [{ accountId: 'string', account: 'string', holdings: 'number', dueOn: 'string' }],
+    'banks?': [{ reason: 'string', connectionId: 'string', bank: 'string', accounts: ['string'] }],
+  },
+  '/wealth/recent': {
+    items: [
+      {
+        id: 'string',
+        kind: 'string',
+        side: 'string',
+        'amount?': { baseCurrency: 'string', native: 'string', currency: 'string' },
+        occurredOn: 'string',
+        precision: 'string',
+      },
+    ],
+    'receipts?': [{ id: 'string', activityCount: 'number', undoable: 'boolean' }],
+  },
+  '/wealth/investments': {
+    baseCurrency: 'string',
+    hasInvestments: 'boolean',
+    estimatedIncome: { perMonth: 'string', perYear: 'string', rated: 'number' },
+    averageReturn: {},
+    needsRate: [NAMED],
+    bySection: [{ superclass: 'string', incomeReceived: 'string' }],
+    contributions: { hasFlows: 'boolean' },
+    income: {
+      points: [{ date: 'string', amount: 'string' }],
+      total: 'string',
+      events: 'number',
+      droppedEvents: 'number',
+    },
+  },
+
+  '/wealth/holdings': { items: [HOLDING_ROW], baseCurrency: 'string', hasArchived: 'boolean' },
+  '/wealth/holdings/:id': {
+    ...NAMED,
+    status: 'string',
+    sold: 'boolean',
+    type: { ...TYPE, side: 'string' },
+    'account?': { name: 'string' },
+    currency: 'string',
+    unit: 'string',
+    value: HOLDING_VALUE,
+    livePriced: 'boolean',
+    unpriced: 'boolean',
+    'instrument?': { name: 'string', hasLivePrice: 'boolean' },
+    attributes: 'object',
+    missing: ['string'],
+    acquired: { precision: 'string' },
+    costBasis: {},
+    yourShareApplies: 'boolean',
+    yourSharePercent: 'string',
+    countedSharePercent: 'string',
+    today: 'string',
+    restating: 'boolean',
+    freshness: { freshness: 'string' },
+    facts: {
+      'gainSinceCost?': { amount: 'string' },
+      income12m: { events: 'number', total: 'string' },
+      'expectedReturn?': { percent: 'string', source: 'string' },
+      reinvests: 'boolean',
+    },
+    lots: { realisedGain: { known: 'string', unknownCount: 'number' } },
+    cadence: { source: 'string', updateEveryDays: 'number' },
+    'notOnStatement?': { since: 'string' },
+    ownValueSuperseded: 'boolean',
+    valueHistory: [{ date: 'string', value: 'string', currency: 'string' }],
+    recentActivity: [
+      { id: 'string', kind: 'string', precision: 'string', currency: 'string', evidence: 'string' },
+    ],
+    children: [NAMED],
+    'parent?': { id: 'string' },
+    collateral: { securedBy: [COLLATERAL], secures: [COLLATERAL] },
+    'counterparty?': NAMED,
+    ownership: [{ partyId: 'string', label: 'string', sharePct: 'string' }],
+  },
+
+  '/wealth/types': { types: [TYPE] },
+  '/wealth/search': {
+    results: [{ ...NAMED, type: { side: 'string' }, value: { baseCurrency: 'string' } }],
+  },
+  '/wealth/members': {
+    baseCurrency: 'string',
+    parties: [{ id: 'string', kind: 'string', label: 'string' }],
+  },
+  '/wealth/accounts': { accounts: [{ ...NAMED, holdings: 'number' }] },
+} satisfies Outlines<WealthRoutes>;

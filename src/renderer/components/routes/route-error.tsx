@@ -3,13 +3,23 @@ import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { TriangleAlert } from 'lucide-react';
 import { captureRendererError } from '../../errors/error-reporting.ts';
 import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
+import { queryClient } from '../../lib/query-client.ts';
+import { forgetStoredFigures } from '../../lib/session/forget-account.ts';
 import { RouteNotice } from './route-notice.tsx';
 
 export function RouteError({ reset }: { reset(): void }) {
   const t = useTranslations('app');
+
+  /** What the screen had read may be what it cannot draw, so it starts from nothing. */
+  function tryAgain() {
+    forgetStoredFigures();
+    queryClient.removeQueries({ type: 'inactive' });
+    reset();
+  }
+
   return (
     <RouteNotice isFailure icon={TriangleAlert} title={t('error_title')} description={t('error_description')}>
-      <Button variant="secondary" onClick={() => reset()}>
+      <Button variant="secondary" onClick={tryAgain}>
         {t('error_retry')}
       </Button>
     </RouteNotice>

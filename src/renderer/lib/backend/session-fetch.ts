@@ -1,4 +1,5 @@
 import type { Fetch } from '@orvelle/app-core/api/create-api-client.ts';
+import { fits } from '@orvelle/app-core/api/outline.ts';
 import { isRead } from '@orvelle/app-core/lib/live-updates/live-origin.ts';
 import { reportUnauthorized } from './auth-fetch.ts';
 import { backendFetch } from './backend-fetch.ts';
@@ -30,8 +31,7 @@ async function send(input: RequestInfo | URL, init: RequestInit, sentWith: strin
   const response = await (isSessionRead
     ? sharedSessionRead(input, init, sentWith)
     : backendFetch(input, init));
-  // A gateway's own page is no answer, and the client would take its text for the account's data.
-  if (response.ok && response.headers.get('content-type')?.startsWith('text/html'))
+  if (response.ok && !(await isSoundAnswer(String(input), response)))
     throw new TypeError('The service did not answer');
   if (isRead(init)) await sessionReplacement();
   // An answer about a session that has been left would undo the sign-in or sign-out: ask about the present one.
@@ -40,6 +40,36 @@ async function send(input: RequestInfo | URL, init: RequestInit, sentWith: strin
     console.error('The renewed session could not be stored', error);
   });
   return reportUnauthorized(response);
+}
+
+const NAMED = { id: 'string', name: 'string' };
+
+/** What the client's reads answer, by the end of their path. Those with a question mark may answer null. */
+const ANSWERS = {
+  '/get-session?': { user: { id: 'string' } },
+  '/organization/list': [NAMED],
+  '/organization/get-full-organization?': NAMED,
+  '/organization/list-members': { members: [{ id: 'string', role: 'string', user: { id: 'string' } }] },
+  '/organization/list-invitations': [{ id: 'string', email: 'string', status: 'string' }],
+  '/list-sessions': [{ id: 'string', token: 'string' }],
+  '/list-accounts': [{ providerId: 'string' }],
+};
+
+/**
+ * A gateway may answer in the service's place, with a page or an error of its own. The client would take either
+ * for the account's data: no workspace, or nobody signed in.
+ */
+async function isSoundAnswer(url: string, response: Response): Promise<boolean> {
+  if (response.headers.get('content-type')?.startsWith('text/html')) return false;
+  const { pathname } = new URL(url);
+  const entry = Object.entries(ANSWERS).find(([route]) => pathname.endsWith(route.replace('?', '')));
+  if (!entry) return true;
+  const [route, outline] = entry;
+  const body: unknown = await response
+    .clone()
+    .json()
+    .catch(() => undefined);
+  return (body === null && route.endsWith('?')) || fits(body, outline);
 }
 
 let leaving: { sentWith: string | null; answer: Promise<Response> } | null = null;

@@ -2,7 +2,6 @@ import { afterEach, expect, it } from 'vitest';
 import {
   clearLastKnown,
   LAST_KNOWN_MAX_CHARACTERS,
-  LAST_KNOWN_VERSION,
   lastKnownScope,
   readLastKnown,
   rememberLastKnown,
@@ -16,12 +15,12 @@ afterEach(() => localStorage.clear());
 
 it('restores figures only to the reader and the workspace they were read for', () => {
   rememberLastKnown(storage, 'portfolio', scope, { net: '1' });
-  expect(readLastKnown(storage, 'portfolio', scope)).toEqual({
+  expect(readLastKnown(storage, 'portfolio', scope, 'any')).toEqual({
     body: { net: '1' },
     savedAt: expect.stringMatching(/Z$/),
   });
-  expect(readLastKnown(storage, 'portfolio', lastKnownScope('jonas', 'home:-'))).toBeNull();
-  expect(readLastKnown(storage, 'portfolio', lastKnownScope('nora', 'firm:-'))).toBeNull();
+  expect(readLastKnown(storage, 'portfolio', lastKnownScope('jonas', 'home:-'), 'any')).toBeNull();
+  expect(readLastKnown(storage, 'portfolio', lastKnownScope('nora', 'firm:-'), 'any')).toBeNull();
 });
 
 it('stores nothing while either is unsettled', () => {
@@ -31,18 +30,20 @@ it('stores nothing while either is unsettled', () => {
 });
 
 const savedAt = '2001-01-01T00:00:00.000Z';
-const version = LAST_KNOWN_VERSION;
+
+const series = { points: [{ date: 'string' }] } as const;
+const body = { points: [{ date: '2001-01-01', netWorth: null }] };
 
 it.each([
-  [JSON.stringify({ version, savedAt, body: null }), { savedAt, body: null }],
-  [JSON.stringify({ version: 'older', savedAt, body: {} }), null],
-  [JSON.stringify({ version, savedAt }), null],
-  [JSON.stringify({ version, savedAt: 1, body: {} }), null],
+  [JSON.stringify({ savedAt, body }), { savedAt, body }],
+  [JSON.stringify({ savedAt, body: { points: [{ netWorth: null }] } }), null],
+  [JSON.stringify({ savedAt, body: { error: 'upstream' } }), null],
+  [JSON.stringify({ savedAt: 1, body }), null],
   ['7', null],
-  ['{"version":', null],
+  ['{"savedAt":', null],
 ])('reads the entry %s', (text, restored) => {
   storage.write('wealth.lastKnown.series.nora.home:-', text);
-  expect(readLastKnown(storage, 'series', scope)).toEqual(restored);
+  expect(readLastKnown<typeof body>(storage, 'series', scope, series)).toEqual(restored);
 });
 
 it('keeps neither a book that would fill the store nor its outdated entry', () => {

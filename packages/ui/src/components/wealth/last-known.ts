@@ -1,13 +1,11 @@
 // What each wealth screen last read, kept on this device for when it has nothing else to show.
+import { fits, type Outline } from '@orvelle/app-core/api/outline.ts';
 import { config } from '@orvelle/config/app-config.ts';
-import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { useSessionUser, type WealthStorage } from './host.tsx';
 import { useWorkspace } from './workspace.ts';
 
 const LAST_KNOWN_PREFIX = 'wealth.lastKnown.';
-
-/** Change it with the shape of any stored body: entries of another version are never restored. */
-export const LAST_KNOWN_VERSION = '2026-09-10-wave-c';
 
 /** Page storage holds about five times as much, and a full one would refuse every setting too. */
 export const LAST_KNOWN_MAX_CHARACTERS = 1_000_000;
@@ -18,10 +16,6 @@ export interface LastKnown<Body> {
   body: Body;
   /** What was asked, where one name stands for several ranges. */
   question?: string;
-}
-
-interface LastKnownEntry extends LastKnown<unknown> {
-  version: string;
 }
 
 export const lastKnownScope = (readerId: string | null, workspaceKey: string | null) =>
@@ -46,12 +40,7 @@ export function rememberLastKnown(
 ) {
   if (scope === null) return;
   try {
-    const entry: LastKnownEntry = {
-      version: LAST_KNOWN_VERSION,
-      savedAt: new Date().toISOString(),
-      body,
-      question,
-    };
+    const entry: LastKnown<unknown> = { savedAt: new Date().toISOString(), body, question };
     const text = JSON.stringify(entry);
     if (text.length <= LAST_KNOWN_MAX_CHARACTERS) storage.write(entryKey(name, scope), text);
     // Nothing would ever replace the entry from before the book outgrew the limit.
@@ -61,16 +50,20 @@ export function rememberLastKnown(
   }
 }
 
+/**
+ * An update may need members that an earlier version of the application did not store. Such an entry doesn't fit
+ * the outline any more, and is not restored.
+ */
 export function readLastKnown<Body>(
   storage: WealthStorage,
   name: string,
   scope: string | null,
+  outline: Outline<Body>,
 ): LastKnown<Body> | null {
   if (scope === null) return null;
   try {
     const entry: unknown = JSON.parse(storage.read(entryKey(name, scope)) ?? 'null');
-    if (!isObjectLike(entry) || entry.version !== LAST_KNOWN_VERSION) return null;
-    if (typeof entry.savedAt !== 'string' || !('body' in entry)) return null;
+    if (!isRecord(entry) || typeof entry.savedAt !== 'string' || !fits(entry.body, outline)) return null;
     const question = typeof entry.question === 'string' ? entry.question : undefined;
     return { body: entry.body as Body, savedAt: entry.savedAt, question };
   } catch {

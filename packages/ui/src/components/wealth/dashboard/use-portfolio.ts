@@ -1,4 +1,5 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { wealthAnswers } from '@orvelle/app-core/api/wealth-routes.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { changeOver, seriesQuery } from '@orvelle/app-core/wealth/portfolio.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
@@ -20,7 +21,7 @@ export function usePortfolio(initial: { data?: PortfolioSummary; series?: NetWor
   const summary = useWealthRead({
     name: 'portfolio',
     read: (api, options) => readAnswer(api.wealth.portfolio.$get(undefined, options)),
-    keepsLastKnown: true,
+    lastKnownAs: wealthAnswers['/wealth/portfolio'],
     initial: initial.data,
   });
 
@@ -35,7 +36,7 @@ export function usePortfolio(initial: { data?: PortfolioSummary; series?: NetWor
       return { ...(await readAnswer(api.wealth.series.$get({ query }, options))), baseCurrency };
     },
     holdsOver: true,
-    keepsLastKnown: true,
+    lastKnownAs: wealthAnswers['/wealth/series'],
     initial: initial.series && { ...initial.series, baseCurrency: initial.data?.baseCurrency },
   });
 

@@ -1,3 +1,4 @@
+import { wealthAnswers } from '@orvelle/app-core/api/wealth-routes.ts';
 import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { MAX_PAGES } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
@@ -127,7 +128,7 @@ function useLastKnownSlice(
     if (toRemember) rememberLastKnown(storage, name, scope, toRemember);
   }, [storage, name, scope, toRemember]);
   return useMemo(
-    () => (isNeeded ? readLastKnown<Slice>(storage, name, scope) : null),
+    () => (isNeeded ? readLastKnown<Slice>(storage, name, scope, wealthAnswers['/wealth/holdings']) : null),
     [storage, name, scope, isNeeded],
   );
 }

@@ -1,10 +1,13 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { wealthAnswers } from '@orvelle/app-core/api/wealth-routes.ts';
 import { investmentsQuery } from '@orvelle/app-core/wealth/investments.ts';
 import { utcToday } from '@orvelle/app-core/wealth/today.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { useStoredRange } from '../charts/stored-range.ts';
 import { useWealthRead } from '../reads/use-wealth-read.ts';
+
+const STORED = { ...wealthAnswers['/wealth/investments'], range: 'string' } as const;
 
 export type Investments = ReturnType<typeof useInvestments>;
 
@@ -20,7 +23,7 @@ export function useInvestments(initial?: InvestmentsSummary) {
       return { ...(await readAnswer(api.wealth.investments.$get({ query }, options))), range };
     },
     holdsOver: true,
-    keepsLastKnown: true,
+    lastKnownAs: STORED,
     initial: initial && { ...initial, range },
   });
   const { isLoading, hasLoadedOnce, error, refresh } = read;

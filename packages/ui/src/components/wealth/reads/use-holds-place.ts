@@ -19,7 +19,7 @@ export function useHoldsPlace(section: string, read: WealthRead<unknown>, isShow
   }, [storage, name, scope, hasAnswer, isShown]);
 
   return useMemo(
-    () => isWaiting && readLastKnown(storage, name, scope)?.body === true,
+    () => isWaiting && readLastKnown<boolean>(storage, name, scope, 'boolean')?.body === true,
     [storage, name, scope, isWaiting],
   );
 }

@@ -1,4 +1,5 @@
 import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
+import type { Outline } from '@orvelle/app-core/api/outline.ts';
 import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
 import type { CallOptions } from '@orvelle/app-core/api/route-tree.ts';
 import { type Read, useRead } from '@orvelle/app-core/query/use-read.ts';
@@ -21,8 +22,8 @@ interface WealthReadOptions<Answer> {
   read: ((api: ApiClient, options: CallOptions) => Promise<Answer>) | null;
   /** The answer for the last `args` stays until the new ones have theirs. */
   holdsOver?: boolean;
-  /** Keeps the last answer on this device. It stands in until a live one is there. */
-  keepsLastKnown?: boolean;
+  /** Keeps the last answer on this device, where it must fit this outline to stand in until a live one is there. */
+  lastKnownAs?: Outline<Answer>;
   /** An answer that the host already holds for the first paint. */
   initial?: Answer;
 }
@@ -41,7 +42,7 @@ export interface WealthRead<Answer> extends Omit<Read<Answer>, 'error'> {
  * whenever the books do: after a write of this window, and on the "wealth" signal.
  */
 export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): WealthRead<Answer> {
-  const { name, args = [], read, holdsOver = false, keepsLastKnown = false } = options;
+  const { name, args = [], read, holdsOver = false, lastKnownAs } = options;
   const api = useWealthApi();
   const storage = useWealthStorage();
   const settledScope = useLastKnownScope();
@@ -50,7 +51,7 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
 
   async function readAndKeep(call: CallOptions) {
     const answer = await read!(api, call);
-    if (keepsLastKnown && !call.signal?.aborted) rememberLastKnown(storage, name, scope, answer, question);
+    if (lastKnownAs && !call.signal?.aborted) rememberLastKnown(storage, name, scope, answer, question);
     return answer;
   }
 
@@ -62,17 +63,17 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
     staleTime: 0,
     retry: false,
     // Only its cache entry can tell that the copy on this device is outdated too.
-    ...(keepsLastKnown && { gcTime: Infinity }),
+    ...(lastKnownAs && { gcTime: Infinity }),
   });
 
   const [first] = useState({ scope, question, answer: options.initial });
   const initial = first.scope === scope && first.question === question ? first.answer : undefined;
   const data = live.data ?? initial ?? null;
-  const wantsStored = keepsLastKnown && data === null && !live.isOutdated;
+  const wantsStored = data === null && !live.isOutdated;
   const stored = useMemo(() => {
-    const entry = wantsStored ? readLastKnown<Answer>(storage, name, scope) : null;
+    const entry = wantsStored && lastKnownAs ? readLastKnown(storage, name, scope, lastKnownAs) : null;
     return holdsOver || entry?.question === question ? entry : null;
-  }, [wantsStored, storage, name, scope, question, holdsOver]);
+  }, [wantsStored, lastKnownAs, storage, name, scope, question, holdsOver]);
 
   return {
     ...live,

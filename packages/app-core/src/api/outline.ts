@@ -1,0 +1,52 @@
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+
+/**
+ * What an answer must hold to be readable, written beside its route because types are gone once the code runs.
+ * The compiler asks for every member that the type promises. One that may be null or missing is named with a
+ * question mark, as in `'accounts?'`, or left out. `any` is for what its reader checks or merely shows.
+ */
+export type Outline<Answer> =
+  | 'any'
+  | ([Answer] extends [string]
+      ? 'string'
+      : [Answer] extends [number]
+        ? 'number'
+        : [Answer] extends [boolean]
+          ? 'boolean'
+          : [Answer] extends [readonly (infer Entry)[]]
+            ? readonly [Outline<Entry>]
+            : [Answer] extends [object]
+              ? 'object' | Members<Answer>
+              : never);
+
+type Members<Answer> = {
+  readonly [Name in keyof Answer as MayLack<Answer[Name]> extends true ? never : Name]: Outline<Answer[Name]>;
+} & {
+  readonly [Name in keyof Answer & string as MayLack<Answer[Name]> extends true
+    ? `${Name}?`
+    : never]?: Outline<NonNullable<Answer[Name]>>;
+};
+
+type MayLack<Value> = undefined extends Value ? true : null extends Value ? true : false;
+
+/** One for each route that is read, unless nothing is known of its answer. */
+export type Outlines<Routes> = {
+  readonly [Path in keyof Routes as Routes[Path] extends { get: { answer: infer Answer } }
+    ? unknown extends Answer
+      ? never
+      : Path
+    : never]: Routes[Path] extends { get: { answer: infer Answer } } ? Outline<Answer> : never;
+};
+
+export function fits(value: unknown, outline: unknown): boolean {
+  if (outline === 'any') return true;
+  if (outline === 'object') return isRecord(value);
+  if (typeof outline === 'string') return typeof value === outline;
+  if (Array.isArray(outline)) return Array.isArray(value) && value.every((entry) => fits(entry, outline[0]));
+  if (!isRecord(value) || !isRecord(outline)) return false;
+  return Object.entries(outline).every(([name, member]) => {
+    if (!name.endsWith('?')) return fits(value[name], member);
+    const optional = value[name.slice(0, -1)];
+    return optional == null || fits(optional, member);
+  });
+}
