@@ -1,4 +1,5 @@
 import { AuthContext } from '@orvelle/app-core/auth/auth-context.ts';
+import { useFocusGeneration } from '@orvelle/app-core/hooks/use-focus-generation.ts';
 import { type ReactNode, useEffect } from 'react';
 import { useStore } from 'zustand';
 import { onUnauthorized } from '../lib/backend/auth-fetch.ts';
@@ -14,6 +15,12 @@ export function AuthProvider({ children }: { children?: ReactNode }) {
 
   // Or a session that was ended elsewhere would leave screens that offer "Try again" for good.
   useEffect(() => onUnauthorized(session.doubt), []);
+
+  // A role that was given elsewhere shows in no refusal.
+  const returns = useFocusGeneration();
+  useEffect(() => {
+    if (returns > 0) void session.doubt();
+  }, [returns]);
 
   useEffect(() => {
     if (!isUnanswered) return;

@@ -19,16 +19,19 @@ const withBearer =
 
 const refusals = createEmitter();
 
-/** Hears of each request that the service answered with 401. */
+/** Hears of each refusal that tells of an ended session, or of an operator who is none any more. */
 export const onUnauthorized = refusals.subscribe;
 
-export function reportUnauthorized(response: Response): Response {
-  if (response.status === 401) refusals.publish();
+export function reportUnauthorized(response: Response, input: RequestInfo | URL): Response {
+  const isForOperators = /\/admin(\/|\?|$)/.test(String(input));
+  if (response.status === 401 || (response.status === 403 && isForOperators)) refusals.publish();
   return response;
 }
 
 const inDisplayedWorkspace = (impl: Fetch) =>
-  workspaceGuardedFetch(async (input, init) => reportUnauthorized(await withBearer(impl)(input, init)));
+  workspaceGuardedFetch(async (input, init) =>
+    reportUnauthorized(await withBearer(impl)(input, init), input),
+  );
 
 export const authFetch = inDisplayedWorkspace(backendFetch);
 

@@ -39,7 +39,7 @@ async function send(input: RequestInfo | URL, init: RequestInit, sentWith: strin
   adoptRotatedToken(response, sentWith).catch((error) => {
     console.error('The renewed session could not be stored', error);
   });
-  return reportUnauthorized(response);
+  return reportUnauthorized(response, input);
 }
 
 const NAMED = { id: 'string', name: 'string' };

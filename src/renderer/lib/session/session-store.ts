@@ -55,13 +55,18 @@ export function createSessionStore() {
     return answer;
   }
 
-  /** Only a verdict changes anything: a route may refuse for reasons of its own, and would be asked again. */
+  /**
+   * For when the session may have ended, or its person's role have changed. Nothing else changes anything: a route
+   * may refuse for reasons of its own, and would be asked again.
+   */
   async function doubt() {
     if (isInDoubt || !store.getState().user) return;
     isInDoubt = true;
     const answer = await fetchSession();
     isInDoubt = false;
-    if (answer.known && !answer.user && store.getState().user) await refresh();
+    const { user } = store.getState();
+    const isNews = answer.known && (!answer.user || answer.user.role !== user?.role);
+    if (user && isNews) await refresh();
   }
 
   function apply(answer: SessionAnswer, interruption?: SessionInterruption) {

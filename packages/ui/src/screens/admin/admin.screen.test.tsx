@@ -1,4 +1,5 @@
 import { type OpenScreen, openScreen, type Stage, toasts } from '@orvelle/screen-tests/open-screen.tsx';
+import { signIn } from '@orvelle/service-standin/test-client.ts';
 import { screen, waitFor, within } from '@testing-library/react';
 import { expect, it } from 'vitest';
 
@@ -117,6 +118,25 @@ it('keeps operators from banning themselves, and lets one step down only when th
   await app.client.post('/auth/admin/set-role', { userId: 'maja', role: 'admin' });
   await app.user.click((await dialog('Change User Role')).getByRole('button', { name: 'Change Role' }));
   await waitFor(() => expect(app.location()).toBe('/dashboard'));
+});
+
+it('closes the console for somebody who is no operator any more, and opens it when the window returns', async () => {
+  const app = await openAt('/admin/users');
+  const give = async (role: string) =>
+    (await signIn(app.service, 'nora')).post('/auth/admin/set-role', { userId: 'olga', role });
+  await app.client.post('/auth/admin/set-role', { userId: 'nora', role: 'admin' });
+  await app.main.findByText('Emil Sandberg');
+  const entry = () => screen.queryByRole('link', { name: 'Admin' });
+  expect(entry()).not.toBeNull();
+
+  await give('user');
+  await app.user.type(app.main.getByRole('searchbox'), 'Emil');
+  await waitFor(() => expect(app.location()).toBe('/dashboard'));
+  expect(entry()).toBeNull();
+
+  await give('admin');
+  window.dispatchEvent(new Event('focus'));
+  await waitFor(() => expect(entry()).not.toBeNull());
 });
 
 it('goes by what is on record when the answer to an act was lost', async () => {

@@ -187,3 +187,14 @@ it('offers to hide only the columns that hold data', async () => {
   await userEvent.click(entries[0]!);
   expect(names()).toEqual([]);
 });
+
+it('is gone before what takes its place has the focus', () => {
+  const onError = vi.fn((event: ErrorEvent) => event.preventDefault());
+  window.addEventListener('error', onError);
+  const { rerender } = render(<People />, { wrapper: EnglishTexts });
+  // biome-ignore lint/a11y/noAutofocus: as the sign-in does when a session ends
+  rerender(<input autoFocus />);
+  window.removeEventListener('error', onError);
+  expect(document.activeElement?.localName).toBe('input');
+  expect(onError).not.toHaveBeenCalled();
+});

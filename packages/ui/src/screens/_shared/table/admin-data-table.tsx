@@ -1,5 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { type ComponentType, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Table, TableBody } from '../../../components/ui/table.tsx';
 import type { DataTableRecord, DataTableRow } from './data-table-features.ts';
 import { DataTablePagination, type DataTablePaginationProps } from './data-table-pagination.tsx';
@@ -85,7 +85,8 @@ function useFocusKept(isLoading: boolean) {
   const opener = useRef<{ control: HTMLElement; place: number } | null>(null);
   const hadFocus = useRef(false);
 
-  useEffect(() => {
+  // A layout effect ends with the table, before the screen that takes its place can take the focus.
+  useLayoutEffect(() => {
     function note({ target }: FocusEvent) {
       if (!(target instanceof HTMLElement) || target.closest(POPUP)) return;
       const rows: (Element | null)[] = [...body.current!.children];
