@@ -29,9 +29,10 @@ export function ExportCard() {
   async function download(format: (typeof FORMATS)[number]) {
     const workspace = displayedWorkspace();
     const response = await api.wealth.export.$get({ query: { format } });
-    if (!response.ok) throw new Error(`The export answered ${response.status}`);
     const { headers } = response;
-    const name = fileNameIn(headers.get('content-disposition')) ?? `export.${format}`;
+    const name = fileNameIn(headers.get('content-disposition'));
+    // The service names its file. A gateway's page, sent as a success, has no name and must not be kept as one.
+    if (!response.ok || !name) throw new Error(`The export answered ${response.status} without a file`);
     const content = (format === 'csv' ? BYTE_ORDER_MARK : '') + (await response.text());
     const hasSignedOut = workspace !== null && displayedWorkspace() === null;
     if (!hasSignedOut) saveFile(name, content, headers.get('content-type') ?? 'text/plain');

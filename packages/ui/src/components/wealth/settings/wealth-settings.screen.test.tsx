@@ -161,15 +161,16 @@ it('adds, renames, hides and merges categories, and says nothing of rules that i
   await waitFor(() => expect(screen.queryByText('→ Cabin')).toBeNull());
 });
 
-it.each([{ effect: 'refuse', status: 500 }, { effect: 'cut' }] as const)(
-  'saves no file of an export that meets a $effect',
-  async (fault) => {
-    const { control, user } = await openScreen(ROUTE);
-    const saves = vi.spyOn(URL, 'createObjectURL');
-    onTestFinished(() => saves.mockRestore());
-    await control.fault({ path: '/wealth/export', ...fault });
-    await user.click(await screen.findByText('Download CSV'));
-    await toasted('That did not work. Try again.');
-    expect(saves).not.toHaveBeenCalled();
-  },
-);
+it.each([
+  { effect: 'refuse', status: 500 },
+  { effect: 'cut' },
+  { effect: 'answer', body: '<h1>Please wait</h1>' },
+] as const)('saves no file of an export that meets a $effect', async (fault) => {
+  const { control, user } = await openScreen(ROUTE);
+  const saves = vi.spyOn(URL, 'createObjectURL');
+  onTestFinished(() => saves.mockRestore());
+  await control.fault({ path: '/wealth/export', ...fault });
+  await user.click(await screen.findByText('Download CSV'));
+  await toasted('That did not work. Try again.');
+  expect(saves).not.toHaveBeenCalled();
+});
