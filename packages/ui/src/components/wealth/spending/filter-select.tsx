@@ -24,8 +24,10 @@ export function FilterSelect({
   className,
 }: FilterSelectProps) {
   const chosen = options.find((option) => option.value === value);
+  // One that is not offered has no option, so "any" can still be picked to clear it.
+  const picked = value === null ? ANY : (chosen?.value ?? null);
   return (
-    <Select value={chosen?.value ?? ANY} onValueChange={(picked) => onChange(picked === ANY ? null : picked)}>
+    <Select value={picked} onValueChange={(next) => onChange(next === ANY ? null : next)}>
       <SelectTrigger size="sm" aria-label={label} data-testid={testId} className={cx('w-40', className)}>
         <SelectValue>{chosen?.label ?? anyLabel}</SelectValue>
       </SelectTrigger>
