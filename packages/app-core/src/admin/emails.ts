@@ -1,14 +1,14 @@
 import type { EmailLogRow, EmailLogStatus, EmailSuppression } from '@orvelle/utils/email-records.ts';
-import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useInfiniteQuery } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
-import { readErrorless } from '../api/read-answer.ts';
+import { readAnswer, readErrorless } from '../api/read-answer.ts';
 import { useApiClient } from '../api/use-api-client.ts';
-import { readAgain } from '../query/read-again.ts';
 import { useRead } from '../query/use-read.ts';
 import { type AdminListQuery, filterKey, pageParams, present } from './queries/list-query.ts';
 import { readPage } from './queries/read-page.ts';
-import { type AdminListState, useAdminKey, useAdminList, useAdminPrefix } from './queries/use-admin-list.ts';
+import { type AdminListState, useAdminKey, useAdminList } from './queries/use-admin-list.ts';
+import { useAdminWrite } from './use-admin-write.ts';
 
 const PROVIDER_REFUSED = 502;
 
@@ -97,16 +97,19 @@ export const useAdminEmailSuppressions = (query: AdminListQuery) =>
   );
 
 export function useUnblockEmailSuppression() {
-  const client = useApiClient();
-  const queryClient = useQueryClient();
-  const queryKey = useAdminPrefix('emails/suppressions');
+  const { suppressions } = useApiClient().admin.emails;
+  const write = useAdminWrite();
   return async (address: string) => {
-    const response = await client.admin.emails.suppressions[':address']
-      .$delete({ param: { address } })
-      .catch(() => null);
-    // After a failure too: only the answer may have been lost.
-    void readAgain(queryClient, { queryKey });
-    if (response?.ok) return 'unblocked';
-    return response?.status === PROVIDER_REFUSED ? 'provider_failed' : 'failed';
+    let isProviderAtFault = false;
+    async function unblock() {
+      const response = await suppressions[':address'].$delete({ param: { address } });
+      isProviderAtFault = response.status === PROVIDER_REFUSED;
+      return response;
+    }
+    async function isUnblocked() {
+      const { items } = await readAnswer(suppressions.$get({ query: { search: address } }));
+      return items.every(({ email }) => email !== address);
+    }
+    return { ...(await write(unblock, isUnblocked)), isProviderAtFault };
   };
 }

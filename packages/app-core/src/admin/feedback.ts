@@ -1,12 +1,13 @@
 import type { FeedbackKind, FeedbackStatus } from '@orvelle/config/feedback.ts';
-import { useQueryClient } from '@tanstack/react-query';
 import type { ApiClient } from '../api/api-routes.ts';
+import { readAnswer } from '../api/read-answer.ts';
 import { useApiClient } from '../api/use-api-client.ts';
-import { readAgain } from '../query/read-again.ts';
 import type { FeedbackItem } from './admin-rows.ts';
+import { findRow } from './queries/find-row.ts';
 import { type AdminListQuery, pageParams, present } from './queries/list-query.ts';
 import { readPage } from './queries/read-page.ts';
-import { useAdminList, useAdminPrefix } from './queries/use-admin-list.ts';
+import { useAdminList } from './queries/use-admin-list.ts';
+import { useAdminWrite } from './use-admin-write.ts';
 
 interface FeedbackQuery extends Pick<AdminListQuery, 'pageSize' | 'pageIndex'> {
   status?: FeedbackStatus;
@@ -23,17 +24,14 @@ async function fetchAdminFeedback(client: ApiClient, query: FeedbackQuery) {
 export const useAdminFeedback = (query: FeedbackQuery) =>
   useAdminList('feedback', paramsOf(query), (client) => fetchAdminFeedback(client, query));
 
-/** What it gives answers whether the change landed, and never throws. */
 export function useUpdateFeedbackStatus() {
-  const client = useApiClient();
-  const queryClient = useQueryClient();
-  const queryKey = useAdminPrefix('feedback');
-  return async (id: string, status: FeedbackStatus) => {
-    const response = await client.admin.feedback[':id']
-      .$patch({ param: { id }, json: { status } })
-      .catch(() => null);
-    if (!response?.ok) return false;
-    void readAgain(queryClient, { queryKey });
-    return true;
-  };
+  const { feedback } = useApiClient().admin;
+  const write = useAdminWrite();
+  const readPageOf = (query: Record<string, string>) =>
+    readAnswer(feedback.$get({ query })).then(({ items }) => items);
+  return (id: string, status: FeedbackStatus) =>
+    write(
+      () => feedback[':id'].$patch({ param: { id }, json: { status } }),
+      async () => (await findRow(id, readPageOf))?.status === status,
+    );
 }

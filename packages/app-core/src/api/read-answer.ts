@@ -1,7 +1,7 @@
 import { fieldsOf, hasText } from '@orvelle/utils/helpers/records.ts';
 import type { ApiResponse } from './route-tree.ts';
 
-const NOT_FOUND = 404;
+export const NOT_FOUND = 404;
 
 /** The service answered, and said no. Any other error means that no answer came, or none that can be read. */
 export class RefusalError extends Error {

@@ -6,7 +6,6 @@ type Done = () => void;
 interface AdminUserAction {
   /** What the dialogs read of the admin's row. */
   user: { id: string; email: string; name: string | null; role: string | null };
-  onChangedAction?: Done;
 }
 
 interface ApiKeyReference {
@@ -22,7 +21,7 @@ interface ModalPayload {
   'delete-organization': { organizationId: string; organizationName: string; mode?: 'delete' | 'leave' };
   'create-project': { onCreatedAction?: (projectId: string) => void };
   'delete-project': { projectId: string; projectName: string; onDeletedAction?: Done };
-  'two-factor': { mode?: TwoFactorMode };
+  'two-factor': { mode?: TwoFactorMode; lateCodes?: string[] };
   'revoke-sessions': { onRevokedAction?: Done };
   'create-api-key': { onCreatedAction?: Done };
   'view-api-key': { key: string; keyPrefix: string; name: string };
@@ -33,16 +32,16 @@ interface ModalPayload {
 }
 
 interface AdminModalPayload {
-  'delete-org': { organization: { id: string; name: string }; onDeletedAction?: Done };
+  'delete-org': { organization: { id: string; name: string } };
   'bulk-delete-orgs': { organizationIds: string[]; onDeletedAction?: Done };
   'ban-user': AdminUserAction;
   'unban-user': AdminUserAction;
   'delete-user': AdminUserAction;
   'change-user-role': AdminUserAction;
   'revoke-user-sessions': AdminUserAction;
-  'admin-revoke-api-key': ApiKeyReference & { ownerLabel: string; onRevokedAction?: Done };
+  'admin-revoke-api-key': ApiKeyReference & { ownerLabel: string };
   'bulk-delete-users': { userIds: string[]; onDeletedAction?: Done };
-  'edit-credits': { userId: string; currentCredits: number; onChangedAction?: Done };
+  'edit-credits': { userId: string; currentCredits: number };
 }
 
 export type ModalName = keyof (ModalPayload & AdminModalPayload);

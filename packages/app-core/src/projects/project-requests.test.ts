@@ -1,7 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ApiRoutes } from '../api/api-routes.ts';
-import { createApiClient } from '../api/create-api-client.ts';
-import { sendProjectCreate } from './project-requests.ts';
+import { makeProjectWrite } from './project-requests.ts';
 
 it.each([
   [201, '{"project":{"id":"a1"}}', { outcome: 'ok', projectId: 'a1' }],
@@ -12,9 +10,6 @@ it.each([
   [404, '<html>', { outcome: 'refused', key: 'not_found' }],
   [403, '{"error":"constructor"}', { outcome: 'failed' }],
 ])('reads %i %s', async (status, body, result) => {
-  const api = createApiClient<ApiRoutes>(
-    'https://service.example/api',
-    async () => new Response(body, { status }),
-  );
-  expect(await sendProjectCreate(api, 'Cabin')).toEqual(result);
+  const send = async () => new Response(body, { status });
+  expect(await makeProjectWrite(send, async () => false)).toEqual(result);
 });

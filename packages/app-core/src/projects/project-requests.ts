@@ -7,9 +7,10 @@ import {
 } from '@orvelle/config/projects.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import type { ApiClient } from '../api/api-routes.ts';
-import type { ProjectRecord, ProjectUpdate } from '../api/project-routes.ts';
+import type { ProjectRecord } from '../api/project-routes.ts';
 import { readRefusal } from '../api/read-answer.ts';
 import type { CallOptions } from '../api/route-tree.ts';
+import { settleWrite } from '../api/settle-write.ts';
 
 export const MAX_PROJECT_NAME_LENGTH = 100;
 
@@ -28,7 +29,9 @@ export type ProjectWriteResult =
   /** A create names the new project, or null when its answer did not. */
   | { outcome: 'ok'; projectId?: string | null }
   | { outcome: 'refused'; key: ProjectRefusalKey }
-  | { outcome: 'failed' };
+  | { outcome: 'failed' }
+  /** Nothing could tell whether it was made. */
+  | { outcome: 'in-doubt' };
 
 /** Throws where there is no list: an outage must not read as an account without projects. */
 export async function fetchProjectRows(api: ApiClient, options?: CallOptions): Promise<ProjectRecord[]> {
@@ -56,24 +59,19 @@ function projectErrorKey(status: number, body: unknown): ProjectRefusalKey | nul
   return known?.[1] ?? (status === 404 ? 'not_found' : null);
 }
 
-/** Never rejects. */
-async function outcomeOf(
-  request: Promise<Response>,
-  read?: (body: unknown) => object,
+/** `settleWrite`, with a refusal in our own terms. */
+export async function makeProjectWrite(
+  send: () => Promise<Response>,
+  isMade: () => Promise<boolean>,
 ): Promise<ProjectWriteResult> {
-  const response = await request.catch(() => null);
-  if (!response) return { outcome: 'failed' };
-  const body: unknown = await response.json().catch(() => null);
-  if (response.ok) return { outcome: 'ok', ...read?.(body) };
-  const key = projectErrorKey(response.status, body);
+  let answer: { status: number; body: unknown } | undefined;
+  const { outcome } = await settleWrite(async () => {
+    const response = await send();
+    answer = { status: response.status, body: await response.json().catch(() => null) };
+    return response;
+  }, isMade);
+  if (outcome === 'ok') return { outcome, projectId: createdProjectId(answer?.body) };
+  if (outcome === 'in-doubt') return { outcome };
+  const key = answer && projectErrorKey(answer.status, answer.body);
   return key ? { outcome: 'refused', key } : { outcome: 'failed' };
 }
-
-export const sendProjectCreate = (api: ApiClient, name: string) =>
-  outcomeOf(api.projects.$post({ json: { name } }), (body) => ({ projectId: createdProjectId(body) }));
-
-export const sendProjectUpdate = (api: ApiClient, id: string, changes: ProjectUpdate) =>
-  outcomeOf(api.projects[':id'].$put({ param: { id }, json: changes }));
-
-export const sendProjectDelete = (api: ApiClient, id: string) =>
-  outcomeOf(api.projects[':id'].$delete({ param: { id } }));

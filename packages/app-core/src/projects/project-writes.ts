@@ -2,13 +2,7 @@
 import { holds } from '@orvelle/utils/helpers/records.ts';
 import type { ProjectRecord, ProjectUpdate } from '../api/project-routes.ts';
 import { displayedWorkspace } from '../workspace/workspace-guard.ts';
-import {
-  fetchProjectRows,
-  type ProjectWriteResult,
-  sendProjectCreate,
-  sendProjectDelete,
-  sendProjectUpdate,
-} from './project-requests.ts';
+import { fetchProjectRows, makeProjectWrite, type ProjectWriteResult } from './project-requests.ts';
 
 type Api = Parameters<typeof fetchProjectRows>[0];
 
@@ -17,47 +11,54 @@ export interface CreateTries {
   sent?: { workspace: string | null; earlierIds: string[]; names: string[] };
 }
 
-/** Null when it can't be read, and once another workspace is shown, whose list says nothing. */
+/** Rejects once another workspace is shown, whose list says nothing. */
 async function rowsOf(api: Api, workspace: string | null) {
-  const rows = await fetchProjectRows(api).catch(() => null);
-  return displayedWorkspace() === workspace ? rows : null;
+  const rows = await fetchProjectRows(api);
+  if (displayedWorkspace() !== workspace) throw new Error('Another workspace is shown');
+  return rows;
 }
 
-async function confirmed(
-  api: Api,
-  write: Promise<ProjectWriteResult>,
-  isMade: (rows: ProjectRecord[]) => boolean,
-): Promise<ProjectWriteResult> {
+function confirmed(api: Api, send: () => Promise<Response>, isMade: (rows: ProjectRecord[]) => boolean) {
   const workspace = displayedWorkspace();
-  const result = await write;
-  const rows = result.outcome === 'failed' && (await rowsOf(api, workspace));
-  return rows && isMade(rows) ? { outcome: 'ok' } : result;
+  return makeProjectWrite(send, async () => isMade(await rowsOf(api, workspace)));
 }
 
 export const updateProject = (api: Api, id: string, changes: ProjectUpdate) =>
-  confirmed(api, sendProjectUpdate(api, id, changes), (rows) =>
-    rows.some((row) => row.id === id && holds({ ...row, logo: row.logo ?? '' }, changes)),
+  confirmed(
+    api,
+    () => api.projects[':id'].$put({ param: { id }, json: changes }),
+    (rows) => rows.some((row) => row.id === id && holds({ ...row, logo: row.logo ?? '' }, changes)),
   );
 
 export const deleteProject = (api: Api, id: string) =>
-  confirmed(api, sendProjectDelete(api, id), (rows) => rows.every((row) => row.id !== id));
+  confirmed(
+    api,
+    () => api.projects[':id'].$delete({ param: { id } }),
+    (rows) => rows.every((row) => row.id !== id),
+  );
 
 /** However often it is tried, one opening makes one project, under the name that was typed last. */
 export async function createProject(api: Api, name: string, tries: CreateTries): Promise<ProjectWriteResult> {
   const workspace = displayedWorkspace();
-  const before = await rowsOf(api, workspace);
+  const before = await rowsOf(api, workspace).catch(() => null);
   if (!before) return { outcome: 'failed' };
   if (tries.sent?.workspace !== workspace)
     tries.sent = { workspace, earlierIds: before.map(({ id }) => id), names: [] };
   const { earlierIds, names } = tries.sent;
-  const madeIn = (rows: ProjectRecord[] | null) =>
-    rows?.find((row) => !earlierIds.includes(row.id) && names.includes(row.name));
+  const findMade = (rows: ProjectRecord[]) =>
+    rows.find((row) => !earlierIds.includes(row.id) && names.includes(row.name));
 
-  let made = madeIn(before);
+  let made = findMade(before);
   names.push(name);
   if (!made) {
-    const result = await sendProjectCreate(api, name);
-    made = result.outcome === 'failed' ? madeIn(await rowsOf(api, workspace)) : undefined;
+    const result = await confirmed(
+      api,
+      () => api.projects.$post({ json: { name } }),
+      (rows) => {
+        made = findMade(rows);
+        return made !== undefined;
+      },
+    );
     if (!made) return result;
   }
   const renamed = made.name !== name && (await updateProject(api, made.id, { name }));

@@ -93,3 +93,5 @@ export const isWidgetReadKey = isKeyOf('ai', 'widget-read');
 export const isWidgetSessionKey = isKeyOf('ai', 'widget-session');
 export const isApiKeysKey = isKeyOf('api-keys', 'list');
 export const isBillingKey = isKeyOf('billing');
+export const isAdminKey = isKeyOf('admin');
+export const isUserAssetsKey = isKeyOf('admin', 'user-assets');

@@ -29,7 +29,7 @@ export type AuthOrganization = Pick<
 /** A refusal is an answer too. Only a failed transport rejects. */
 export interface AuthAnswer<Data = unknown> {
   data?: Data | null;
-  error?: { code?: string; message?: string } | null;
+  error?: { status?: number; code?: string; message?: string } | null;
 }
 
 export interface PasskeyRecord {

@@ -2,7 +2,7 @@ import type { DateInput } from '@orvelle/utils/helpers/dates.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { queryKeys } from '../query/query-keys.ts';
 import { useRead } from '../query/use-read.ts';
-import type { AuthAnswer } from '../seams/auth-seam.ts';
+import type { AuthAnswer, AuthSecurity } from '../seams/auth-seam.ts';
 
 export interface DeviceSession {
   token: string;
@@ -21,6 +21,16 @@ export type SessionsAnswer = DeviceSession[] | typeof SESSIONS_NOT_FRESH | null;
 export function readSessions({ data, error }: AuthAnswer<DeviceSession[]>): SessionsAnswer {
   if (!error) return data ?? [];
   return error.code === 'SESSION_NOT_FRESH' ? SESSIONS_NOT_FRESH : null;
+}
+
+/** For a sign-out that got no answer. Rejects when the service doesn't show the list. */
+export async function areSessionsGone(
+  security: Pick<AuthSecurity, 'listSessions'>,
+  wereEnded: (session: DeviceSession) => boolean,
+) {
+  const sessions = readSessions(await security.listSessions());
+  if (!Array.isArray(sessions)) throw new Error('The sessions could not be read');
+  return !sessions.some(wereEnded);
 }
 
 /**

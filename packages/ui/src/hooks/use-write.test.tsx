@@ -1,5 +1,8 @@
+import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
+import type { ReactNode } from 'react';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
 import { Switch } from '../components/ui/switch.tsx';
@@ -10,9 +13,16 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <TranslatorContext value={englishTranslator}>{children}</TranslatorContext>
+);
+
 function dialog() {
   const onOpenChange = vi.fn();
-  const hook = renderHook((open: boolean) => useWrite({ open, onOpenChange }), { initialProps: true });
+  const hook = renderHook((open: boolean) => useWrite({ open, onOpenChange }), {
+    initialProps: true,
+    wrapper,
+  });
 
   /** Leaves a write on its way; what it returns lets it end. */
   function start(end: (opening: Opening) => void) {
@@ -64,7 +74,7 @@ it('takes a double click for one press, however quick the first write was, but t
     const write = useWrite();
     return <input type="button" onClick={() => write.run(work)} />;
   }
-  render(<Row />);
+  render(<Row />, { wrapper });
   await userEvent.dblClick(screen.getByRole('button'));
   expect(work).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Enter}{Enter}');
@@ -77,7 +87,7 @@ it('takes a double click on a switch for one press too', async () => {
     const write = useWrite();
     return <Switch checked={false} onCheckedChange={() => write.run(work)} />;
   }
-  render(<Row />);
+  render(<Row />, { wrapper });
   await userEvent.dblClick(screen.getByRole('switch'));
   expect(work).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,7 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
+import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useCallback, useState } from 'react';
 import { toast } from 'sonner';
 import { isRepeatedClick } from '../lib/repeated-press.ts';
@@ -11,6 +13,8 @@ export interface WriteSurface {
   onOpenChange?(open: boolean): void;
   /** Writes of different kinds need not wait for each other, as the rows of a list. */
   concurrent?: boolean;
+  /** The surface draws `error` itself; otherwise what `runMutation` has to say is a toast. */
+  inlineError?: boolean;
 }
 
 /** The opening in which a write was started. It may be over by the time the answer comes. */
@@ -22,17 +26,26 @@ export interface Opening {
   showError(message: string): void;
 }
 
+export interface MutationCopy {
+  /** A function is asked once the write has landed, for words that come from its answer. */
+  success: string | (() => string);
+  failed: string;
+  /** What to do when nobody can tell whether it was made. */
+  inDoubt?: string;
+}
+
 /**
  * The one way to run a write from a press. The books have `useWealthWrite`, which is built on it.
  *
  *     const write = useWrite({ open, onOpenChange });
- *     const rename = () =>
- *       write.run(async ({ close, showError }) => ((await save(name)) ? close() : showError(failedText)));
+ *     const revoke = () => write.runMutation(() => settleWrite(send, isRevoked), { success, failed });
  *
- * `run` does nothing, and answers undefined, while a write is on its way, for the rest of a double click,
- * and on a surface that is fading out.
+ * `runMutation` says how the write ended, and closes the dialog once it is made. `run` is for work with more to it, or
+ * without words. Both do nothing, and answer undefined, while a write is on its way, for the rest of a double
+ * click, and on a surface that is fading out.
  */
-export function useWrite({ open, onOpenChange, concurrent = false }: WriteSurface = {}) {
+export function useWrite({ open, onOpenChange, concurrent = false, inlineError = false }: WriteSurface = {}) {
+  const inDoubtText = useTranslations('generic')('write_in_doubt');
   const opening = useOpening(open, Symbol);
   const isMounted = useIsMounted();
   const latest = useLatestRef({ open, opening, onOpenChange, concurrent });
@@ -65,16 +78,35 @@ export function useWrite({ open, onOpenChange, concurrent = false }: WriteSurfac
     [inFlight, isMounted, latest],
   );
 
+  const runMutation = (mutate: () => Promise<MutationResult>, words: MutationCopy, kind?: string) =>
+    run(async ({ close, showError }) => {
+      // Whatever else went wrong, nobody has said that the write was not made.
+      const result = await mutate().catch((): MutationResult => ({ outcome: 'in-doubt' }));
+      if (result.outcome === 'ok') {
+        toast.success(typeof words.success === 'string' ? words.success : words.success());
+        close();
+      } else {
+        const isInDoubt = result.outcome === 'in-doubt';
+        const message = isInDoubt ? (words.inDoubt ?? inDoubtText) : result.message || words.failed;
+        if (inlineError) showError(message);
+        else if (isInDoubt) toast.warning(message);
+        else toast.error(message);
+      }
+      return result.outcome;
+    }, kind);
+
   const error = failure?.opening === opening ? failure.message : null;
-  return { run, isBusy: busyKinds.length > 0, busyKinds, error, clearError };
+  return { run, runMutation, isBusy: busyKinds.length > 0, busyKinds, error, clearError };
 }
 
 /** For a dialog whose every opening has another subject: none is busy with the write of an earlier one. */
 export function useOpeningWrite(surface: Omit<WriteSurface, 'concurrent'>) {
-  const { run, busyKinds, error } = useWrite({ ...surface, concurrent: true });
+  const { run, runMutation, busyKinds, error } = useWrite({ ...surface, concurrent: true });
   const kind = useOpening(surface.open, () => crypto.randomUUID());
   return {
     run: <Result>(work: (opening: Opening) => Result | Promise<Result>) => run(work, kind),
+    runMutation: (mutate: () => Promise<MutationResult>, words: MutationCopy) =>
+      runMutation(mutate, words, kind),
     isBusy: busyKinds.includes(kind),
     error,
   };

@@ -32,7 +32,6 @@ function useAccountModal(
     user,
     name: user?.name || user?.email || '',
     onDone() {
-      data?.onChangedAction?.();
       // Operators may give up their own role or end their own sessions, and the window has to learn of it.
       if (user?.id === auth.user?.id) void auth.refresh();
     },
@@ -68,18 +67,13 @@ export function AdminEditCreditsModalBinding() {
   const { isOpen, data, close } = useModal('edit-credits');
   const { user } = useAuth();
 
-  function onChanged() {
-    data?.onChangedAction?.();
-    if (data?.userId === user?.id) refreshBilling();
-  }
-
   return (
     <AdminEditCreditsModal
       isOpen={isOpen}
       onClose={close}
       userId={data?.userId || null}
       currentCredits={data?.currentCredits ?? 0}
-      onChanged={onChanged}
+      onChanged={() => data?.userId === user?.id && refreshBilling()}
     />
   );
 }
@@ -92,7 +86,6 @@ export function AdminDeleteOrgModalBinding() {
       onClose={close}
       organizationId={data?.organization.id || null}
       organizationName={data?.organization.name || null}
-      onDeleted={data?.onDeletedAction}
     />
   );
 }
@@ -130,7 +123,6 @@ export function AdminRevokeApiKeyModalBinding() {
       onClose={close}
       keyId={data?.keyId || null}
       detail={data ? `${data.keyName} ${data.keyPrefix} - ${heldBy}: ${data.ownerLabel}` : ''}
-      onRevoked={data?.onRevokedAction}
     />
   );
 }

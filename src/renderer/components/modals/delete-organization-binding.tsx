@@ -1,7 +1,7 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
-import type { MutationResult } from '@orvelle/ui/lib/run-mutation.ts';
 import { DeleteOrganizationModal as SharedModal } from '@orvelle/ui/screens/organization/delete-organization-modal.tsx';
 import { removeWorkspace } from '../../lib/workspace/remove-workspace.ts';
 

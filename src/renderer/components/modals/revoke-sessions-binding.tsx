@@ -1,36 +1,36 @@
+import { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
-import { runMutation } from '@orvelle/ui/lib/run-mutation.ts';
+import { useAuthSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { areSessionsGone } from '@orvelle/app-core/security/device-sessions.ts';
 import { RevokeSessionsModal as SharedModal } from '@orvelle/ui/screens/security/revoke-sessions-modal.tsx';
 import { revokeOtherSessions } from '../../lib/account-security.ts';
+import { authClient } from '../../lib/auth-client.ts';
 
 export function RevokeSessionsModal() {
   const { isOpen, data, close } = useModal('revoke-sessions');
   const t = useTranslations();
+  const { sessionToken } = useAuthSeam().useSession();
 
-  async function revoke() {
-    const outcome = await runMutation(
-      async () => ((await revokeOtherSessions()).error ? { outcome: 'failed' } : { outcome: 'ok' }),
-      {
-        success: t('account.security.sessions_all_revoked'),
-        failed: t('account.security.error_session_revoke'),
-      },
+  const revoke = () =>
+    settleWrite(revokeOtherSessions, () =>
+      areSessionsGone(authClient, ({ token }) => token !== sessionToken),
     );
-    if (outcome === 'ok') data?.onRevokedAction?.();
-    return outcome === 'ok';
-  }
 
   return (
     <SharedModal
       isOpen={isOpen}
       onClose={close}
       onRevoke={revoke}
+      onRevoked={data?.onRevokedAction}
       labels={{
         title: t('account.security.sessions_revoke_all_title'),
         description: t('account.security.sessions_revoke_all_description'),
         confirm: t('account.security.sessions_revoke_all_button'),
         cancel: t('common.cancel'),
         busy: t('common.loading'),
+        success: t('account.security.sessions_all_revoked'),
+        failed: t('account.security.error_session_revoke'),
       }}
     />
   );

@@ -1,7 +1,9 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
+import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
+import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { act, cleanup, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
-import type { MutationResult } from '../../lib/run-mutation.ts';
 import { ConfirmByNameModal } from './confirm-by-name-modal.tsx';
 
 afterEach(cleanup);
@@ -11,12 +13,14 @@ function setUp(targetName: string | null) {
   const calls = { onClose: vi.fn(), onConfirm: vi.fn(() => answer.promise), onConfirmed: vi.fn() };
   const labels = { title: 'Sure?', description: '', cancel: 'Cancel', success: 'Done', failed: 'Failed' };
   const dialog = (isOpen: boolean, name: string | null) => (
-    <ConfirmByNameModal
-      {...calls}
-      isOpen={isOpen}
-      targetName={name}
-      labels={{ ...labels, confirmLabel: 'Name', confirm: 'Delete', busy: 'Deleting' }}
-    />
+    <TranslatorContext value={englishTranslator}>
+      <ConfirmByNameModal
+        {...calls}
+        isOpen={isOpen}
+        targetName={name}
+        labels={{ ...labels, confirmLabel: 'Name', confirm: 'Delete', busy: 'Deleting' }}
+      />
+    </TranslatorContext>
   );
   const { rerender } = render(dialog(true, targetName));
   const show = (isOpen: boolean, name: string | null) => rerender(dialog(isOpen, name));

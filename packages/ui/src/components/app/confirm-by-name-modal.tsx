@@ -1,8 +1,8 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useResetOnClose } from '@orvelle/app-core/hooks/use-reset-on-close.ts';
 import { type SyntheticEvent, useId, useRef, useState } from 'react';
 import { toast } from 'sonner';
-import { useOpeningWrite } from '../../hooks/use-write.ts';
-import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
+import { type MutationCopy, useOpeningWrite } from '../../hooks/use-write.ts';
 import { Button } from '../ui/button.tsx';
 import {
   Dialog,
@@ -15,7 +15,7 @@ import {
 import { Field, FieldDescription, FieldLabel } from '../ui/field.tsx';
 import { Input } from '../ui/input.tsx';
 
-export interface ConfirmByNameLabels {
+export interface ConfirmByNameLabels extends MutationCopy {
   title: string;
   description: string;
   confirmLabel?: string;
@@ -25,9 +25,6 @@ export interface ConfirmByNameLabels {
   confirm: string;
   busy: string;
   nameMismatch?: string;
-  /** A function is asked once the write has landed, for words that come from its answer. */
-  success: string | (() => string);
-  failed: string;
 }
 
 export interface ConfirmByNameModalProps {
@@ -50,22 +47,18 @@ export function ConfirmByNameModal(props: ConfirmByNameModalProps) {
   const id = props.confirmFieldId ?? ownId;
   const [typed, setTyped] = useState('');
   useResetOnClose(isOpen, () => setTyped(''));
-  const { run, isBusy } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });
+  const { runMutation, isBusy } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });
   // The payload goes at once, while the dialog still fades.
   const shown = useRef(props);
   if (isOpen) shown.current = props;
   const { labels, requireTyping = true } = shown.current;
   const isGateMet = !requireTyping || typed === targetName;
 
-  function submit(event: SyntheticEvent) {
+  async function confirm(event: SyntheticEvent) {
     event.preventDefault();
     if (targetName === null) return;
-    void run(async ({ close }) => {
-      if (!isGateMet) return void toast.error(labels.nameMismatch ?? labels.failed);
-      if ((await runMutation(onConfirm, labels)) !== 'ok') return;
-      close();
-      onConfirmed?.();
-    });
+    if (!isGateMet) return void toast.error(labels.nameMismatch ?? labels.failed);
+    if ((await runMutation(onConfirm, labels)) === 'ok') onConfirmed?.();
   }
 
   return (
@@ -75,7 +68,7 @@ export function ConfirmByNameModal(props: ConfirmByNameModalProps) {
           <DialogTitle>{labels.title}</DialogTitle>
           <DialogDescription className="wrap-anywhere">{labels.description}</DialogDescription>
         </DialogHeader>
-        <form className="grid grid-cols-1 gap-6" onSubmit={submit}>
+        <form className="grid grid-cols-1 gap-6" onSubmit={confirm}>
           {requireTyping && (
             <Field>
               <FieldLabel htmlFor={id} className="leading-snug whitespace-pre-wrap wrap-anywhere">

@@ -17,6 +17,7 @@ interface SelectFieldProps<Value extends string> {
   value: Value | null;
   onChange: (value: Value) => void;
   disabled?: boolean;
+  readOnly?: boolean;
   /** The open list, where it is more than the options one below the other. */
   children?: ReactNode;
 }
@@ -28,7 +29,7 @@ export function SelectField<Value extends string>(props: SelectFieldProps<Value>
   return (
     <Field>
       <FieldLabel htmlFor={id}>{label}</FieldLabel>
-      <Select value={value} onValueChange={onChange} disabled={props.disabled}>
+      <Select value={value} onValueChange={onChange} disabled={props.disabled} readOnly={props.readOnly}>
         <SelectTrigger id={id} aria-describedby={hint && `${id}-hint`} className="w-full">
           <SelectValue>
             {() => options.find((option) => option.value === value)?.label ?? placeholder}

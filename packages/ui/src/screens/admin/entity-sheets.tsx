@@ -4,32 +4,25 @@ import { OrgDetailsSheet } from './organizations/org-details-sheet.tsx';
 import { useAdminUserActions } from './users/use-admin-user-actions.ts';
 import { UserDetailsSheet } from './users/user-details-sheet.tsx';
 
-interface EntitySheetsProps {
-  entity: EntityDetailsSheet;
-  onUserChanged(): void;
-  onOrgDeleted(): void;
-}
-
 /** The two sheets that a row of a log can open. */
-export function EntitySheets({ entity, onUserChanged, onOrgDeleted }: EntitySheetsProps) {
+export function EntitySheets({ entity }: { entity: EntityDetailsSheet }) {
   const modals = useModals();
-  const actions = useAdminUserActions(onUserChanged);
+  const actions = useAdminUserActions();
   return (
     <>
       <UserDetailsSheet
         user={entity.selectedUser}
         open={entity.userSheetOpen}
-        onOpenChange={entity.setUserSheetOpen}
-        onChangedAction={onUserChanged}
+        onOpenChange={entity.setOpen}
         actions={actions}
       />
       <OrgDetailsSheet
         organization={entity.selectedOrg}
         open={entity.orgSheetOpen}
-        onOpenChange={entity.setOrgSheetOpen}
+        onOpenChange={entity.setOpen}
         onDeleteAction={(organization) => {
-          modals.open('delete-org', { organization, onDeletedAction: onOrgDeleted });
-          entity.setOrgSheetOpen(false);
+          modals.open('delete-org', { organization });
+          entity.setOpen(false);
         }}
       />
     </>

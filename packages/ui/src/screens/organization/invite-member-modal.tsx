@@ -1,15 +1,14 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   ASSIGNABLE_MEMBER_ROLES,
   type AssignableRole,
 } from '@orvelle/app-core/workspace/workspace-people.ts';
-import { toast } from 'sonner';
 import { FormDialog } from '../../components/ui/form-dialog.tsx';
 import { SelectField } from '../../components/ui/select-field.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
 import { useDraft } from '../../hooks/use-draft.ts';
 import { useOpeningWrite } from '../../hooks/use-write.ts';
-import type { MutationResult } from '../../lib/run-mutation.ts';
 
 export interface Invitee {
   email: string;
@@ -26,19 +25,18 @@ interface InviteMemberModalProps {
 export function InviteMemberModal({ isOpen, onClose, onInvite, onInvited }: InviteMemberModalProps) {
   const t = useTranslations();
   const [{ email, role }, edit] = useDraft<Invitee>(isOpen, () => ({ email: '', role: 'member' }));
-  const { run, isBusy, error } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });
+  const surface = { open: isOpen, onOpenChange: onClose, inlineError: true };
+  const { run, runMutation, isBusy, error } = useOpeningWrite(surface);
 
-  const invite = () =>
-    run(async ({ close, showError }) => {
-      if (email.trim() === '') return showError(t('organization.errors.email_required'));
-      const result = await onInvite({ email: email.trim(), role }).catch(
-        (): MutationResult => ({ outcome: 'failed' }),
-      );
-      if (result.outcome !== 'ok') return showError(result.message || t('organization.errors.invite_failed'));
-      toast.success(t('organization.invite_success'));
-      close();
-      onInvited?.(role);
-    });
+  async function invite() {
+    if (email.trim() === '')
+      return run(({ showError }) => showError(t('organization.errors.email_required')));
+    const words = {
+      success: t('organization.invite_success'),
+      failed: t('organization.errors.invite_failed'),
+    };
+    if ((await runMutation(() => onInvite({ email: email.trim(), role }), words)) === 'ok') onInvited?.(role);
+  }
 
   return (
     <FormDialog

@@ -1,10 +1,10 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ReactNode } from 'react';
 import { Button } from '../../components/ui/button.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
-import { useStoredField } from '../../hooks/use-stored-field.ts';
+import { useStoredFields } from '../../hooks/use-stored-fields.ts';
 import { useWrite } from '../../hooks/use-write.ts';
-import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
 import { PageForm, SectionCard } from '../_shared/section-card.tsx';
 
 export interface LogoFieldProps {
@@ -21,7 +21,8 @@ interface OrgDetailsCardProps {
   logo?: string | null;
   showSlug?: boolean;
   canManage: boolean;
-  onSave(details: { name: string; logo: string }): Promise<MutationResult>;
+  /** Takes what was changed. */
+  onSave(details: { name?: string; logo?: string }): Promise<MutationResult>;
   renderLogoField(field: LogoFieldProps): ReactNode;
 }
 
@@ -33,31 +34,36 @@ export function OrgDetailsCard({
   ...stored
 }: OrgDetailsCardProps) {
   const t = useTranslations('screens.organization');
-  const [name, setName] = useStoredField(stored.name);
-  const [logo, setLogo] = useStoredField(stored.logo ?? '');
-  const { run, isBusy, error } = useWrite();
+  const { values, changes, edit } = useStoredFields({ name: stored.name, logo: stored.logo ?? '' });
+  const { name, logo } = values;
+  const { run, runMutation, isBusy, error } = useWrite();
 
   const save = () =>
-    run(async ({ showError }) => {
-      if (name.trim() === '') return showError(t('errors.name_required'));
-      await runMutation(() => onSave({ name: name.trim(), logo: logo.trim() }), {
-        success: t('toasts.updated'),
-        failed: t('toasts.update_failed'),
-      });
-    });
+    name.trim() === ''
+      ? run(({ showError }) => showError(t('errors.name_required')))
+      : runMutation(() => onSave(changes), {
+          success: t('toasts.updated'),
+          failed: t('toasts.update_failed'),
+        });
 
   return (
     <SectionCard title={t('details_title')}>
       <PageForm onSave={save}>
-        {renderLogoField({ value: logo, onChange: setLogo, name, disabled: !canManage })}
+        {renderLogoField({
+          value: logo,
+          onChange: (logo) => edit({ logo }),
+          name,
+          disabled: !canManage || isBusy,
+        })}
         <TextField
           label={t('name_label')}
           placeholder={t('name_placeholder')}
           value={name}
           disabled={!canManage}
+          readOnly={isBusy}
           hint={canManage ? undefined : t('name_hint_no_permission')}
           error={canManage ? error : null}
-          onChange={setName}
+          onChange={(name) => edit({ name })}
         />
         {showSlug && (
           <TextField

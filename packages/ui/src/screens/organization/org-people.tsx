@@ -1,3 +1,4 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { isOrgRole } from '@orvelle/app-core/auth/roles.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
@@ -16,7 +17,6 @@ import { Select, SelectContent, SelectTrigger, SelectValue } from '../../compone
 import { SelectOptions } from '../../components/ui/select-field.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
 import { cx } from '../../lib/cx.ts';
-import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
 import { RuledList, SectionCard } from '../_shared/section-card.tsx';
 
 /** A role that we have no word for is shown as it comes. */
@@ -59,7 +59,7 @@ export function OrgMembersList({ members, onInvite, ...actions }: OrgMembersList
 function MemberRow({ member, userId, canManage, ...actions }: MemberActions & { member: MemberRecord }) {
   const t = useTranslations('screens.organization');
   const labelOf = useRoleLabel();
-  const { run, isBusy } = useWrite();
+  const { runMutation, isBusy } = useWrite();
   const { id: memberId, user } = member;
   const isYou = user.id === userId;
   const isOwner = member.role === 'owner';
@@ -69,12 +69,12 @@ function MemberRow({ member, userId, canManage, ...actions }: MemberActions & { 
     const role = ASSIGNABLE_MEMBER_ROLES.find((each) => each === picked);
     if (!role) return;
     const copy = { success: t('toasts.role_updated'), failed: t('toasts.role_update_failed') };
-    void run(() => runMutation(() => actions.onChangeMemberRole({ memberId, role }), copy));
+    void runMutation(() => actions.onChangeMemberRole({ memberId, role }), copy);
   }
 
   function remove() {
     const copy = { success: t('toasts.member_removed'), failed: t('toasts.remove_failed') };
-    void run(() => runMutation(() => actions.onRemoveMember(memberId), copy));
+    void runMutation(() => actions.onRemoveMember(memberId), copy);
   }
 
   return (
@@ -142,10 +142,10 @@ function InvitationRow({
 }: InvitationActions & { invitation: InvitationRecord }) {
   const t = useTranslations('screens.organization');
   const labelOf = useRoleLabel();
-  const { run, isBusy } = useWrite();
+  const { runMutation, isBusy } = useWrite();
   const { id, email, role, expiresAt } = invitation;
   const copy = { success: t('toasts.invitation_cancelled'), failed: t('toasts.cancel_failed') };
-  const cancel = () => run(() => runMutation(() => onCancelInvitation(id), copy));
+  const cancel = () => runMutation(() => onCancelInvitation(id), copy);
 
   return (
     <li>

@@ -121,7 +121,7 @@ it('keeps the cards while the connection stays down, and gives them up when a re
   await page.control.fault({ path: route('remove-member'), effect: 'disconnect' });
   const [, removal] = ACTS;
   await removal!.act(page);
-  await toasted(removal!.failed);
+  await toasted('No answer came, so this may have gone through. Look before you try again.');
   await removal!.act(page);
   await toasted(removal!.done);
   await screen.findByText(/Could not load the people/);
@@ -201,7 +201,7 @@ it('never saves what was typed for one workspace into the next of the same name'
   await page.user.type(nameField(), 'Mine {Enter}');
   await toasted('Workspace updated');
   expect(sent(page, 'update').map(({ body }) => body)).toEqual([
-    { organizationId: people.nora.personalWorkspaceId, data: { name: 'Mine', logo: '' } },
+    { organizationId: people.nora.personalWorkspaceId, data: { name: 'Mine' } },
   ]);
 });
 

@@ -1,12 +1,12 @@
 // Saved as they are clicked: a consent must not wait in a form that may be left.
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAnalyticsSeam, useConsentSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { useId } from 'react';
-import { toast } from 'sonner';
 import { Checkbox } from '../../components/ui/checkbox.tsx';
 import { FieldDescription, FieldLabel } from '../../components/ui/field.tsx';
-import { useStoredField } from '../../hooks/use-stored-field.ts';
+import { useStoredFields } from '../../hooks/use-stored-fields.ts';
 import { useWrite } from '../../hooks/use-write.ts';
 import type { ProfileSession } from './use-profile-form.ts';
 import { useProfileWrites } from './use-profile-writes.ts';
@@ -21,9 +21,9 @@ export function MarketingChoice({ user, refresh }: ProfileSession) {
   const { track } = useAnalyticsSeam();
 
   async function saveMarketing(optIn: boolean) {
-    const isSaved = !(await setMarketing(optIn));
-    if (isSaved) track(optIn ? 'newsletter_subscribed' : 'newsletter_unsubscribed');
-    return isSaved;
+    const result = await setMarketing(optIn);
+    if (result.outcome === 'ok') track(optIn ? 'newsletter_subscribed' : 'newsletter_unsubscribed');
+    return result;
   }
 
   return (
@@ -44,9 +44,9 @@ export function AnalyticsChoice({ user, refresh }: ProfileSession) {
   const consent = useConsentSeam().useConsent();
   if (!consent.needsBanner && !serverAnalyticsConfigured) return null;
 
-  async function saveAnalytics(isAllowed: boolean) {
+  function saveAnalytics(isAllowed: boolean) {
     consent.setGranted(isAllowed);
-    return !(await updateUser({ analyticsOptOut: !isAllowed }));
+    return updateUser({ analyticsOptOut: !isAllowed });
   }
 
   return (
@@ -66,27 +66,26 @@ interface ChoiceProps extends Record<'label' | 'description' | 'success', string
   stored: boolean;
   /** This device says no, whatever the account says. */
   isWithheld?: boolean;
-  /** Answers whether the service took it. */
-  save(isOn: boolean): Promise<boolean>;
+  save(isOn: boolean): Promise<MutationResult>;
   refresh(): Promise<void>;
 }
 
 function Choice({ label, description, success, stored, isWithheld, save, refresh }: ChoiceProps) {
   const t = useTranslations('screens.profile');
   const id = useId();
-  const [isOn, setIsOn] = useStoredField(stored);
-  const { run, isBusy } = useWrite();
+  const { values, edit } = useStoredFields({ isOn: stored });
+  const { runMutation, isBusy } = useWrite();
 
-  const change = (next: boolean) =>
-    run(async () => {
-      setIsOn(next);
-      if (!(await save(next))) {
-        setIsOn(isOn);
-        return void toast.error(t('toasts.update_failed'));
-      }
-      await refresh();
-      toast.success(success);
-    });
+  async function send(isOn: boolean) {
+    edit({ isOn });
+    const result = await save(isOn);
+    if (result.outcome === 'ok') await refresh();
+    else edit({ isOn: stored });
+    return result;
+  }
+
+  const change = (isOn: boolean) =>
+    runMutation(() => send(isOn), { success, failed: t('toasts.update_failed') });
 
   return (
     <div className="grid grid-cols-[auto_1fr] items-center gap-x-3 gap-y-1">
@@ -94,7 +93,7 @@ function Choice({ label, description, success, stored, isWithheld, save, refresh
       <Checkbox
         id={id}
         aria-describedby={`${id}-hint`}
-        checked={isOn && !isWithheld}
+        checked={values.isOn && !isWithheld}
         readOnly={isBusy}
         onCheckedChange={change}
       />

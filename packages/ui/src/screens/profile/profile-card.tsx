@@ -26,6 +26,7 @@ export function ProfileCard({ emailAction, ...session }: ProfileSession & { emai
           value={values.image}
           alt={values.name}
           fallback={userInitials({ name: values.name, email })}
+          disabled={isSaving}
           onUploaded={savePhoto}
           onChange={(image) => edit({ image })}
         />
@@ -34,6 +35,7 @@ export function ProfileCard({ emailAction, ...session }: ProfileSession & { emai
           placeholder={t('name_placeholder')}
           autoComplete="name"
           value={values.name}
+          readOnly={isSaving}
           error={nameError}
           onChange={(name) => edit({ name })}
         />
@@ -46,6 +48,7 @@ export function ProfileCard({ emailAction, ...session }: ProfileSession & { emai
           placeholder={t('country_placeholder')}
           options={countrySelectItems}
           value={values.country}
+          readOnly={isSaving}
           onChange={(country) => edit({ country })}
         />
         {config.sms.enabled && (
@@ -55,6 +58,7 @@ export function ProfileCard({ emailAction, ...session }: ProfileSession & { emai
             placeholder={t('phone_placeholder')}
             autoComplete="tel"
             value={values.phone}
+            readOnly={isSaving}
             onChange={(phone) => edit({ phone })}
           />
         )}

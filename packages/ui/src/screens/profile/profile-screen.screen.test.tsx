@@ -7,10 +7,10 @@ const toasted = (text: string) => waitFor(() => expect(toasts()).toContain(text)
 const box = (name: string) => screen.findByRole('checkbox', { name });
 
 it.each([
-  ['gb', 'United Kingdom', { country: 'GB' }],
-  ['XX', 'Select your country', {}],
-])('with the country %s stored, saves what is typed and clears nothing', async (country, shown, fields) => {
-  const { user, main, control, requests } = await openScreen('/settings/profile', {
+  ['gb', 'United Kingdom'],
+  ['XX', 'Select your country'],
+])('with the country %s stored, saves what is typed and touches nothing else', async (country, shown) => {
+  const { user, main, control, requests, client } = await openScreen('/settings/profile', {
     prepare: ({ client }) => client.post(UPDATE, { country, image: 'data:,' }),
   });
   const name = await main.findByLabelText('Name');
@@ -25,15 +25,16 @@ it.each([
   await control.fault({ path: UPDATE, effect: 'disconnect' });
   await user.keyboard('{Enter}');
   await toasted('Failed to update profile');
+  // Another device may have changed the rest since.
+  await client.post(UPDATE, { country: 'SE', phone: '+46 1' });
   await control.fault({ path: UPDATE, effect: 'drop' });
   await user.keyboard('{Enter}');
   await toasted('Profile updated successfully');
   await screen.findByRole('button', { name: /Nora Berg/ });
-  expect(requests.findLast(({ path }) => path === UPDATE)?.body).toEqual({
-    name: 'Nora Berg',
-    phone: null,
-    ...fields,
-  });
+  expect(requests.findLast(({ path }) => path === UPDATE)?.body).toEqual({ name: 'Nora Berg' });
+  await waitFor(() =>
+    expect(main.getByRole('combobox', { name: 'Your country' }).textContent).toContain('Sweden'),
+  );
 });
 
 it.each([

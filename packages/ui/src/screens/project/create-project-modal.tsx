@@ -4,7 +4,6 @@ import {
   type ProjectWriteResult,
 } from '@orvelle/app-core/projects/project-requests.ts';
 import type { CreateTries } from '@orvelle/app-core/projects/project-writes.ts';
-import { toast } from 'sonner';
 import { FormDialog } from '../../components/ui/form-dialog.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
 import { useDraft } from '../../hooks/use-draft.ts';
@@ -22,17 +21,19 @@ interface CreateProjectModalProps {
 export function CreateProjectModal({ isOpen, onClose, onCreate, onCreated }: CreateProjectModalProps) {
   const t = useTranslations();
   const [{ name, tries }, edit] = useDraft(isOpen, () => ({ name: '', tries: {} }));
-  const { run, isBusy, error } = useOpeningWrite({ open: isOpen, onOpenChange: onClose });
+  const surface = { open: isOpen, onOpenChange: onClose, inlineError: true };
+  const { runMutation, isBusy, error } = useOpeningWrite(surface);
 
-  const create = () =>
-    run(async ({ close, showError }) => {
-      const result = inWords(await onCreate(name.trim(), tries), t);
-      if (result.outcome === 'refused') return showError(result.message);
-      if (result.outcome === 'failed') return showError(t('projects.create.failed'));
-      toast.success(t('projects.create.success'));
-      close();
-      onCreated?.(result.projectId ?? '');
-    });
+  async function create() {
+    let projectId: string | null | undefined;
+    async function send() {
+      const result = await onCreate(name.trim(), tries);
+      if (result.outcome === 'ok') projectId = result.projectId;
+      return inWords(result, t);
+    }
+    const copy = { success: t('projects.create.success'), failed: t('projects.create.failed') };
+    if ((await runMutation(send, copy)) === 'ok') onCreated?.(projectId ?? '');
+  }
 
   return (
     <FormDialog

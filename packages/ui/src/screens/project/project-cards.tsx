@@ -10,53 +10,51 @@ import { useState } from 'react';
 import { ImageUploadField, imageUploadLabels } from '../../components/app/image-upload-field.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
-import { useStoredField } from '../../hooks/use-stored-field.ts';
+import { useStoredFields } from '../../hooks/use-stored-fields.ts';
 import { useWrite } from '../../hooks/use-write.ts';
-import { runMutation } from '../../lib/run-mutation.ts';
 import { DangerZoneCard, PageForm, SectionCard, SwitchRow } from '../_shared/section-card.tsx';
 import { inWords } from './project-result.ts';
 
 function useSaveProject({ id }: ProjectRecord) {
   const t = useTranslations();
   const update = useUpdateProject();
+  const { runMutation, isBusy } = useWrite();
   const failed = t('screens.project.errors.save_failed');
-  return (changes: ProjectUpdate, success: string) =>
+  const save = (changes: ProjectUpdate, success: string) =>
     runMutation(async () => inWords(await update(id, changes), t), { success, failed });
+  return { save, isBusy };
 }
 
 export function ProjectDetailsCard({ project }: { project: ProjectRecord }) {
   const t = useTranslations('screens.project');
   const { locale } = useLocale();
   const logoLabels = imageUploadLabels(useTranslations('screens.project.logo'));
-  const [name, setName] = useStoredField(project.name);
-  const [logo, setLogo] = useStoredField(project.logo ?? '');
-  const save = useSaveProject(project);
-  const { run, isBusy } = useWrite();
-  const changes = { name: name.trim(), logo: logo.trim() };
-  const isDirty = changes.name !== project.name || changes.logo !== (project.logo ?? '');
+  const { values, changes, edit } = useStoredFields({ name: project.name, logo: project.logo ?? '' });
+  const { save, isBusy } = useSaveProject(project);
+  const isDirty = Object.keys(changes).length > 0;
   const canSave = isDirty && changes.name !== '';
 
   return (
     <SectionCard title={t('details_title')}>
-      <PageForm onSave={() => canSave && run(() => save(changes, t('toasts.saved')))}>
+      <PageForm onSave={() => canSave && save(changes, t('toasts.saved'))}>
         <ImageUploadField
           folder="logos"
           shape="square"
           labels={logoLabels}
-          value={logo}
-          alt={name}
-          fallback={getInitials(name)}
+          value={values.logo}
+          alt={values.name}
+          fallback={getInitials(values.name)}
           disabled={isBusy}
-          onChange={setLogo}
+          onChange={(logo) => edit({ logo })}
         />
         <TextField
           label={t('name_label')}
           placeholder={t('name_placeholder')}
           hint={t('created', { date: formatDate(project.createdAt, 'short', t('not_available'), locale) })}
           maxLength={MAX_PROJECT_NAME_LENGTH}
-          value={name}
+          value={values.name}
           readOnly={isBusy}
-          onChange={setName}
+          onChange={(name) => edit({ name })}
         />
         {isDirty && (
           <Button
@@ -76,16 +74,14 @@ export function ProjectDetailsCard({ project }: { project: ProjectRecord }) {
 
 export function ProjectAiChangesCard({ project }: { project: ProjectRecord }) {
   const t = useTranslations('screens.project.ai_changes');
-  const save = useSaveProject(project);
-  const { run, isBusy } = useWrite();
+  const { save, isBusy } = useSaveProject(project);
   const [asked, setAsked] = useState(false);
   const isOn = isBusy ? asked : project.aiChangesWithoutApproval;
 
-  const toggle = (next: boolean) =>
-    run(() => {
-      setAsked(next);
-      return save({ name: project.name, aiChangesWithoutApproval: next }, t(next ? 'toast_on' : 'toast_off'));
-    });
+  function toggle(next: boolean) {
+    if (!isBusy) setAsked(next);
+    void save({ aiChangesWithoutApproval: next }, t(next ? 'toast_on' : 'toast_off'));
+  }
 
   return (
     <SectionCard title={t('title')}>

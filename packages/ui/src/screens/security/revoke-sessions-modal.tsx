@@ -1,20 +1,23 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { ConfirmDialog } from '../../components/ui/confirm-dialog.tsx';
-import { useWrite } from '../../hooks/use-write.ts';
+import { type MutationCopy, useWrite } from '../../hooks/use-write.ts';
 
 interface RevokeSessionsModalProps {
   isOpen: boolean;
   onClose(): void;
-  /** Answers whether the other devices are signed out, and has said why if they are not. */
-  onRevoke(): Promise<boolean>;
-  labels: Record<'title' | 'description' | 'confirm' | 'cancel' | 'busy', string>;
+  onRevoke(): Promise<MutationResult>;
+  /** Runs once the other devices are signed out. */
+  onRevoked?(): void;
+  labels: MutationCopy & Record<'title' | 'description' | 'confirm' | 'cancel' | 'busy', string>;
 }
 
-export function RevokeSessionsModal({ isOpen, onClose, onRevoke, labels }: RevokeSessionsModalProps) {
-  const { run, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
-  const confirm = () =>
-    run(async ({ close }) => {
-      if (await onRevoke().catch(() => false)) close();
-    });
+export function RevokeSessionsModal(props: RevokeSessionsModalProps) {
+  const { isOpen, onClose, onRevoke, onRevoked, labels } = props;
+  const { runMutation, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
+
+  async function confirm() {
+    if ((await runMutation(onRevoke, labels)) === 'ok') onRevoked?.();
+  }
 
   return (
     <ConfirmDialog

@@ -1,11 +1,11 @@
+import { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useAuthSecurity, useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
-import { readSessions } from '@orvelle/app-core/security/device-sessions.ts';
+import { areSessionsGone, readSessions } from '@orvelle/app-core/security/device-sessions.ts';
 import { useHasPassword } from '@orvelle/app-core/security/use-has-password.ts';
 import { type ReactNode, useState } from 'react';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
 import { cx } from '../../lib/cx.ts';
-import type { MutationResult } from '../../lib/run-mutation.ts';
 import { PasskeysCard } from './passkeys-card.tsx';
 import { PasswordCard } from './password-card.tsx';
 import { SessionsCard } from './sessions-card.tsx';
@@ -32,10 +32,11 @@ export function SecurityScreen({ renderCaptcha, children }: SecurityScreenProps)
   const isPasskeysBesideForm = hasPassword !== false && !isTwoFactorOn;
   const setPassword = { security, email: user?.email, ...captcha };
 
-  async function revokeSession(token: string): Promise<MutationResult> {
-    const { error } = await security.revokeSession({ token });
-    return error ? { outcome: 'failed', message: error.message } : { outcome: 'ok' };
-  }
+  const revokeSession = (token: string) =>
+    settleWrite(
+      () => security.revokeSession({ token }),
+      () => areSessionsGone(security, (session) => session.token === token),
+    );
 
   return (
     <PageContent width="narrow" className="@container flex flex-col gap-6">

@@ -1,3 +1,4 @@
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import {
   type DeviceSession,
@@ -12,7 +13,6 @@ import { LogOut, type LucideIcon, Monitor, Smartphone, Tablet } from 'lucide-rea
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
-import { type MutationResult, runMutation } from '../../lib/run-mutation.ts';
 import { ActionRow, RuledList, SectionCard } from '../_shared/section-card.tsx';
 import { DeviceListPlaceholder, DeviceRow } from './device-list.tsx';
 
@@ -42,9 +42,9 @@ export function SessionsCard(props: SessionsCardProps) {
   const isCurrent = ({ token }: DeviceSession) => token === currentSessionToken;
 
   async function revoke({ token }: DeviceSession) {
-    const copy = { success: t('sessions.toasts.revoked'), failed: t('sessions.toasts.revoke_failed') };
-    const outcome = await runMutation(() => onRevoke(token), copy);
-    if (outcome === 'ok') keepOnly((session) => session.token !== token);
+    const result = await onRevoke(token);
+    if (result.outcome === 'ok') keepOnly((session) => session.token !== token);
+    return result;
   }
 
   const revokeOthers = sessions.length > 1 && (
@@ -103,12 +103,13 @@ function NoSessions({ answer, onRetry }: NoSessionsProps) {
 interface SessionRowProps {
   session: DeviceSession;
   isCurrent: boolean;
-  onRevoke(): Promise<void>;
+  onRevoke(): Promise<MutationResult>;
 }
 
 function SessionRow({ session, isCurrent, onRevoke }: SessionRowProps) {
   const t = useTranslations('screens.security');
-  const { run, isBusy } = useWrite();
+  const { runMutation, isBusy } = useWrite();
+  const words = { success: t('sessions.toasts.revoked'), failed: t('sessions.toasts.revoke_failed') };
   const { browser, os } = parseUserAgent(session.userAgent);
   const time = (label: KeyIn<'screens.security'>, date: DateInput) =>
     `${t(label)}: ${formatDate(date, 'datetime', t('sessions.not_available'))}`;
@@ -137,7 +138,7 @@ function SessionRow({ session, isCurrent, onRevoke }: SessionRowProps) {
             title={t('sessions.revoke_session')}
             loading={isBusy}
             focusableWhenDisabled
-            onClick={() => run(onRevoke)}
+            onClick={() => runMutation(onRevoke, words)}
           >
             {!isBusy && <LogOut aria-hidden />}
           </Button>

@@ -19,7 +19,7 @@ export function AdminAnnouncementsScreen({ children }: AdminScreenProps) {
   useLastPageWithRows(list, pager);
   return (
     <AdminFrame chrome={children} title={t('title')} description={t('description')}>
-      <ComposeCard counts={counts} onSent={list.refetch} />
+      <ComposeCard counts={counts} />
       <PastAnnouncementsCard list={list} pager={pager} />
     </AdminFrame>
   );

@@ -1,6 +1,8 @@
 import type { AnnouncementReach } from '@orvelle/app-core/admin/admin-rows.ts';
 import { AVAILABLE_PLACEHOLDERS } from '@orvelle/app-core/admin/announcement-placeholders.ts';
-import { isRefused, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { useAdminWrite } from '@orvelle/app-core/admin/use-admin-write.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { stripHtml } from '@orvelle/utils/helpers/text.ts';
@@ -23,16 +25,11 @@ const DOUBT_TOAST_ID = 'announcement-in-doubt';
 /** How far the service's clock may be from this one. */
 const CLOCK_SLACK_MS = 600_000;
 
-interface ComposeCardProps {
-  counts: AnnouncementReach | null;
-  /** Also when it only may have been sent. */
-  onSent(): void;
-}
-
-export function ComposeCard({ counts, onSent }: ComposeCardProps) {
+export function ComposeCard({ counts }: { counts: AnnouncementReach | null }) {
   const t = useTranslations('screens.admin.announcements');
   const { announcements } = useApiClient().admin;
   const write = useWrite();
+  const change = useAdminWrite();
   const [title, setTitle] = useState('');
   const [message, setMessage] = useState('');
   const [channels, setChannels] = useState(NO_CHANNELS);
@@ -46,10 +43,17 @@ export function ComposeCard({ counts, onSent }: ComposeCardProps) {
   const hasChannel = Object.values(channels).includes(true);
   const canSend = title.trim() !== '' && length > 0 && hasChannel && !isTooLong && !write.isBusy;
 
+  const json = { title: title.trim(), message, channels };
+
+  const sendTest = () =>
+    write.runMutation(
+      () => settleWrite(() => announcements.test.$post({ json }), null),
+      { success: t('toasts.test_sent'), failed: t('toasts.test_failed') },
+      'test',
+    );
+
   /** A broadcast carries no key and can't be taken back. Only the history says whether it went out. */
-  async function isSentAlready() {
-    const since = inDoubtSince.current;
-    if (since === null) return false;
+  async function isInHistory(since: number) {
     const { items } = await readAnswer(announcements.$get({ query: { limit: '10', offset: '0' } }));
     return items.some(
       (past) =>
@@ -60,38 +64,32 @@ export function ComposeCard({ counts, onSent }: ComposeCardProps) {
     );
   }
 
-  function warnOfDoubt() {
-    const description = t('toasts.in_doubt_hint');
-    toast.warning(t('toasts.in_doubt'), { ...STANDING, id: DOUBT_TOAST_ID, description });
-    onSent();
-  }
-
-  const send = (mode: 'test' | 'broadcast') =>
+  const broadcast = () =>
     write.run(async () => {
-      const isTest = mode === 'test';
-      const json = { title: title.trim(), message, channels };
-      const startedAt = Date.now();
-      try {
-        if (isTest) await readAnswer(announcements.test.$post({ json }));
-        else if (!(await isSentAlready())) await readAnswer(announcements.$post({ json }));
-      } catch (error) {
-        if (isTest || isRefused(error)) {
-          toast.error(t(isTest ? 'toasts.test_failed' : 'toasts.send_failed'));
-          return;
-        }
-        inDoubtSince.current ??= startedAt;
-        warnOfDoubt();
-        return;
+      const earlier = inDoubtSince.current;
+      const since = earlier ?? Date.now();
+      const { outcome } = await change(
+        // Another try sends nothing while nobody can tell whether the last one went out.
+        async () =>
+          earlier !== null && (await isInHistory(earlier)) ? { error: null } : announcements.$post({ json }),
+        async () => {
+          if (await isInHistory(since)) return true;
+          throw new Error('The service may still be sending the announcement');
+        },
+      );
+      if (outcome === 'in-doubt') {
+        inDoubtSince.current = since;
+        const description = t('toasts.in_doubt_hint');
+        return void toast.warning(t('toasts.in_doubt'), { ...STANDING, id: DOUBT_TOAST_ID, description });
       }
-      toast.success(t(isTest ? 'toasts.test_sent' : 'toasts.sent'));
-      if (isTest) return;
+      if (outcome !== 'ok') return void toast.error(t('toasts.send_failed'));
+      toast.success(t('toasts.sent'));
       toast.dismiss(DOUBT_TOAST_ID);
       inDoubtSince.current = null;
       setTitle('');
       setMessage('');
       setChannels(NO_CHANNELS);
-      onSent();
-    }, mode);
+    }, 'broadcast');
 
   return (
     <SectionCard title={t('new_announcement')}>
@@ -159,16 +157,11 @@ export function ComposeCard({ counts, onSent }: ComposeCardProps) {
           disabled={!canSend}
           loading={isSendingTest}
           focusableWhenDisabled
-          onClick={() => send('test')}
+          onClick={sendTest}
         >
           {t(isSendingTest ? 'sending_test' : 'send_test_button')}
         </Button>
-        <Button
-          disabled={!canSend}
-          loading={isSending}
-          focusableWhenDisabled
-          onClick={() => send('broadcast')}
-        >
+        <Button disabled={!canSend} loading={isSending} focusableWhenDisabled onClick={broadcast}>
           {t(isSending ? 'sending' : 'send_button')}
         </Button>
       </div>

@@ -1,11 +1,13 @@
 import type { AnnouncementRecord } from '@orvelle/app-core/admin/admin-rows.ts';
+import { findRow } from '@orvelle/app-core/admin/queries/find-row.ts';
 import type { AdminListState } from '@orvelle/app-core/admin/queries/use-admin-list.ts';
+import { useAdminWrite } from '@orvelle/app-core/admin/use-admin-write.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { TableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { formatRelativeTime } from '@orvelle/utils/helpers/dates.ts';
 import { Trash2 } from 'lucide-react';
-import { toast } from 'sonner';
 import { Badge } from '../../../components/ui/badge.tsx';
 import { Button } from '../../../components/ui/button.tsx';
 import { EmptyState } from '../../../components/ui/empty-state.tsx';
@@ -33,17 +35,22 @@ export function PastAnnouncementsCard(props: PastAnnouncementsProps) {
 
 function History({ list, pager }: PastAnnouncementsProps) {
   const t = useTranslations('screens.admin.announcements');
-  const client = useApiClient();
+  const { announcements } = useApiClient().admin;
   const write = useWrite({ concurrent: true });
+  const change = useAdminWrite();
+  const readHistory = (query: Record<string, string>) =>
+    readAnswer(announcements.$get({ query })).then(({ items }) => items);
 
   const deleteAnnouncement = (id: string) =>
-    write.run(async () => {
-      const response = await client.admin.announcements[':id'].$delete({ param: { id } }).catch(() => null);
-      if (response?.ok) toast.success(t('toasts.deleted'));
-      else toast.error(t('toasts.delete_failed'));
-      // After a failure too: only the answer may have been lost.
-      list.refetch();
-    }, id);
+    write.runMutation(
+      () =>
+        change(
+          () => announcements[':id'].$delete({ param: { id } }),
+          async () => !(await findRow(id, readHistory)),
+        ),
+      { success: t('toasts.deleted'), failed: t('toasts.delete_failed') },
+      id,
+    );
 
   if (list.isFetching || list.isLoading) return <ListSpinner />;
   if (list.isFailed)

@@ -33,7 +33,6 @@ function KeysTable() {
 
   const adminT = useTranslations('screens.admin');
   const { sortState, handleSort } = view;
-  const { refetch } = list;
   const columns = useMemo(
     () =>
       createAdminApiKeyColumns(adminT, {
@@ -45,10 +44,9 @@ function KeysTable() {
             keyName: key.name ?? '',
             keyPrefix: maskedPrefix(key),
             ownerLabel: ownerLabel(key),
-            onRevokedAction: refetch,
           }),
       }),
-    [adminT, sortState, handleSort, open, refetch],
+    [adminT, sortState, handleSort, open],
   );
   const table = useDataTable({
     data: list.rows,

@@ -41,9 +41,7 @@ export function AdminAuditLogsScreen({ children }: AdminScreenProps) {
             onEntityTypeFilterChangeAction={view.fromFirstPage(setEntityType)}
           />
         )}
-        details={
-          <EntitySheets entity={entity} onUserChanged={entity.reloadSelected} onOrgDeleted={list.refetch} />
-        }
+        details={<EntitySheets entity={entity} />}
       />
     </AdminFrame>
   );

@@ -52,11 +52,6 @@ export function AdminBillingLogsScreen({ children, entityId }: AdminScreenProps 
     enableFiltering: false,
   });
 
-  function onUserChanged() {
-    void entity.reloadSelected();
-    list.refetch();
-  }
-
   return (
     <AdminFrame chrome={children} title={t('title')} description={t('description')}>
       <AdminDataTable
@@ -71,7 +66,7 @@ export function AdminBillingLogsScreen({ children, entityId }: AdminScreenProps 
             onFiltersChangeAction={view.fromFirstPage(setFilters)}
           />
         }
-        details={<EntitySheets entity={entity} onUserChanged={onUserChanged} onOrgDeleted={list.refetch} />}
+        details={<EntitySheets entity={entity} />}
       />
     </AdminFrame>
   );

@@ -1,5 +1,7 @@
 import type { AdminUserRow } from '@orvelle/app-core/admin/admin-rows.ts';
 import { BAN_DURATIONS, DEFAULT_BAN_DURATION } from '@orvelle/app-core/admin/ban-durations.ts';
+import { useAdminWrite } from '@orvelle/app-core/admin/use-admin-write.ts';
+import type { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { isUserRole, type UserRole, userRoles } from '@orvelle/app-core/auth/roles.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
@@ -12,22 +14,15 @@ import { FormDialog } from '../../../components/ui/form-dialog.tsx';
 import { SelectField } from '../../../components/ui/select-field.tsx';
 import { FigureField, TextField } from '../../../components/ui/text-field.tsx';
 import { useDraft } from '../../../hooks/use-draft.ts';
-import { useOpeningWrite } from '../../../hooks/use-write.ts';
-import { type MutationResult, runMutation } from '../../../lib/run-mutation.ts';
-import {
-  type AccountDialogProps,
-  operationOutcome,
-  routeOutcome,
-  unlessDone,
-  useAccountCheck,
-} from './admin-dialog.ts';
+import { type MutationCopy, useOpeningWrite } from '../../../hooks/use-write.ts';
+import { type AccountDialogProps, useAccountCheck } from './admin-dialog.ts';
 
 interface AccountFormProps extends AccountDialogProps {
-  labels: Record<'title' | 'description' | 'submit' | 'busy' | 'success' | 'failed', string>;
+  labels: MutationCopy & Record<'title' | 'description' | 'submit' | 'busy', string>;
   destructive?: boolean;
   /** Asked at the press. False sends nothing. */
   isReadable?(): boolean;
-  send(userId: string): Promise<MutationResult>;
+  send(userId: string): ReturnType<Parameters<typeof settleWrite>[0]>;
   /** Whether the account is as this form would make it. */
   isDone(user: AdminUserRow): boolean;
   /** Runs after a success, also when the dialog was dismissed meanwhile. */
@@ -48,17 +43,18 @@ function AccountForm({
 }: AccountFormProps) {
   const t = useTranslations();
   const surface = { open: isOpen, onOpenChange: () => isOpen && onClose() };
-  const { run, isBusy } = useOpeningWrite(surface);
+  const { runMutation, isBusy } = useOpeningWrite(surface);
+  const write = useAdminWrite();
   const check = useAccountCheck();
 
-  function submit() {
+  async function save() {
     if (userId === null || isReadable?.() === false) return;
-    void run(async ({ close }) => {
-      const write = () => unlessDone(send(userId), () => check(userId, isDone));
-      if ((await runMutation(write, labels)) !== 'ok') return;
-      close();
-      onDone?.();
-    });
+    const change = () =>
+      write(
+        () => send(userId),
+        () => check(userId, isDone),
+      );
+    if ((await runMutation(change, labels)) === 'ok') onDone?.();
   }
 
   return (
@@ -72,7 +68,7 @@ function AccountForm({
       destructive={form.destructive}
       canSubmit={userId !== null}
       isBusy={isBusy}
-      onSubmit={submit}
+      onSubmit={save}
     >
       {form.children}
     </FormDialog>
@@ -86,6 +82,18 @@ function Current({ label, children }: { label: string; children: string }) {
       <dd className="figures text-muted-foreground wrap-anywhere">{children}</dd>
     </dl>
   );
+}
+
+/** What the service records for a ban without a reason. */
+const NO_BAN_REASON = 'No reason';
+/** How far the service's clock may be from this one. */
+const CLOCK_SLACK_MS = 600_000;
+
+/** Another operator's ban is not this one: it may give another reason, or end on another day. */
+function isBan({ banned, banReason, banExpires }: AdminUserRow, reason: string, seconds: number | undefined) {
+  const end = seconds === undefined ? null : Date.now() + seconds * 1000;
+  const hasEnd = end === null ? !banExpires : Math.abs(Date.parse(banExpires ?? '') - end) < CLOCK_SLACK_MS;
+  return banned === true && hasEnd && (banReason || NO_BAN_REASON) === (reason || NO_BAN_REASON);
 }
 
 export function AdminBanUserModal({ onBanned, ...dialog }: AccountDialogProps & { onBanned?(): void }) {
@@ -102,10 +110,8 @@ export function AdminBanUserModal({ onBanned, ...dialog }: AccountDialogProps & 
     <AccountForm
       {...dialog}
       destructive
-      send={(userId) =>
-        operationOutcome(admin.banUser({ userId, banReason: reason || undefined, banExpiresIn }))
-      }
-      isDone={({ banned }) => banned === true}
+      send={(userId) => admin.banUser({ userId, banReason: reason || undefined, banExpiresIn })}
+      isDone={(user) => isBan(user, reason, banExpiresIn)}
       onDone={onBanned}
       labels={{
         title: t('ban_user.title'),
@@ -148,7 +154,7 @@ export function AdminChangeUserRoleModal({ currentRole, onChanged, ...dialog }: 
   return (
     <AccountForm
       {...dialog}
-      send={(userId) => operationOutcome(admin.setRole({ userId, role }))}
+      send={(userId) => admin.setRole({ userId, role })}
       isDone={(user) => user.role === role}
       onDone={onChanged}
       labels={{
@@ -197,7 +203,7 @@ export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: 
     <AccountForm
       {...dialog}
       isReadable={isReadable}
-      send={(id) => routeOutcome(users[':id'].billing.$put({ param: { id }, json: { credits: credits! } }))}
+      send={(id) => users[':id'].billing.$put({ param: { id }, json: { credits: credits! } })}
       isDone={(user) => user.credits === credits}
       onDone={onChanged}
       labels={{

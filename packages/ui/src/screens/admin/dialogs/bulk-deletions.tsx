@@ -1,12 +1,12 @@
+import { useAdminWrite } from '@orvelle/app-core/admin/use-admin-write.ts';
 import type { BulkDeleteCounts } from '@orvelle/app-core/api/admin-routes.ts';
-import { isRefused, readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import type { ApiResponse } from '@orvelle/app-core/api/route-tree.ts';
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { toast } from 'sonner';
 import { ConfirmByNameModal } from '../../../components/app/confirm-by-name-modal.tsx';
-import type { MutationResult } from '../../../lib/run-mutation.ts';
-import { type AdminDialogProps, FAILED, isGone } from './admin-dialog.ts';
+import { type AdminDialogProps, isGone } from './admin-dialog.ts';
 
 interface BulkDialogProps extends AdminDialogProps {
   onDeleted?(): void;
@@ -15,7 +15,7 @@ interface BulkDialogProps extends AdminDialogProps {
 interface BulkDeletionProps extends BulkDialogProps {
   texts: 'bulk_delete_users' | 'bulk_delete_orgs';
   ids: string[];
-  send(): Promise<BulkDeleteCounts>;
+  send(): Promise<ApiResponse<BulkDeleteCounts>>;
   read(id: string): Promise<ApiResponse>;
 }
 
@@ -25,24 +25,29 @@ function BulkDeletion({ texts, ids, send, read, onDeleted, ...dialog }: BulkDele
   const textOf = useTranslations();
   const count = ids.length;
   const phrase = `delete ${count}`;
+  const write = useAdminWrite();
   // Belongs to this render's `confirm` and `labels`, and so to one submission.
   let deletedCount = 0;
 
-  async function remove(): Promise<BulkDeleteCounts> {
-    try {
-      return await send();
-    } catch (error) {
-      if (isRefused(error)) throw error;
-    }
-    // The answer was lost. What can no longer be found was deleted.
-    const gone = await Promise.all(ids.map((id) => isGone(read(id))));
-    const deleted = gone.filter(Boolean).length;
-    return { deleted, failed: count - deleted };
-  }
-
   async function confirm(): Promise<MutationResult> {
-    const { deleted, failed, unmatched = 0 } = await remove();
-    if (!(deleted > 0)) return FAILED;
+    let counts: BulkDeleteCounts | undefined;
+    async function sendAndCount() {
+      const response = await send();
+      if (response.ok) counts = await response.json();
+      return response;
+    }
+    /** What can no longer be found was deleted. */
+    async function isAnyGone() {
+      const gone = await Promise.all(ids.map((id) => isGone(read(id))));
+      const deleted = gone.filter(Boolean).length;
+      counts = { deleted, failed: count - deleted };
+      return deleted > 0;
+    }
+
+    const result = await write(sendAndCount, isAnyGone);
+    if (result.outcome !== 'ok' || !counts) return result;
+    const { deleted, failed, unmatched = 0 } = counts;
+    if (!(deleted > 0)) return { outcome: 'failed' };
     if (failed > 0) toast.warning(t('toasts.bulk_delete_partial', { deleted, failed }));
     else if (unmatched > 0) toast.warning(t('toasts.bulk_delete_unmatched', { deleted, unmatched }));
     deletedCount = deleted;
@@ -74,7 +79,7 @@ function BulkDeletion({ texts, ids, send, read, onDeleted, ...dialog }: BulkDele
 
 export function AdminBulkDeleteUsersModal({ userIds, ...dialog }: BulkDialogProps & { userIds: string[] }) {
   const { users } = useApiClient().admin;
-  const send = () => readAnswer(users['bulk-delete'].$post({ json: { userIds } }));
+  const send = () => users['bulk-delete'].$post({ json: { userIds } });
   const read = (id: string) => users[':id'].$get({ param: { id } });
   return <BulkDeletion {...dialog} texts="bulk_delete_users" ids={userIds} send={send} read={read} />;
 }
@@ -84,7 +89,7 @@ export function AdminBulkDeleteOrgsModal({
   ...dialog
 }: BulkDialogProps & { organizationIds: string[] }) {
   const { organizations } = useApiClient().admin;
-  const send = () => readAnswer(organizations['bulk-delete'].$post({ json: { organizationIds } }));
+  const send = () => organizations['bulk-delete'].$post({ json: { organizationIds } });
   const read = (id: string) => organizations[':id'].$get({ param: { id } });
   return <BulkDeletion {...dialog} texts="bulk_delete_orgs" ids={organizationIds} send={send} read={read} />;
 }

@@ -1,3 +1,7 @@
+import { findRow } from '@orvelle/app-core/admin/queries/find-row.ts';
+import { useAdminWrite } from '@orvelle/app-core/admin/use-admin-write.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthAdmin } from '@orvelle/app-core/seams/seams.tsx';
@@ -5,17 +9,7 @@ import {
   type ConfirmByNameLabels,
   ConfirmByNameModal,
 } from '../../../components/app/confirm-by-name-modal.tsx';
-import type { MutationResult } from '../../../lib/run-mutation.ts';
-import {
-  type AccountDialogProps,
-  type AdminDialogProps,
-  FAILED,
-  isGone,
-  operationOutcome,
-  routeOutcome,
-  unlessDone,
-  useAccountCheck,
-} from './admin-dialog.ts';
+import { type AccountDialogProps, type AdminDialogProps, isGone, useAccountCheck } from './admin-dialog.ts';
 
 interface ConfirmationProps extends AdminDialogProps {
   id: string | null;
@@ -33,7 +27,7 @@ function Confirmation({ id, typed, send, labels, ...dialog }: ConfirmationProps)
       {...dialog}
       requireTyping={typed !== undefined}
       targetName={typed === undefined || id === null ? id : typed}
-      onConfirm={async () => (id === null ? FAILED : send(id))}
+      onConfirm={async () => (id === null ? { outcome: 'failed' } : send(id))}
       labels={{ ...labels, cancel: t('common.cancel') }}
     />
   );
@@ -51,14 +45,16 @@ export function AdminUnbanUserModal({
 }: NamedAccountProps & { onUnbanned?(): void }) {
   const t = useTranslations('screens.admin');
   const admin = useAuthAdmin();
+  const write = useAdminWrite();
   const check = useAccountCheck();
   return (
     <Confirmation
       {...dialog}
       id={userId}
       send={(userId) =>
-        unlessDone(operationOutcome(admin.unbanUser({ userId })), () =>
-          check(userId, ({ banned }) => banned === false),
+        write(
+          () => admin.unbanUser({ userId }),
+          () => check(userId, ({ banned }) => banned === false),
         )
       }
       onConfirmed={onUnbanned}
@@ -82,11 +78,13 @@ export function AdminRevokeUserSessionsModal({
 }: NamedAccountProps & { onRevoked?(): void }) {
   const t = useTranslations('screens.admin');
   const admin = useAuthAdmin();
+  const write = useAdminWrite();
   return (
     <Confirmation
       {...dialog}
       id={userId}
-      send={(userId) => operationOutcome(admin.revokeUserSessions({ userId }))}
+      // No route tells of another person's sessions.
+      send={(userId) => write(() => admin.revokeUserSessions({ userId }), null)}
       onConfirmed={onRevoked}
       labels={{
         title: t('revoke_sessions.title'),
@@ -110,14 +108,16 @@ export function AdminDeleteUserModal({ userId, email, onDeleted, ...dialog }: De
   const t = useTranslations('screens.admin');
   const admin = useAuthAdmin();
   const { users } = useApiClient().admin;
+  const write = useAdminWrite();
   return (
     <Confirmation
       {...dialog}
       id={userId}
       typed={email}
       send={(userId) =>
-        unlessDone(operationOutcome(admin.removeUser({ userId })), () =>
-          isGone(users[':id'].$get({ param: { id: userId } })),
+        write(
+          () => admin.removeUser({ userId }),
+          () => isGone(users[':id'].$get({ param: { id: userId } })),
         )
       }
       onConfirmed={onDeleted}
@@ -140,17 +140,12 @@ export function AdminDeleteUserModal({ userId, email, onDeleted, ...dialog }: De
 interface DeleteOrgProps extends AdminDialogProps {
   organizationId: string | null;
   organizationName: string | null;
-  onDeleted?(): void;
 }
 
-export function AdminDeleteOrgModal({
-  organizationId,
-  organizationName,
-  onDeleted,
-  ...dialog
-}: DeleteOrgProps) {
+export function AdminDeleteOrgModal({ organizationId, organizationName, ...dialog }: DeleteOrgProps) {
   const t = useTranslations('screens.admin');
   const { organizations } = useApiClient().admin;
+  const write = useAdminWrite();
   const name = organizationName ?? '';
   return (
     <Confirmation
@@ -158,11 +153,11 @@ export function AdminDeleteOrgModal({
       id={organizationId}
       typed={organizationName}
       send={(id) =>
-        unlessDone(routeOutcome(organizations[':id'].$delete({ param: { id } })), () =>
-          isGone(organizations[':id'].$get({ param: { id } })),
+        write(
+          () => organizations[':id'].$delete({ param: { id } }),
+          () => isGone(organizations[':id'].$get({ param: { id } })),
         )
       }
-      onConfirmed={onDeleted}
       labels={{
         title: t('delete_org.title'),
         description: `${t('delete_org.description')} ${t('delete_org.warning')}`,
@@ -182,18 +177,24 @@ interface RevokeApiKeyProps extends AdminDialogProps {
   keyId: string | null;
   /** Names the key and its holder. */
   detail: string;
-  onRevoked?(): void;
 }
 
-export function AdminRevokeApiKeyModal({ keyId, detail, onRevoked, ...dialog }: RevokeApiKeyProps) {
+export function AdminRevokeApiKeyModal({ keyId, detail, ...dialog }: RevokeApiKeyProps) {
   const t = useTranslations('screens.admin.api_keys');
-  const { admin } = useApiClient();
+  const keys = useApiClient().admin['api-keys'];
+  const write = useAdminWrite();
+  const readKeys = (query: Record<string, string>) =>
+    readAnswer(keys.$get({ query })).then((page) => page.keys);
   return (
     <Confirmation
       {...dialog}
       id={keyId}
-      send={(id) => routeOutcome(admin['api-keys'][':id'].$delete({ param: { id } }))}
-      onConfirmed={onRevoked}
+      send={(id) =>
+        write(
+          () => keys[':id'].$delete({ param: { id } }),
+          async () => ((await findRow(id, readKeys))?.enabled ?? true) === false,
+        )
+      }
       labels={{
         title: t('revoke_modal.title'),
         description: `${t('revoke_modal.description')} ${detail}`,

@@ -1,11 +1,11 @@
 import { useAdminEmailSuppressions, useUnblockEmailSuppression } from '@orvelle/app-core/admin/emails.ts';
+import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useLastPageWithRows } from '@orvelle/app-core/tables/use-last-page-with-rows.ts';
 import { useTableView } from '@orvelle/app-core/tables/use-table-view.ts';
 import { formatDate } from '@orvelle/utils/helpers/dates.ts';
 import { MailX } from 'lucide-react';
 import { useState } from 'react';
-import { toast } from 'sonner';
 import { Badge } from '../../../components/ui/badge.tsx';
 import { Button } from '../../../components/ui/button.tsx';
 import { ConfirmDialog } from '../../../components/ui/confirm-dialog.tsx';
@@ -88,13 +88,15 @@ function UnblockDialog({ pending, onClose }: { pending: string | null; onClose()
   const write = useWrite({ open, onOpenChange: onClose });
   const unblock = useUnblockEmailSuppression();
 
+  async function unblockAddress(): Promise<MutationResult> {
+    const { isProviderAtFault, ...result } = await unblock(email);
+    return result.outcome === 'failed' && isProviderAtFault
+      ? { outcome: 'refused', message: t('toasts.provider_failed') }
+      : result;
+  }
+
   const confirm = () =>
-    write.run(async ({ close }) => {
-      const outcome = await unblock(email);
-      if (outcome !== 'unblocked') return void toast.error(t(`toasts.${outcome}`));
-      toast.success(t('toasts.unblocked'));
-      close();
-    });
+    write.runMutation(unblockAddress, { success: t('toasts.unblocked'), failed: t('toasts.failed') });
 
   return (
     <ConfirmDialog

@@ -6,7 +6,6 @@ import { config } from '@orvelle/config/app-config.ts';
 import { FEEDBACK_KINDS, FEEDBACK_STATUSES, type FeedbackStatus } from '@orvelle/config/feedback.ts';
 import { MessageSquare } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';
-import { toast } from 'sonner';
 import { EmptyState } from '../../../components/ui/empty-state.tsx';
 import { useDataTable } from '../../../hooks/use-data-table.ts';
 import { useWrite } from '../../../hooks/use-write.ts';
@@ -98,12 +97,11 @@ function useFeedbackSheet() {
     onOpenChange(true);
   }, []);
 
-  const onStatusChangeAction = ({ id }: FeedbackItem, status: FeedbackStatus) =>
-    write.run(async () => {
-      if (!(await updateStatus(id, status))) return void toast.error(t('status_failed'));
+  async function onStatusChangeAction({ id }: FeedbackItem, status: FeedbackStatus) {
+    const words = { success: t('status_updated'), failed: t('status_failed') };
+    if ((await write.runMutation(() => updateStatus(id, status), words)) === 'ok')
       setItem((shown) => (shown?.id === id ? { ...shown, status } : shown));
-      toast.success(t('status_updated'));
-    });
+  }
 
   return { show, sheet: { item, open, onOpenChange, onStatusChangeAction, isUpdating: write.isBusy } };
 }

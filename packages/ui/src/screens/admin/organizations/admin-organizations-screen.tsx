@@ -28,10 +28,9 @@ export function AdminOrganizationsScreen({ children }: AdminScreenProps) {
   const details = useRowSheet(list.rows);
 
   const adminT = useTranslations('screens.admin');
-  const { refetch } = list;
   const deleteOne = useCallback(
-    (organization: AdminOrganizationRow) => open('delete-org', { organization, onDeletedAction: refetch }),
-    [open, refetch],
+    (organization: AdminOrganizationRow) => open('delete-org', { organization }),
+    [open],
   );
   const table = useDataTable({
     data: list.rows,
@@ -42,10 +41,7 @@ export function AdminOrganizationsScreen({ children }: AdminScreenProps) {
   });
   const organizationIds = table.getFilteredSelectedRowModel().rows.map(({ id }) => id);
 
-  function onDeletedAction() {
-    table.resetRowSelection(true);
-    refetch();
-  }
+  const onDeletedAction = () => table.resetRowSelection(true);
 
   return (
     <AdminFrame chrome={children} title={t('title')} description={t('description')}>

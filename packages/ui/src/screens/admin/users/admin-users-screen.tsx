@@ -31,7 +31,7 @@ export function AdminUsersScreen({ children }: AdminScreenProps) {
   const list = useAdminUsers(query);
   const shell = useAdminTable(list, view);
   const details = useRowSheet(list.rows);
-  const actions = useAdminUserActions(list.refetch);
+  const actions = useAdminUserActions();
 
   const adminT = useTranslations('screens.admin');
   const { sortState, handleSort } = view;
@@ -48,10 +48,7 @@ export function AdminUsersScreen({ children }: AdminScreenProps) {
   });
   const userIds = table.getFilteredSelectedRowModel().rows.map(({ id }) => id);
 
-  function onDeletedAction() {
-    table.resetRowSelection(true);
-    list.refetch();
-  }
+  const onDeletedAction = () => table.resetRowSelection(true);
 
   return (
     <AdminFrame chrome={children} title={t('title')} description={t('description')}>
@@ -73,14 +70,7 @@ export function AdminUsersScreen({ children }: AdminScreenProps) {
             onBulkDeleteAction={() => modals.open('bulk-delete-users', { userIds, onDeletedAction })}
           />
         }
-        details={
-          <UserDetailsSheet
-            {...details.sheet}
-            user={details.row}
-            onChangedAction={list.refetch}
-            actions={actions}
-          />
-        }
+        details={<UserDetailsSheet {...details.sheet} user={details.row} actions={actions} />}
       />
     </AdminFrame>
   );

@@ -8,8 +8,8 @@ type Dialog = 'change-user-role' | 'revoke-user-sessions' | 'ban-user' | 'unban-
 
 export type AdminUserActions = ReturnType<typeof useAdminUserActions>;
 
-/** The acts on an account, wherever they are started. Each opens its dialog, which runs `onChanged` when it has landed. */
-export function useAdminUserActions(onChanged: () => void) {
+/** The acts on an account, wherever they are started. Each opens its dialog. */
+export function useAdminUserActions() {
   const t = useTranslations('screens.admin.toasts');
   const { open } = useModals();
   const currentUserId = useIdentitySeam().useUser()?.id ?? null;
@@ -18,7 +18,7 @@ export function useAdminUserActions(onChanged: () => void) {
     const isCurrentUser = ({ id }: AdminUserRow) => id === currentUserId;
     const opener = (dialog: Dialog, notOnOneself?: string) => (user: AdminUserRow) => {
       if (notOnOneself && isCurrentUser(user)) toast.error(notOnOneself);
-      else open(dialog, { user, onChangedAction: onChanged });
+      else open(dialog, { user });
     };
     return {
       isCurrentUser,
@@ -28,5 +28,5 @@ export function useAdminUserActions(onChanged: () => void) {
       onUnbanAction: opener('unban-user'),
       onDeleteAction: opener('delete-user', t('cannot_delete_self')),
     };
-  }, [t, open, currentUserId, onChanged]);
+  }, [t, open, currentUserId]);
 }

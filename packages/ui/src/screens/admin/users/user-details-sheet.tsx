@@ -15,21 +15,17 @@ import { RoleBadge, StatusBadge, Tick, UserAvatar } from './user-marks.tsx';
 
 interface UserDetailsSheetProps extends OpenState {
   user: AdminUserRow | null;
-  /** Runs after the balance was changed. */
-  onChangedAction(): void;
   actions: AdminUserActions;
 }
 
-export function UserDetailsSheet({ user, onChangedAction, actions, ...sheet }: UserDetailsSheetProps) {
+export function UserDetailsSheet({ user, actions, ...sheet }: UserDetailsSheetProps) {
   const t = useTranslations('screens.admin.users.details');
   return (
     <DetailsSheet {...sheet} title={t('title')} description={t('description')}>
       {user && (
         <>
           <UserAccountSection user={user} />
-          {pricingConfig.credits.enabled && (
-            <UserBillingSection user={user} onChangedAction={onChangedAction} />
-          )}
+          {pricingConfig.credits.enabled && <UserBillingSection user={user} />}
           <UserAssetsSection userId={user.id} />
           <UserActionsSection user={user} actions={actions} />
         </>
@@ -86,7 +82,7 @@ function UserAccountSection({ user }: { user: AdminUserRow }) {
   );
 }
 
-function UserBillingSection({ user, onChangedAction }: { user: AdminUserRow; onChangedAction(): void }) {
+function UserBillingSection({ user }: { user: AdminUserRow }) {
   const t = useTranslations('screens.admin.billing');
   const modals = useModals();
   return (
@@ -96,9 +92,7 @@ function UserBillingSection({ user, onChangedAction }: { user: AdminUserRow; onC
       </Facts>
       <SheetButton
         icon={Pencil}
-        onClick={() =>
-          modals.open('edit-credits', { userId: user.id, currentCredits: user.credits, onChangedAction })
-        }
+        onClick={() => modals.open('edit-credits', { userId: user.id, currentCredits: user.credits })}
       >
         {t('actions.edit_credits')}
       </SheetButton>
