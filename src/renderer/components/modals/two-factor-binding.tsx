@@ -1,6 +1,7 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
+import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
+import { useModal, useModalControls } from '@orvelle/app-core/modals/modal-context.ts';
 import {
   readBackupCodes,
   readTwoFactorAck,
@@ -29,7 +30,9 @@ const OPERATIONS: Record<TwoFactorMode, (password: string) => Promise<TwoFactorO
 
 export function TwoFactorModal() {
   const { isOpen, data, close } = useModal('two-factor');
-  const { refresh } = useAuth();
+  const { open } = useModalControls();
+  const { user, refresh } = useAuth();
+  const signedInId = useLatestRef(user?.id);
   const t = useTranslations('screens.security');
   // The payload goes at once, while the dialog still fades: it must not change its words meanwhile.
   const [mode, setMode] = useState<TwoFactorMode>('enable');
@@ -48,6 +51,11 @@ export function TwoFactorModal() {
   const submitPassword = (password: string) =>
     mode === 'enable' ? OPERATIONS.enable(password) : OPERATIONS[mode](password).catch(unanswered);
 
+  /** Takes the place of any dialog opened since. Whoever sits here after a sign-out must not be shown them. */
+  function showLate(lateCodes: string[]) {
+    if (signedInId.current === user?.id) open('two-factor', { mode, lateCodes });
+  }
+
   return (
     <SharedModal
       isOpen={isOpen}
@@ -58,6 +66,8 @@ export function TwoFactorModal() {
       onVerifyCode={(code) => verifyTwoFactorCode(code).then(readTwoFactorAck, unanswered)}
       encodeQr={totpQrDataUrl}
       onCompleted={() => void refresh()}
+      onLateCodes={showLate}
+      lateCodes={data?.lateCodes}
     />
   );
 }

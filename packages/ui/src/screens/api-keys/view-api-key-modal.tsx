@@ -24,7 +24,8 @@ export function ViewApiKeyModal({ isOpen, onClose, data }: ModalProps<'view-api-
   // The rest of a double click on "Create Key" lands here, and would throw the secret away unseen.
   const close = onFirstClick(onClose);
   return (
-    <Dialog open={isOpen} onOpenChange={close}>
+    // Nor may a stray click beside it.
+    <Dialog open={isOpen} onOpenChange={close} disablePointerDismissal>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>{t('title')}</DialogTitle>

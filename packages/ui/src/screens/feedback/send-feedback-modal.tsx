@@ -21,6 +21,7 @@ import { Field, FieldLabel } from '../../components/ui/field.tsx';
 import { Input } from '../../components/ui/input.tsx';
 import { NativeSelect } from '../../components/ui/native-select.tsx';
 import { Textarea } from '../../components/ui/textarea.tsx';
+import { useDraft } from '../../hooks/use-draft.ts';
 import { useWrite } from '../../hooks/use-write.ts';
 
 const EMPTY_DRAFT: FeedbackDraft = { kind: 'bug', title: '', details: '', where: '' };
@@ -34,9 +35,18 @@ interface FeedbackFormProps {
 
 export function SendFeedbackModal({ isOpen, onClose }: FeedbackFormProps) {
   const t = useTranslations();
+  const [{ hasTyped }, note] = useDraft(isOpen, () => ({ hasTyped: false }));
   return (
-    <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
-      <DialogContent initialFocus={() => document.getElementById(controlId('title'))}>
+    <Dialog
+      open={isOpen}
+      onOpenChange={(open) => !open && onClose()}
+      // A stray click beside it must not throw typed text away.
+      disablePointerDismissal={hasTyped}
+    >
+      <DialogContent
+        initialFocus={() => document.getElementById(controlId('title'))}
+        onInput={() => hasTyped || note({ hasTyped: true })}
+      >
         <DialogHeader>
           <DialogTitle>{t('screens.feedback.title')}</DialogTitle>
           <DialogDescription>{t('screens.feedback.description')}</DialogDescription>

@@ -8,6 +8,7 @@ import {
   PROFILE_LINK_NETWORKS,
 } from '@orvelle/wealth/vocab/profile-links.ts';
 import type { ProfileLinkField, ProfileLinks } from '@orvelle/wealth/wire/social.ts';
+import { useRef, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import {
   Dialog,
@@ -30,9 +31,30 @@ export function LinksDialog({ stored, onSave, onClose }: LinksDialogProps) {
   const t = useTranslations();
   const invalid = t('wealth.social.profile.link_invalid');
   const messages = { invalid, reserved: invalid, taken: invalid, failed: t('wealth.social.save_failed') };
+  const popup = useRef<HTMLDivElement>(null);
+  const [hasTyped, setHasTyped] = useState(false);
+  const isTyping = useRef(false);
+
+  /** Escape out of a field leaves that field, which saves it or says what is wrong. The next one closes the dialog. */
+  function leaveOrClose(_: boolean, { reason }: { reason: string }) {
+    if (reason === 'escape-key' && isTyping.current) popup.current?.focus();
+    else onClose();
+  }
+
+  function noteTyping() {
+    isTyping.current = true;
+    setHasTyped(true);
+  }
+
   return (
-    <Dialog open onOpenChange={onClose}>
-      <DialogContent>
+    <Dialog open onOpenChange={leaveOrClose} disablePointerDismissal={hasTyped}>
+      <DialogContent
+        ref={popup}
+        onInput={noteTyping}
+        onBlur={() => {
+          isTyping.current = false;
+        }}
+      >
         <DialogHeader>
           <DialogTitle>{t('wealth.social.profile.links_label')}</DialogTitle>
           <DialogDescription>{t('wealth.social.profile.links_short')}</DialogDescription>

@@ -190,6 +190,18 @@ it('says under each field what is wrong with its own value', async () => {
   expect(toasts()).not.toContain(NOT_SAVED);
 });
 
+it('throws no typed link away: Escape leaves the field first, and says what is wrong', async () => {
+  const app = await openScreen(ROUTE);
+  await app.user.click(await screen.findByText('Edit links'));
+  await app.user.type(await field('X'), 'nora-l{Escape}');
+  await screen.findByText('Use your name on that network, or a full web address for the website.');
+  await app.user.clear(await field('X'));
+  await app.user.type(await field('X'), 'nora_l{Escape}');
+  await waitFor(() => expect(patches(app)).toEqual([{ linkX: 'nora_l' }]));
+  await app.user.keyboard('{Escape}');
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+});
+
 it('sends writes in turn, drops none, and wipes nothing that is being typed', async () => {
   const app = await openScreen(ROUTE);
   await app.control.fault({ path: PROFILE, method: 'PATCH', effect: 'hold' });

@@ -12,14 +12,20 @@ import { type TwoFactorModalProps, useTwoFactorFlow } from './use-two-factor-flo
 
 /** Turns two-factor sign-in on or off, or makes new backup codes. */
 export function TwoFactorModal(props: TwoFactorModalProps) {
-  const { isOpen, mode, onClose } = props;
+  const { isOpen, mode, onClose, lateCodes } = props;
   // Each opening is a run of its own, which neither the secrets nor a late answer of the last can reach.
   const [run, setRun] = useState(0);
-  useResetOnClose(isOpen ? mode : null, () => isOpen && setRun(run + 1));
+  const [typedIn, setTypedIn] = useState<number>();
+  useResetOnClose(isOpen ? [mode, lateCodes].join() : null, () => isOpen && setRun(run + 1));
 
   return (
-    <Dialog open={isOpen} onOpenChange={() => onClose()}>
-      <DialogContent>
+    <Dialog
+      open={isOpen}
+      onOpenChange={() => onClose()}
+      // A stray click beside it must not throw codes away that are shown only once.
+      disablePointerDismissal={typedIn === run || lateCodes !== undefined}
+    >
+      <DialogContent onInput={() => setTypedIn(run)}>
         <TwoFactorRun key={run} {...props} />
       </DialogContent>
     </Dialog>

@@ -22,6 +22,10 @@ export interface TwoFactorModalProps {
   encodeQr?(totpUri: string): Promise<string>;
   /** The account has changed. */
   onCompleted?(): void;
+  /** The dialog was dismissed before these came. They replace all earlier ones and are told only once. */
+  onLateCodes(codes: string[]): void;
+  /** Opens the dialog at its last step, to show them. */
+  lateCodes?: string[];
 }
 
 export type TwoFactorStep = 'password' | 'qr' | 'verify' | 'codes';
@@ -40,13 +44,20 @@ const unanswered = (): TwoFactorFailure => ({ kind: 'failed', message: null });
 
 export type TwoFactorFlow = ReturnType<typeof useTwoFactorFlow>;
 
-/** One run through the dialog. Closing cancels no call: what it changes is still reported. */
+/** One run through the dialog. Closing cancels no call: what it changes is still reported, and new codes are shown. */
 export function useTwoFactorFlow(props: TwoFactorModalProps) {
-  const { isOpen, onClose, labels, onSubmitPassword, onVerifyCode, encodeQr, onCompleted } = props;
-  const [state, setState] = useState(START);
+  const { isOpen, onClose, labels, onSubmitPassword, onVerifyCode, encodeQr, onCompleted, lateCodes } = props;
+  const [state, setState] = useState(() =>
+    lateCodes ? { ...START, step: 'codes' as const, backupCodes: lateCodes } : START,
+  );
   const { run, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
   const update = (change: Partial<typeof START>) => setState((held) => ({ ...held, ...change }));
   const fail = (error: string) => update({ error });
+
+  function showCodes({ isShown }: Opening, backupCodes: string[]) {
+    if (isShown()) update({ backupCodes, step: 'codes' });
+    else props.onLateCodes(backupCodes);
+  }
 
   function finish({ close }: Opening) {
     close();
@@ -64,17 +75,17 @@ export function useTwoFactorFlow(props: TwoFactorModalProps) {
       return update({ ...outcome.enrollment, qrDataUrl, step: 'qr' });
     }
     if (outcome.kind === 'ok') finish(opening);
-    else update({ backupCodes: outcome.backupCodes, step: 'codes' });
+    else showCodes(opening, outcome.backupCodes);
     onCompleted?.();
   }
 
-  async function submitCode() {
+  async function submitCode(opening: Opening) {
     if (!labels.enrollment || !onVerifyCode) return;
     if (!isCompleteTotpCode(state.code)) return fail(labels.enrollment.codeLength);
     update({ error: '' });
     const outcome = await onVerifyCode(state.code).catch(unanswered);
     if (outcome.kind === 'failed') return fail(outcome.message ?? labels.enrollment.verifyFailed);
-    update({ step: 'codes' });
+    showCodes(opening, state.backupCodes);
     onCompleted?.();
   }
 
