@@ -61,16 +61,16 @@ it('writes an announcement, keeps it through a failure, and delivers hostile mar
   expect(await page.locator('img[src=x]').count()).toBe(0);
 });
 
-it('says that a broadcast may have gone out when its answer is lost, and sends it only once', async () => {
+it('says that a broadcast may have gone out when nothing can tell, and sends it only once', async () => {
   const { page, client, goTo, control } = await start('olga');
   goTo('/admin/announcements');
   await page.getByRole('textbox', { name: 'Title' }).fill('Down on Sunday');
   await page.getByRole('textbox', { name: 'Message', exact: true }).fill('For an hour.');
   await page.getByRole('checkbox', { name: /^Email/ }).click();
   await control.fault({ path: '/admin/announcements', method: 'POST', effect: 'drop' });
+  await control.fault({ path: '/admin/announcements', method: 'GET', effect: 'disconnect', times: 2 });
   await button(page, 'Send Announcement').click();
   await toasts(page, 'That announcement may have been sent').waitFor();
-  await page.getByRole('cell', { name: 'Down on Sunday', exact: true }).waitFor();
   expect(await toasts(page).count()).toBe(1);
   await takePicture(page, 'admin/announcement-in-doubt');
 

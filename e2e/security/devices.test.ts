@@ -36,14 +36,15 @@ it('signs out one device and then all others, and keeps their rows until the ser
   await control.fault({
     path: '/auth/revoke-session',
     effect: 'refuse',
-    status: 500,
+    status: 400,
     body: { message: 'Not now' },
   });
   await signOutOf('Safari 18').click();
   await toasts(page, 'Not now').waitFor();
-  await control.fault({ path: '/auth/revoke-session', effect: 'drop' });
+  await control.fault({ path: '/auth/revoke-session', effect: 'disconnect' });
   await signOutOf('Safari 18').press('Enter');
   await toasts(page, 'Could not sign out that device.').waitFor();
+  await control.fault({ path: '/auth/revoke-session', effect: 'lose' });
   await signOutOf('Safari 18').press('Enter');
   await toasts(page, 'Device signed out').waitFor();
   await expect.poll(() => rows.count()).toBe(3);
@@ -59,6 +60,7 @@ it('signs out one device and then all others, and keeps their rows until the ser
   await control.fault({ path: '/auth/revoke-other-sessions', effect: 'disconnect' });
   await confirm.click();
   await toasts(page, 'Could not sign out that device.').waitFor();
+  await control.fault({ path: '/auth/revoke-other-sessions', effect: 'lose' });
   await confirm.click();
   await toasts(page, 'Other devices signed out').waitFor();
   await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringContaining('This device')]);
