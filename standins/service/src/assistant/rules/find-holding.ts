@@ -69,7 +69,7 @@ const A_NEW_ONE = { label: 'A new holding', description: 'It is not on your book
 /** Asks when the name fits several holdings, or only their type does. Nothing when it fits none. */
 export function* findHolding(given: string | undefined, wanted: Wanted = {}): Plan<Found | undefined> {
   const { narrow = (all) => all, isRead, mayBeNew, kind, byLastWord } = wanted;
-  const isPronoun = !given || /^(it|this|that|them)$/i.test(given);
+  const isPronoun = !given || /^(it|this|that|them|they)$/i.test(given);
   const query = isPronoun ? bare(yield* ask('Which holding do you mean?')) : given;
   let found = yield* search(query);
   const lastWord = byLastWord && found.results.length === 0 && / (\p{L}{3,})$/u.exec(query)?.[1];

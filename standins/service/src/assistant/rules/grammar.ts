@@ -44,7 +44,7 @@ const INNER_ARTICLE = '(?<! (?:to|from|for|of|with|by|in|on|at|near|and|behind|u
 export const named = (group: string) => `(?:my |our |the )?(?<${group}>(?:(?!${INNER_ARTICLE}).)+?)`;
 export const NAME = named('name');
 /** Nothing checks it against the books, so it may not hide a second thing or figure: "a flat with a loan of 9k". */
-export const NEW_NAME = '(?<name>(?:(?! (?:and|or|but|with|worth|for) ).)+?)';
+export const NEW_NAME = '(?<name>(?:(?! (?:and|or|but|with|worth|for) |, ?\\d).)+?)';
 export const I = "(?:(?:i|we)(?: have|'ve)?(?: just)? )?";
 
 /** A statement. With a question mark it matches nothing: "I sold my car for 500?" is no order to record it. */

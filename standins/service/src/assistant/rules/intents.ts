@@ -28,7 +28,11 @@ const ABOUT_ITSELF: Intent[] = [
     plan: saying(() => paragraphs(CANNOT_READ, ABOUT_THE_RULES)),
   },
   {
-    patterns: [question('hi|hello|hey|help|what can you do|who are you|(?:what|which) model are you')],
+    patterns: [
+      question(
+        '(?:hi|hello|hey)(?: there)?|good (?:morning|afternoon|evening)|help|what can you do|who are you|(?:what|which) model are you',
+      ),
+    ],
     plan: saying(() => ABOUT_THE_RULES),
   },
   { patterns: [question('thanks?(?: you)?|ok(?:ay)?|great')], plan: saying(() => 'Any time.') },
@@ -85,10 +89,10 @@ function firstOfTwo(said: string, isUnderstood: boolean): string | undefined {
     .slice(0, MAX_JOINTS)
     .map(({ 0: joint, index }) => [sentence.slice(0, index), sentence.slice(index + joint.length)] as const)
     .find(([first, second]) => {
+      const [clause = ''] = second.split(JOINTS);
+      const isHalf = /^(?:an?|my|our|the|\d\S*) /i.test(clause);
       const isSecond =
-        isMatter(second) ||
-        (/^(?:an?|my|our|the|\d\S*) /i.test(second) && isMatter(verb + second)) ||
-        (!isUnderstood && /\d/.test(second));
+        isMatter(clause) || (isHalf && (isMatter(verb + clause) || (!isUnderstood && /\d/.test(clause))));
       return isSecond && isMatter(first);
     })?.[0];
 }
@@ -109,7 +113,7 @@ function matchAbout(name: string, rest: string) {
     : matchOf('tell me about it');
   const subject = match?.words.name?.toLowerCase() ?? 'it';
   const isAboutIt =
-    /^(it|this|that|them)$/.test(subject) || ` ${name.toLowerCase()} `.includes(` ${subject} `);
+    /^(it|this|that|them|they)$/.test(subject) || ` ${name.toLowerCase()} `.includes(` ${subject} `);
   if (match && isAboutIt) return { ...match, words: { ...match.words, name } };
   // In "the rate is 3" the subject is no other holding, whatever a search for it would find.
   const namesAnother = ['my', 'our', 'a', 'an'].some((word) =>

@@ -14,17 +14,19 @@ const REMARKS = [
   'thanks?(?: you)?|ok|okay|so|hi|hello|hey|no|yes|and|but',
 ].join('|');
 /** What comes before a fact. Left in, it would name a second holding: "Record that the car". */
-const LEAD_IN = `(?:(?:${ASKS} )*(?:${TELLS})|${REMARKS})(?: that|[:,.-]+|(?= (?:i|we|my|our|the|it|that) ))`;
+const LEAD_IN = `(?:(?:${ASKS} )*(?:${TELLS})|${REMARKS})(?: that|[:,.!-]+|(?= (?:i|we|my|our|the|it|that) ))`;
 
 /** Many ways to say one thing are brought to the one that the patterns know. In order. */
 const REWORDINGS: [string, string][] = [
-  ['(?<=\\S),? (?:thanks?(?: you)?(?: a lot| so much| very much)?|cheers|please)(\\??)$', '$1'],
+  ['(?<=\\S)[,.!]* (?:thanks?(?: you)?(?: a lot| so much| very much)?|cheers|please)(\\??)$', '$1'],
   ['^(?:can|could|would|will) you (.+?)\\??$', '$1'],
   [`^(?:${LEAD_IN} )+`, ''],
   [
     '\\b(my|our|the) (?:(?:remaining|outstanding|latest|updated|present|actual|current(?! account\\b)) )+',
     '$1 ',
   ],
+  // "My car, a Volvo, is worth" says no more of the car than "my car is worth".
+  ['^((?:my|our|the) [^,]+), [^,\\d]+, (?=(?:is|are|was|were)\\b)', '$1 '],
   [",? (?:and )?(?:not|instead of|rather than|up from|down from) [\\d.,'k€$£ ]+$", ''],
   [
     ' and (?:i |we )?(?:put|paid|moved|transferred) (?:it|that|them|the (?:money|proceeds)) (?:in)?to ',

@@ -75,6 +75,8 @@ describe('reading a sentence', () => {
     ['Record that the flat is now worth 640,000', { name: 'flat', worth: 'worth', amount: '640,000' }],
     ["I'd like to note that I sold the boat for 9k, thanks!", { name: 'boat', amount: '9k' }],
     ['FYI my car is 5', { name: 'car', amount: '5' }],
+    ['Hi! My car, a Volvo, is 5. Thanks!', { name: 'car', amount: '5' }],
+    ['Please add my savings account, 5k', { name: 'savings account', amount: '5k' }],
     ['Correction: my car is 5, not 6', { name: 'car', amount: '5' }],
     ['According to my bank the mortgage is 5', { name: 'mortgage', amount: '5' }],
     ['My remaining mortgage is 5', { name: 'mortgage', amount: '5' }],

@@ -131,7 +131,7 @@ export function* openHolding(described: Described): Plan {
 }
 
 export const HOLDS = "(?:(?:i|we)(?: also| now)?(?: own| have| hold|'ve got)|add)";
-export const WORTH = `(?:,? (?:(?:that|which) is )?(?:worth|valued at|with(?: a balance of)?|of) ${AMOUNT}(?: in it| on it| left)?)?`;
+export const WORTH = `(?:(?:,? (?:(?:that|which) is )?(?:worth|valued at|with(?: a balance of)?|of)|,) ${AMOUNT}(?: in it| on it| left)?)?`;
 
 export const NEW_HOLDING_INTENTS: Intent[] = [
   {

@@ -107,6 +107,7 @@ export const RECORD_INTENTS: Intent[] = [
         `${I}(?:received|got) (?:a dividend|interest|rent) of ${AMOUNT}(?: (?:from|on) ${NAME})?${WHEN}`,
       ),
       statement(`(?!(?:i|we) )${NAME} (?:paid(?: out)?(?: me| us)?|earned) ${AMOUNT}${INCOME}${WHEN}`),
+      statement(`(?!(?:i|we) )${NAME} paid(?: me| us)? (?:a dividend|interest|rent) of ${AMOUNT}${WHEN}`),
     ],
     plan: recording('income'),
   },
@@ -118,7 +119,7 @@ export const RECORD_INTENTS: Intent[] = [
       statement(`${I}(?:now |still )?(?<owes>owe) ${AMOUNT}(?: now)?${WHEN}`),
       statement(`there (?:is|are) (?:now |still )?${AMOUNT} (?:left )?(?:on|in) ${NAME}${WHEN}`),
       statement(`(?:new )?${FIGURE}:? ${AMOUNT}${WHEN}`),
-      statement(`${SUBJECT}(?: ?[:=]| at) ${AMOUNT}${WHEN}`),
+      statement(`${SUBJECT} ?[:=] ${AMOUNT}${WHEN}`),
       statement(
         `(?!(?:i|we) )${NAME} (?:now )?(?:has|holds|contains|shows) ${AMOUNT}(?: in it| left)?${WHEN}`,
       ),
@@ -128,6 +129,7 @@ export const RECORD_INTENTS: Intent[] = [
       statement(
         `${SUBJECT} (?:has )?(?:(?:went|gone) (?:down|up)|fell|fallen|rose|risen|dropped|grew|grown) to ${AMOUNT}${WHEN}`,
       ),
+      statement(`(?=my |our |the )${SUBJECT} at ${AMOUNT}${WHEN}`),
     ],
     plan: revalue,
   },
