@@ -30,6 +30,9 @@ export type AttachmentRejectReason =
   | 'document_too_large'
   | 'document_unsupported'
   | 'document_read'
+  | 'file_count'
+  | 'file_too_large'
+  | 'file_read'
   | 'text_too_large';
 
 export interface AttachmentRefusal {
@@ -84,8 +87,10 @@ export function attachmentRejectText(
     case 'count':
       return translate(key, { count: MAX_IMAGES_PER_MESSAGE });
     case 'document_count':
+    case 'file_count':
       return translate(key, { count: MAX_DOCUMENTS_PER_MESSAGE });
     case 'document_too_large':
+    case 'file_too_large':
       return translate(key, { size: formatAttachmentSize(MAX_DOCUMENT_BYTES) });
     case 'text_too_large':
       return translate(key, { size: formatAttachmentSize(limits.maxInlineTextBytes) });

@@ -110,7 +110,7 @@ describe('staging', () => {
   it('refuses a film without reading it', async () => {
     const film = file('video/mp4', 3 * MIB + 1);
     const read = vi.spyOn(film, 'arrayBuffer');
-    expect((await stageAttachments([film], cli, NOTHING_STAGED)).rejections).toEqual(['document_too_large']);
+    expect((await stageAttachments([film], cli, NOTHING_STAGED)).rejections).toEqual(['file_too_large']);
     expect(read).not.toHaveBeenCalled();
   });
 });

@@ -21,15 +21,18 @@ export async function prepareDocument(
   file: File,
   { anyType = false } = {},
 ): Promise<{ ok: true; document: PreparedDocument } | AttachmentRefusal> {
-  if (!anyType && !isDocumentMediaType(file.type)) return refuse('document_type');
+  const isPdf = isDocumentMediaType(file.type);
+  if (!anyType && !isPdf) return refuse('document_type');
+  const unreadable = refuse(isPdf ? 'document_read' : 'file_read');
+  const tooLarge = refuse(isPdf ? 'document_too_large' : 'file_too_large');
   // A download that broke off: the service would refuse the whole turn.
-  if (file.size === 0) return refuse('document_read');
+  if (file.size === 0) return unreadable;
   // Before it is read: a film would exhaust the page.
-  if (file.size > MAX_DOCUMENT_BYTES) return refuse('document_too_large');
+  if (file.size > MAX_DOCUMENT_BYTES) return tooLarge;
   const dataUrl = await fileToDataUrl(file).catch(() => null);
-  if (dataUrl === null) return refuse('document_read');
+  if (dataUrl === null) return unreadable;
   const byteSize = dataUrlByteSize(dataUrl);
-  if (byteSize > MAX_DOCUMENT_BYTES) return refuse('document_too_large');
+  if (byteSize > MAX_DOCUMENT_BYTES) return tooLarge;
   return {
     ok: true,
     document: { dataUrl, mediaType: file.type || UNKNOWN_MEDIA_TYPE, name: file.name, byteSize },
@@ -43,7 +46,7 @@ export async function prepareTextFile(
 ): Promise<{ ok: true; file: PreparedTextFile } | AttachmentRefusal> {
   if (file.size > maxBytes) return refuse('text_too_large');
   const content = await file.text().catch(() => null);
-  if (content === null) return refuse('document_read');
+  if (content === null) return refuse('file_read');
   // Each malformed byte has grown into three.
   const byteSize = new TextEncoder().encode(content).length;
   return byteSize > maxBytes

@@ -1,6 +1,13 @@
 // The order of the tests decides which reason the person sees: the file's route, then the model's
 // capability, a free slot, the reading, and last the turn's budget.
-import { type AttachmentCapability, acceptsKind, classifyAttachment } from './attachment-kinds.ts';
+import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import {
+  type AttachmentCapability,
+  type AttachmentKind,
+  acceptsKind,
+  classifyAttachment,
+  isDocumentMediaType,
+} from './attachment-kinds.ts';
 import {
   type AttachmentRejectReason,
   fitsAttachmentBudget,
@@ -9,6 +16,7 @@ import {
   remainingImageSlots,
   totalAttachmentBytes,
 } from './attachment-limits.ts';
+import { dataUrlByteSize } from './data-url.ts';
 import {
   type PreparedDocument,
   type PreparedTextFile,
@@ -73,7 +81,8 @@ async function stageText(
 
 async function stageDocument(file: File, turn: TurnAttachments, capability: AttachmentCapability): Staging {
   if (!acceptsKind(capability, 'pdf')) return 'document_unsupported';
-  if (remainingDocumentSlots(turn.documents.length) === 0) return 'document_count';
+  if (remainingDocumentSlots(turn.documents.length) === 0)
+    return capability.anyFile ? 'file_count' : 'document_count';
   const prepared = await prepareDocument(file, { anyType: capability.anyFile });
   if (!prepared.ok) return prepared.reason;
   const { document } = prepared;
@@ -114,7 +123,7 @@ export async function stageAttachments(
 
   /** That the turn is full is said once. */
   const isRepeated = (reason: AttachmentRejectReason) =>
-    (reason === 'count' || reason === 'document_count') && rejections.includes(reason);
+    reason.endsWith('count') && rejections.includes(reason);
 
   for (const file of files) {
     const outcome = await stage(file);
@@ -128,4 +137,44 @@ export async function stageAttachments(
     texts: turn.texts.slice(current.texts.length),
   };
   return { staged, rejections };
+}
+
+/** Files that were ready to go out, as those of a turn that is being written again. */
+export function restaged(files: readonly FilePart[]): TurnAttachments {
+  const prepared = files.map(({ url, mediaType, filename = '' }) => ({
+    id: crypto.randomUUID(),
+    filename,
+    file: { dataUrl: url, mediaType, byteSize: dataUrlByteSize(url) },
+  }));
+  const isImage = ({ file }: (typeof prepared)[number]) => file.mediaType.startsWith('image/');
+  return {
+    images: prepared.filter(isImage).map(({ id, filename, file }) => ({
+      id,
+      filename,
+      image: { ...file, width: 0, height: 0, thumbnailDataUrl: file.dataUrl },
+    })),
+    documents: prepared
+      .filter((each) => !isImage(each))
+      .map(({ id, filename, file }) => ({ id, document: { ...file, name: filename } })),
+    texts: [],
+  };
+}
+
+/** Why a model that was chosen after the files cannot take them. Each reason once. */
+export function refusalsOf(
+  { images, documents, texts }: TurnAttachments,
+  capability: AttachmentCapability,
+): AttachmentRejectReason[] {
+  const takes = (kind: AttachmentKind) => acceptsKind(capability, kind);
+  const isPdf = ({ document }: StagedDocument) => isDocumentMediaType(document.mediaType);
+  const refusals: [AttachmentRejectReason, boolean][] = [
+    ['image_unsupported', images.length > 0 && !takes('image')],
+    ['document_unsupported', documents.some(isPdf) && !takes('pdf')],
+    ['type', (texts.length > 0 && !takes('text')) || (!capability.anyFile && !documents.every(isPdf))],
+    [
+      'text_too_large',
+      takes('text') && texts.some(({ file }) => file.byteSize > capability.maxInlineTextBytes),
+    ],
+  ];
+  return refusals.flatMap(([reason, applies]) => (applies ? reason : []));
 }

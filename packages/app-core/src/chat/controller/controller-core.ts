@@ -7,6 +7,7 @@ import type { ChatLane } from '../lanes/chat-lane.ts';
 import type { ModelOptions } from '../models/model-options.ts';
 import { isRunBusy } from '../run-status.ts';
 import { newestFirst } from '../sessions/chat-session-store.ts';
+import { addStagedFiles, moveStagedFiles } from '../staged-files.ts';
 import type { ChatControllerDeps, NotStored } from './controller-types.ts';
 import type { QueuedTurn } from './queued-turns.ts';
 
@@ -140,8 +141,15 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
       return sessions;
     },
 
-    /** The conversation on screen goes on under another id, and what is being typed goes with it. */
+    /** For a turn that will not go out by itself any more. What was written would be gone. */
+    waitInComposer({ text, files = [] }: Pick<QueuedTurn, 'text' | 'files'>) {
+      if (text) addToChatDraft(state.activeSessionId, text);
+      addStagedFiles(state.activeSessionId, files);
+    },
+
+    /** The conversation on screen goes on under another id, and what is being written goes with it. */
     continueUnder(id: string) {
+      moveStagedFiles(state.activeSessionId, id);
       const draft = readChatDraft(state.activeSessionId);
       if (draft && id !== state.activeSessionId) {
         addToChatDraft(id, draft);

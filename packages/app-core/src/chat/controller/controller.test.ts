@@ -3,6 +3,7 @@ import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createStore } from 'zustand';
+import { filePart } from '../attachments/file-parts.ts';
 import { readChatDraft } from '../chat-drafts.ts';
 import type { ChatBackend, ChatRoute } from '../lanes/chat-backend.ts';
 import { classifyDesktopBackend } from '../lanes/chat-lane.ts';
@@ -12,10 +13,12 @@ import type { ChatSessionStore } from '../sessions/chat-session-store.ts';
 import { createChatSessions } from '../sessions/chat-sessions.ts';
 import { createLaneChatStore } from '../sessions/lane-chat-store.ts';
 import { memorySeams, storedSession, textTurn } from '../sessions/test-sessions.ts';
+import { readStagedFiles } from '../staged-files.ts';
 import { createChatController } from './create-chat-controller.ts';
 
 const HOSTED = 'platform::m';
 const CLI = 'codex@local';
+const PHOTO = filePart('image/png', 'data:image/png;base64,AAAA', 'flat.png');
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -376,15 +379,47 @@ it('keeps the run and the queue when the open chat is picked from the list', asy
 it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([
   ['another chat', ({ now }) => now().handleSelectSession('other')],
   ['another organization', ({ enter }) => enter('a', 'second')],
-])('leaves queued words in the composer of the chat that is left for %s', async (_, leave) => {
+  ['a sign-in', ({ stop }) => stop()],
+])('leaves queued turns in the composer of the chat that is left for %s', async (_, leave) => {
   const chat = setUp();
   const { enter, submit, now, stores } = chat;
   enter('a', 'first');
   await stores.cloud.save('a', storedSession('other', { modelKey: HOSTED }));
   const { activeSessionId } = now();
-  submit('One', 'Two', 'Three');
+  submit('One', 'Two');
+  now().handleSubmit('Three', [PHOTO]);
   await leave(chat);
   expect([readChatDraft(activeSessionId), now().queuedMessages]).toEqual(['Two\nThree', []]);
+  expect(readStagedFiles(activeSessionId).images).toMatchObject([{ filename: 'flat.png' }]);
+});
+
+it('sends no queued photo to a model that is not known to read it, and goes on with the next turn', async () => {
+  const { enter, submit, now, cloud } = setUp();
+  enter();
+  submit('One');
+  now().handleSubmit('Look', [PHOTO]);
+  submit('Two');
+  cloud.setState({ status: 'idle' });
+  await settle();
+  expect(cloud.log).toEqual([`One on ${HOSTED}`, `Two on ${HOSTED}`]);
+  expect(readChatDraft(now().activeSessionId)).toBe('Look');
+  expect(readStagedFiles(now().activeSessionId).images).toHaveLength(1);
+});
+
+it('names a new chat once its first turn was taken, and keeps the words of one that was refused', async () => {
+  const { enter, submit, now, cloud, stores } = setUp();
+  const beginNaming = vi.fn(async () => ({}));
+  stores.cloud.beginNaming = beginNaming;
+  enter();
+  cloud.setState({ untakenTurn: () => ({ id: 'first', text: 'One', files: [] }) });
+  submit('One');
+  cloud.setState({ status: 'error' });
+  const { activeSessionId } = now();
+  now().handleNewSession();
+  expect([beginNaming.mock.calls, readChatDraft(activeSessionId)]).toEqual([[], 'One']);
+  submit('Two');
+  cloud.setState({ untakenTurn: () => null });
+  expect(beginNaming.mock.calls).toEqual([['a', expect.objectContaining({ userText: 'Two' }), 'cloud']]);
 });
 
 it.each([

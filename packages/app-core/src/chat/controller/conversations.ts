@@ -1,6 +1,5 @@
 // The stored conversations, the one that is open, and what a change of workspace does to it.
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
-import { addToChatDraft } from '../chat-drafts.ts';
 import type { RunStatus } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
 import type { Persistence } from './persistence.ts';
@@ -55,9 +54,13 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     });
   }
 
-  /** They wait in the composer of the conversation that is left, or what was typed would be gone. */
-  function keepQueuedTexts() {
-    for (const { text } of state.queuedMessages) addToChatDraft(state.activeSessionId, text);
+  /** What has not gone out stays with the conversation that is left. */
+  function keepUnsentTurns({ goesOn = false } = {}) {
+    const { queuedMessages } = state;
+    const untaken = goesOn ? null : core.backend().untakenTurn?.();
+    // A queued turn that was refused is in the queue again.
+    if (untaken && !queuedMessages.some(({ sentAs }) => sentAs === untaken.id)) core.waitInComposer(untaken);
+    for (const turn of queuedMessages) core.waitInComposer(turn);
   }
 
   function takeModel(modelKey: string | null, manuallyPicked: boolean) {
@@ -66,9 +69,10 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   }
 
   function show({ modelKey, messages }: StoredChatSession, id: string) {
-    const isThere = makeRoom(prefs.classifyBackend(modelKey), id);
+    const lane = prefs.classifyBackend(modelKey);
+    keepUnsentTurns({ goesOn: core.isBusy() && lane !== core.lane() });
+    const isThere = makeRoom(lane, id);
     const isStored = !isThere && !ownCopyOf(id);
-    keepQueuedTexts();
     leaveTranscript();
     takeModel(modelKey, true);
     if (!isThere) core.backend().restore(messages);
@@ -96,7 +100,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   const resetToFreshSession = () =>
     core.change(() => {
       stopLocalRun();
-      keepQueuedTexts();
+      keepUnsentTurns();
       leaveTranscript();
       clearAllBackends();
       takeModel(state.defaultModelKey, false);
@@ -194,7 +198,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     chatOrganization = organization || chatOrganization;
     if (!isOtherNamespace && !isOtherOrganization) return;
 
-    keepQueuedTexts();
+    keepUnsentTurns();
     leaveTranscript();
     // A run that was only let go of would go on in the other organization's books.
     if (isOtherOrganization) stopLocalRun(leftNamespace);
@@ -210,7 +214,11 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   }
 
   return {
-    leaveTranscript,
+    /** As the controller stops. The session may have ended by itself, and the same person comes back. */
+    leaveForGood() {
+      keepUnsentTurns();
+      leaveTranscript();
+    },
     watchWorkspace: reaction(() => [state.namespace, state.scope], resetOnWorkspaceSwitch),
 
     watchSources: reaction(

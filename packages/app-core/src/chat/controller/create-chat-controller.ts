@@ -43,6 +43,7 @@ export function createChatController(deps: ChatControllerDeps) {
     persistence.persistSettledTurn,
     persistence.persistSnapshot,
     persistence.persistLeftTurn,
+    turns.nameTaken,
     turns.watchRefusal,
     turns.catchUp,
     turns.drainQueue,
@@ -150,7 +151,7 @@ export function createChatController(deps: ChatControllerDeps) {
           state.isLive = false;
           for (const unsubscribe of subscriptions) unsubscribe();
           for (const each of reactions) each.cancel?.();
-          conversations.leaveTranscript();
+          conversations.leaveForGood();
           for (const backend of core.allBackends()) (backend.reset ?? backend.clear)();
         });
     },

@@ -1,7 +1,9 @@
 // How a turn reaches its lane, and how it waits behind another.
 import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import { refusalsOf, restaged } from '../attachments/stage-attachments.ts';
 import { isAlreadySent } from '../errors/chat-error.ts';
 import { isCard, isOpenCard } from '../lanes/cloud-transcript.ts';
+import { attachmentCapabilityFor } from '../models/hosted-models.ts';
 import { isRunBusy } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
 import { type QueuedTurn, withoutQueued, withQueuedAt, withQueuedText } from './queued-turns.ts';
@@ -10,6 +12,8 @@ import { reaction } from './reaction.ts';
 export function createTurns(core: ControllerCore) {
   const { state, store } = core;
   let wasBusy = false;
+  /** Begins to name a new conversation, once its first turn is taken: the request creates a thread. */
+  let naming: { visit: number; begin(): void } | null = null;
   /** The refused turn that is in the queue again, and of which the lane holds a copy too. */
   let putBackId: string | null = null;
 
@@ -24,13 +28,16 @@ export function createTurns(core: ControllerCore) {
   const isReleaseDue = () => state.sendQueuedNowId !== null || (state.isDrainDue && !isSuspended());
 
   function dispatchTurn({ text, files, sentAs }: Omit<QueuedTurn, 'id'>) {
-    const { namespace, activeSessionId: id, modelKey } = state;
+    const { namespace, activeSessionId: id, modelKey, visit } = state;
+    const lane = core.lane();
     putBackId = null;
     if (namespace && core.backend().messages.length === 0 && text.trim()) {
-      store
-        .beginNaming?.(namespace, { id, modelKey, userText: text }, core.lane())
-        ?.then(({ title }) => (title ? core.relistOrdered(namespace) : null))
-        .catch(ignore);
+      const begin = () =>
+        void store
+          .beginNaming?.(namespace, { id, modelKey, userText: text }, lane)
+          ?.then(({ title }) => (title ? core.relistOrdered(namespace) : null))
+          .catch(ignore);
+      naming = { visit, begin };
     }
     core.backend().send(text, files, sentAs);
   }
@@ -42,8 +49,20 @@ export function createTurns(core: ControllerCore) {
     dispatchTurn(entry);
   }
 
+  /** A photo goes to no model that reads only text, and that may have been chosen while the photo waited. */
+  function takeBackUnreadable() {
+    if (core.lane() === 'local') return;
+    const capability = attachmentCapabilityFor(state.modelKey, state.options.attachmentState);
+    for (const turn of state.queuedMessages) {
+      if (refusalsOf(restaged(turn.files ?? []), capability).length === 0) continue;
+      state.queuedMessages = withoutQueued(state.queuedMessages, turn.id);
+      core.waitInComposer(turn);
+    }
+  }
+
   /** The claimed turn, else the head. A claimed turn that was removed meanwhile is not sent. */
   function releaseQueued() {
+    takeBackUnreadable();
     const { queuedMessages: queue, sendQueuedNowId } = state;
     const index = sendQueuedNowId ? queue.findIndex(({ id }) => id === sendQueuedNowId) : 0;
     const waiting = queue[index];
@@ -53,6 +72,7 @@ export function createTurns(core: ControllerCore) {
   }
 
   function submit(text: string, files?: readonly FilePart[]) {
+    if (canSend()) takeBackUnreadable();
     const turn = { id: crypto.randomUUID(), text, ...(files?.length ? { files } : {}) };
     const [head = turn, ...rest] = [...state.queuedMessages, turn];
     if (!canSend() || (head !== turn && isReleaseDue())) {
@@ -75,6 +95,14 @@ export function createTurns(core: ControllerCore) {
         else if (wasBusy && status === 'idle' && !state.switchingLane)
           state.isDrainDue = state.queuedMessages.length > 0;
         wasBusy = isBusy;
+      },
+    },
+
+    nameTaken: {
+      check() {
+        if (!naming || (naming.visit === state.visit && core.backend().untakenTurn?.())) return;
+        if (naming.visit === state.visit) naming.begin();
+        naming = null;
       },
     },
 

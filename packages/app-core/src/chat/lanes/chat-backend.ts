@@ -52,6 +52,8 @@ export interface ChatBackend {
   // The cloud lane alone:
   answerApproval?(response: ApprovalResponse): Promise<ApprovalOutcome>;
   canCompact?: boolean;
+  /** The last turn, if the service has not said that it took it. */
+  untakenTurn?(): { id: string; text: string; files: readonly FilePart[] } | null;
   /** The model to which the service fell back. */
   fallbackModel?: ModelKey | null;
 

@@ -5,6 +5,7 @@ import {
   applyCompaction,
   canCompact,
   flattenTranscript,
+  messageText,
   shouldAutoCompact,
   splitForCompaction,
 } from '@orvelle/ai/compaction.ts';
@@ -14,6 +15,7 @@ import type { Fetch } from '../../api/create-api-client.ts';
 import { estimateContextUsage, latestReportedUsage, reportedContextUsage } from '../context-usage.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApprovalDecided } from '../messages/mark-approvals.ts';
+import { isFilePart } from '../messages/to-chat-view-message.ts';
 import { chatViewToUiMessage } from '../messages/to-streamed-message.ts';
 import type { RunStatus } from '../run-status.ts';
 import { takeArmedSkill } from '../skill-start.ts';
@@ -306,8 +308,15 @@ export function createCloudLane(
     if (thread && state.status === 'idle' && shouldAutoCompact(usage)) void compact();
   }
 
+  function untakenTurn() {
+    const turn = state.transcript.at(-1);
+    if (!turn || !untakenIds.has(turn.id)) return null;
+    return { id: turn.id, text: messageText(turn), files: turn.parts.filter(isFilePart) };
+  }
+
   const operations = {
     send,
+    untakenTurn,
     restore,
     compact,
     answerApproval,

@@ -61,7 +61,7 @@ function notesOf({ parts }: StreamedMessage): MessageNotes {
   };
 }
 
-const isFilePart = (part: unknown): part is FilePart =>
+export const isFilePart = (part: unknown): part is FilePart =>
   memberOf(part, 'type') === 'file' && isText(memberOf(part, 'mediaType')) && isText(memberOf(part, 'url'));
 
 function toViewPart(part: unknown, notes: MessageNotes): ChatViewPart | null {

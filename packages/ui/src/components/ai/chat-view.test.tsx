@@ -156,6 +156,23 @@ describe('the composer', () => {
     expect(onSend.mock.calls).toEqual([[expect.stringMatching(/^Read these.*a,b.*c,d/s), undefined]]);
   });
 
+  it('keeps files with their conversation, and from a model that cannot read them', async () => {
+    const { user, change, onSend } = open();
+    const files = [new File(['%PDF'], 'deed.pdf', { type: 'application/pdf' })];
+    fireEvent.paste(field(), { clipboardData: { types: ['Files'], getData: () => '', files } });
+    await screen.findByText('deed.pdf');
+    change({ sessionId: 'another' });
+    expect(screen.queryByText('deed.pdf')).toBeNull();
+
+    change({ attachmentCapability: { kinds: ['text'], anyFile: false, maxInlineTextBytes: 100 } });
+    await screen.findByText("This model can't read PDFs. Pick one that accepts documents.");
+    await user.type(field(), 'Read it{Enter}');
+    expect(onSend).not.toHaveBeenCalled();
+    change({});
+    await user.type(field(), '{Enter}');
+    expect(onSend.mock.calls).toEqual([['Read it', [expect.objectContaining({ filename: 'deed.pdf' })]]]);
+  });
+
   it('leaves a caret request alone until it is on screen', () => {
     const onFocusTaken = vi.fn();
     const { change } = open({ hidden: true, focusSignal: 7, onFocusTaken });

@@ -60,6 +60,7 @@ export function ChatView(props: ChatViewProps) {
   const actions = useTurnActions(props, log, setLightbox);
   const outer = use(PromptInputProvider);
   const ownAttachments = useChatAttachments({
+    sessionId,
     capability: props.attachmentCapability ?? NO_ATTACHMENTS,
     takesWindowDrops: !outer && (props.takesWindowDrops ?? true),
     onError: props.onAttachmentError,

@@ -1,4 +1,5 @@
 import { isDocumentMediaType } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
+import { attachmentRejectText } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { DocumentChip, MessageAttachment } from './attachment-chips.tsx';
 import type { ChatAttachments } from './use-chat-attachments.ts';
@@ -33,6 +34,11 @@ export function StagedRow({ attachments, onDidRemove }: StagedRowProps) {
       {documents.some(({ document }) => isDocumentMediaType(document.mediaType)) && (
         <p className="w-full px-2 text-xs text-muted-foreground">{t('pdf_caveat')}</p>
       )}
+      {attachments.refusals.map((reason) => (
+        <p key={reason} role="status" className="w-full px-2 text-xs text-destructive">
+          {attachmentRejectText(reason, t, attachments.capability)}
+        </p>
+      ))}
     </div>
   );
 }

@@ -9,10 +9,12 @@ import {
 } from '@orvelle/app-core/chat/attachments/attachment-limits.ts';
 import {
   NOTHING_STAGED,
+  refusalsOf,
   stageAttachments,
   type TurnAttachments,
 } from '@orvelle/app-core/chat/attachments/stage-attachments.ts';
 import { subscribePendingFiles, takePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
+import { useStagedFiles } from '@orvelle/app-core/chat/use-staged-files.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { type ClipboardEvent, type DragEvent, useEffect, useEffectEvent, useState } from 'react';
 import { carriesFiles } from '../drop-anywhere.tsx';
@@ -31,20 +33,23 @@ const isMeantAsText = (clipboard: DataTransfer) =>
   clipboard.types.includes('text/html') && clipboard.getData('text/plain').trim() !== '';
 
 interface AttachmentOptions {
+  /** The conversation that they stay with. */
+  sessionId: string | null;
   capability: AttachmentCapability;
   takesWindowDrops: boolean;
   onError?(reason: AttachmentRejectReason): void;
 }
 
 /** The attachments of the turn being written. A running reply never keeps a file out. */
-export function useChatAttachments({ capability, takesWindowDrops, onError }: AttachmentOptions) {
-  const [staged, setStaged] = useState(NOTHING_STAGED);
+export function useChatAttachments({ sessionId, capability, takesWindowDrops, onError }: AttachmentOptions) {
+  const [staged, setStaged] = useStagedFiles(sessionId);
   const [waiting, setWaiting] = useState<readonly File[]>([]);
   const [batches, setBatches] = useState(0);
   const [isDragging, setIsDragging] = useState(false);
   const report = useLatestRef(onError);
 
   const isPending = capability.isPending === true;
+  const hasAttachments = Object.values(staged).some((list) => list.length > 0);
   const takesAnything = capability.anyFile || capability.kinds.length > 0;
   const takesDocuments = acceptsKind(capability, 'pdf');
   const takesText = acceptsKind(capability, 'text');
@@ -96,16 +101,18 @@ export function useChatAttachments({ capability, takesWindowDrops, onError }: At
     takesDocuments,
     /** More than photos. */
     takesFiles: takesDocuments || takesText,
-    /** A turn that went out now would leave them behind. */
-    isReading: waiting.length + batches > 0,
-    hasAttachments: Object.values(staged).some((list) => list.length > 0),
+    /** A turn that went out now would leave them behind, or take them to a model that may not read them. */
+    isReading: waiting.length + batches > 0 || (isPending && hasAttachments),
+    hasAttachments,
+    /** Why they cannot go to this model, which may have been chosen after them. */
+    refusals: isPending ? [] : refusalsOf(staged, capability),
     slotsFull: !takesText && !hasImageSlot && !hasDocumentSlot,
     isDragging,
     addFiles,
     removeImage: removeFrom('images'),
     removeDocument: removeFrom('documents'),
     removeText: removeFrom('texts'),
-    clear: () => setStaged(NOTHING_STAGED),
+    clear: () => setStaged(() => NOTHING_STAGED),
     handlePaste(event: ClipboardEvent) {
       if (!isMeantAsText(event.clipboardData)) take(event, event.clipboardData.files);
     },

@@ -68,7 +68,11 @@ export function Composer(props: ComposerProps) {
 
   const typed = field.text.trim();
   const isSendable = props.modelLabel !== null && !props.sendDisabled;
-  const canSubmit = isSendable && !attachments.isReading && (typed !== '' || attachments.hasAttachments);
+  const canSubmit =
+    isSendable &&
+    !attachments.isReading &&
+    attachments.refusals.length === 0 &&
+    (typed !== '' || attachments.hasAttachments);
   const showsStarters = isSendable && props.isEmpty && typed === '' && Boolean(props.suggestions?.length);
   const hasQueue = queuedMessages.length > 0 && onEditQueued && onRemoveQueued;
   const hasTray = hasQueue || attachments.hasAttachments;

@@ -1,0 +1,45 @@
+// What was attached and not sent, by conversation, as `chat-drafts.ts` keeps the text. In memory only.
+import type { FilePart } from '@orvelle/ai/streamed-message.ts';
+import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
+import { lruSet } from '@orvelle/utils/helpers/lru.ts';
+import { NOTHING_STAGED, restaged, type TurnAttachments } from './attachments/stage-attachments.ts';
+
+/** Fewer than texts: each may hold some megabytes. */
+const MAX_CONVERSATIONS = 16;
+
+const stagedFiles = new Map<string, TurnAttachments>();
+/** A file may still be being read when its conversation goes on under another id. */
+const movedTo = new Map<string, string>();
+const changes = createEmitter();
+
+export const subscribeStagedFiles = changes.subscribe;
+
+/** The same object until it changes. */
+export const readStagedFiles = (key: string) => stagedFiles.get(key) ?? NOTHING_STAGED;
+
+export function changeStagedFiles(id: string, change: (turn: TurnAttachments) => TurnAttachments) {
+  const key = movedTo.get(id) ?? id;
+  const turn = change(readStagedFiles(key));
+  if (Object.values(turn).every((list) => list.length === 0)) stagedFiles.delete(key);
+  else lruSet(stagedFiles, key, turn, MAX_CONVERSATIONS);
+  changes.publish();
+}
+
+const joined = (turn: TurnAttachments, more: TurnAttachments): TurnAttachments => ({
+  images: [...turn.images, ...more.images],
+  documents: [...turn.documents, ...more.documents],
+  texts: [...turn.texts, ...more.texts],
+});
+
+/** For a turn that was on its way and waits in the composer again. */
+export function addStagedFiles(key: string, files: readonly FilePart[]) {
+  if (files.length > 0) changeStagedFiles(key, (turn) => joined(turn, restaged(files)));
+}
+
+export function moveStagedFiles(from: string, to: string) {
+  if (from === to) return;
+  const left = readStagedFiles(from);
+  stagedFiles.delete(from);
+  movedTo.set(from, to);
+  changeStagedFiles(to, (turn) => joined(turn, left));
+}

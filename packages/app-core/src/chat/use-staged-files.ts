@@ -1,0 +1,14 @@
+import { useState, useSyncExternalStore } from 'react';
+import { NOTHING_STAGED, type TurnAttachments } from './attachments/stage-attachments.ts';
+import { changeStagedFiles, readStagedFiles, subscribeStagedFiles } from './staged-files.ts';
+
+/** A conversation's unsent files. Without a conversation they are the composer's own, and are not remembered. */
+export function useStagedFiles(key: string | null) {
+  const [own, setOwn] = useState(NOTHING_STAGED);
+  const stored = useSyncExternalStore(subscribeStagedFiles, () =>
+    key === null ? NOTHING_STAGED : readStagedFiles(key),
+  );
+  const change = (next: (turn: TurnAttachments) => TurnAttachments) =>
+    key === null ? setOwn(next) : changeStagedFiles(key, next);
+  return [key === null ? own : stored, change] as const;
+}
