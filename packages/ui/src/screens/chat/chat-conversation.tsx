@@ -10,11 +10,13 @@ import { useSkillStartDrain } from '@orvelle/app-core/chat/skill-start.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { Plug, TriangleAlert } from 'lucide-react';
+import { useState } from 'react';
 import { toast } from 'sonner';
 import { ChatView, type ChatViewProps } from '../../components/ai/chat-view.tsx';
 import type { StarterOptions } from '../../components/ai/composer/starters.tsx';
 import type { PickerWords } from '../../components/ai/picker/model-picker.tsx';
 import { Button } from '../../components/ui/button.tsx';
+import { ConfirmDialog } from '../../components/ui/confirm-dialog.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { useChatPicker } from './use-chat-picker.tsx';
 
@@ -59,6 +61,8 @@ export function ChatConversation({
   const picker = useChatPicker(chat, { groupLabels, pickerLabels });
   const busy = isRunBusy(backend.status);
   const sendDisabled = chat.sendDisabled || chat.switchingLane;
+  /** The conversation that the reader is asked about. */
+  const [clearingId, setClearingId] = useState<string | null>(null);
 
   useSkillStartDrain({
     active: true,
@@ -74,8 +78,8 @@ export function ChatConversation({
     if ((await chat.compactHistory()) === 'failed') toast.error(t('compact_failed'));
   }
 
-  const handleCommand = (id: string) =>
-    id === 'clear' ? chat.handleClearConversation() : handleCompactHistory();
+  const askToClear = () => viewMessages.length > 0 && setClearingId(chat.activeSessionId);
+  const handleCommand = (id: string) => (id === 'clear' ? askToClear() : handleCompactHistory());
   const handleAttachmentError = (reason: AttachmentRejectReason) =>
     toast.error(attachmentRejectText(reason, t, chat.attachmentCapability));
 
@@ -109,7 +113,7 @@ export function ChatConversation({
       onOpenModelPicker={picker.open}
       webSearch={chat.webSearch}
       onWebSearchChange={chat.webSearchAvailable ? chat.setWebSearch : undefined}
-      onClearConversation={chat.handleClearConversation}
+      onClearConversation={askToClear}
       onCompactHistory={compactAvailable ? handleCompactHistory : undefined}
       compactDisabled={!canCompact}
       contextMeter={computeContextMeter(backend.contextUsage, chat.options.contextWindowFor(chat.modelKey))}
@@ -135,7 +139,24 @@ export function ChatConversation({
       mentionSource={chat.mentionSource}
       commands={commands}
       onCommand={handleCommand}
-      picker={picker.dialog}
+      picker={
+        <>
+          {picker.dialog}
+          <ConfirmDialog
+            open={clearingId === chat.activeSessionId}
+            onOpenChange={() => setClearingId(null)}
+            title={t('clear_confirm')}
+            description={t('clear_confirm_hint')}
+            confirmLabel={t('clear')}
+            cancelLabel={t('sessions.cancel')}
+            destructive
+            onConfirm={() => {
+              setClearingId(null);
+              void chat.handleClearConversation();
+            }}
+          />
+        </>
+      }
       onLinkClick={chat.openLink}
     />
   );
