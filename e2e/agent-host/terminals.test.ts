@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { writeProgram } from '@orvelle/cli-standin/sealed-machine.ts';
 import { expect, it, onTestFinished } from 'vitest';
 import type { TerminalDataPayload } from '../../src/bridge/payloads/agents.ts';
 import { isRunning } from '../harness/start-runtime.ts';
@@ -46,19 +47,24 @@ it('opens, echoes, reaches the tools, reattaches and ends', async () => {
   expect(readdirSync(join(dataFolder, 'agent-runtime/terminals'))).toEqual([]);
 });
 
-it('ends with a host that is killed, although a runtime has been started since', async () => {
-  const { start, cli, runtimePid } = await setUp();
+it('ends with a host that is killed, although a runtime and what a later one has left run on', async () => {
+  const { start, cli, machine, runtimePid } = await setUp();
+  writeProgram(join(machine.bin, 'codex'), '(trap "" HUP; exec /bin/sleep 40) & echo Codex is ready; read _');
   const app = await start();
   await app.ensure();
-  for (const id of [await app.api.terminal.open(request), await app.api.terminal.open(request)]) {
-    await expect.poll(() => app.api.terminal.snapshot(id)).toContain('Fake CLI is ready');
+  for (const [id, ready] of [
+    ['claude-code', 'Fake CLI is ready'],
+    ['codex', 'Codex is ready'],
+  ] as const) {
+    const terminal = await app.api.terminal.open({ ...request, cli: id });
+    await expect.poll(() => app.api.terminal.snapshot(terminal)).toContain(ready);
   }
   await app.api.local.stopLocal();
   await app.ensure();
   const runtime = runtimePid();
   onTestFinished(() => void process.kill(runtime));
   app.host.kill('SIGKILL');
-  await expect.poll(() => cli.starts('terminal').map(({ pid }) => isRunning(pid))).toEqual([false, false]);
+  await expect.poll(() => isRunning(cli.starts('terminal')[0]!.pid)).toBe(false);
 });
 
 it('stays awake under a paste that nobody reads, and ends every CLI with its tab or the application', async () => {

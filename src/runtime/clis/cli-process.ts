@@ -2,6 +2,7 @@
 import { type ChildProcessWithoutNullStreams, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { text as readText } from 'node:stream/consumers';
+import { guardGroup } from '@orvelle/agent-core/group-guard.ts';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
 import type { Cli, Command } from './adapter.ts';
 
@@ -91,19 +92,6 @@ function start(cli: Cli, command: Command) {
   } catch (error) {
     throw new CliStartError(error);
   }
-}
-
-/**
- * A runtime that is killed can end nothing, and its CLI would go on writing to the books. So a shell waits for
- * our end of a pipe to close. Windows ends a process's children with it.
- */
-function guardGroup(pid: number) {
-  if (process.platform === 'win32') return undefined;
-  const args = ['-c', 'read _; kill -s KILL -- "-$0"', String(pid)];
-  return spawn('/bin/sh', args, { stdio: ['pipe', 'ignore', 'ignore'], env: {}, detached: true }).on(
-    'error',
-    () => {},
-  );
 }
 
 function signalGroup(pid: number, signal: NodeJS.Signals) {

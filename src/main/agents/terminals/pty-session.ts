@@ -1,10 +1,14 @@
 import { rmSync, writeSync } from 'node:fs';
 import type { IPty } from '@lydell/node-pty';
+import { guardGroup } from '@orvelle/agent-core/group-guard.ts';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
 import type { TerminalLaunch } from '@orvelle/agent-core/runtime-launch.ts';
 import { clampSize } from './terminal-request.ts';
 
 const WRITE_RETRY_MS = 5;
+
+/** A host that is killed hangs up, at which a CLI may still save its conversation. */
+const HANG_UP_SECONDS = 1;
 
 /** Output is gathered for so long, and a child that prints more meanwhile waits: a busy page can still draw 2 MB/s. */
 const GATHER_MS = 8;
@@ -34,10 +38,13 @@ export async function spawnPtySession(
   const { spawn } = await import('@lydell/node-pty');
   const size = { cols: clampSize(cols), rows: clampSize(rows) };
   const session = toSession(spawn(program, args, { name: 'xterm-color', ...size, env, cwd, encoding: null }));
+  // On Linux whatever runs in a later terminal holds the host's end of this one too, and may keep it from hanging up.
+  const guard = session.pid === null ? undefined : guardGroup(session.pid, HANG_UP_SECONDS);
   return {
     ...session,
     dispose() {
       session.dispose();
+      guard?.kill('SIGKILL');
       quietly(() => rmSync(privateFolder, { recursive: true, force: true }));
     },
   };
