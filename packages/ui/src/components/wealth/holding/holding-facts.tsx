@@ -9,6 +9,7 @@ import type { ExpectedReturn, HoldingDetail } from '@orvelle/wealth/wire/holding
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { TONE_CLASS } from '../figures/change-chip.tsx';
+import { useShareHints } from '../figures/share-hints.tsx';
 import { RateDialog } from '../record/rate-dialog.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { ReinvestsField } from './reinvests-field.tsx';
@@ -24,6 +25,7 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
   const { currency } = detail.value;
   const { gainSinceCost, income12m, expectedReturn, reinvests } = detail.facts;
   const { known, unknownCount } = detail.lots.realisedGain;
+  const { ownPart } = useShareHints(detail.countedSharePercent);
   const isInvestment = isInvestmentSuperclass(detail.type.superclass);
   const showsRealised = unknownCount > 0 || !dec(known).isZero();
   const showsIncome = isInvestment || income12m.events > 0;
@@ -48,7 +50,10 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
         {showsIncome && (
           <Fact label={t('wealth.holding.fact_income')}>
             {income12m.events > 0 ? (
-              formatMoney(income12m.total, currency, options)
+              <>
+                {formatMoney(income12m.total, currency, options)}
+                {ownPart && <Aside>{ownPart}</Aside>}
+              </>
             ) : (
               <span className="text-muted-foreground">{t('wealth.holding.fact_income_none')}</span>
             )}
