@@ -8,6 +8,7 @@ import { FailureCard } from '../../ui/failure-card.tsx';
 import { PageContent } from '../../ui/page.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { WEALTH_PAGE_CONTAINER } from '../frame/page-frame.ts';
+import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
 import { useLastSettled, useWorkspace } from '../workspace.ts';
 
@@ -47,7 +48,9 @@ export function WealthScreen<Data>(props: WealthScreenProps<Data>) {
 
   function content() {
     if (data == null && !error) return <WealthScreenSkeleton />;
-    if (data == null || isNotFound(error)) return <FailureCard title={t('wealth.holdings.load_failed')} />;
+    const failure = t('wealth.holdings.load_failed');
+    if (isNotFound(error)) return <FailureCard title={failure} />;
+    if (data == null) return <ReadFailedCard title={failure} onRetry={refresh} isRetrying={isLoading} />;
     // Another question is another screen, with state of its own.
     return (
       <Fragment key={question}>
