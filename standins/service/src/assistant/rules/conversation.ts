@@ -37,11 +37,12 @@ interface Dropped extends Request {
 }
 
 type Message = LanguageModelV4Prompt[number];
+type Part = Extract<Message, { role: 'assistant' | 'tool' }>['content'][number];
 
 function resultsOf(messages: Message[]): Result[] {
-  const parts = messages.flatMap((message): { type: string }[] =>
+  const parts = messages.flatMap((message): Part[] =>
     message.role === 'assistant' || message.role === 'tool' ? message.content : [],
-  ) as Exclude<Extract<Message, { role: 'assistant' | 'tool' }>['content'][number], { type: 'text' }>[];
+  );
   const calls = new Map(
     parts.flatMap((part) => (part.type === 'tool-call' ? [[part.toolCallId, part]] : [])),
   );
