@@ -97,6 +97,10 @@ describe('leaving the books', () => {
   it('undoes a sale', async () => {
     await app.open('motorcycle');
     await lookAt(app.page, 'holding/sold');
+    // It falls on the day of the sale: the line has no curve that slopes down to it, and no debt below it.
+    const chart = app.card('Value over time');
+    expect(await chart.locator('.recharts-area-curve').getAttribute('d')).toMatch(/^[^C]+$/);
+    expect(await chart.innerText()).not.toContain('-€');
     await app.button('Undo the sale').click();
     await app.button('Record value').waitFor();
     expect(await app.stored('motorcycle')).toMatchObject({ status: 'ACTIVE', sold: false });

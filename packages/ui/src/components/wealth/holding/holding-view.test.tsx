@@ -177,6 +177,11 @@ describe('the value', () => {
       `€21,500.00 +10.0% this month ${UPDATED}`,
     ],
     [
+      'without a change when it was sold in that month',
+      { ...ARCHIVED, sold: true, valueHistory: [reading('2026-06-01', '100'), reading('2026-06-14', '0')] },
+      `€21,500.00 ${UPDATED}`,
+    ],
+    [
       'without a change between two currencies',
       { valueHistory: [reading('2026-06-01', '100', 'USD'), reading('2026-06-14', '110')] },
       `€21,500.00 ${UPDATED}`,

@@ -25,10 +25,11 @@ export function useHolding(detail: HoldingDetail) {
     return isNotFound(queryClient.getQueryState(queryKey)?.error);
   }
 
-  const { valueHistory, today, currency } = detail;
+  const { valueHistory, today, currency, sold } = detail;
   const change = useMemo(
-    () => formatChange({ ...changeOverRange(valueHistory, range, today), currency }, options),
-    [valueHistory, range, today, currency, options],
+    // What was sold is worth nothing here, which is no loss of everything.
+    () => (sold ? null : formatChange({ ...changeOverRange(valueHistory, range, today), currency }, options)),
+    [sold, valueHistory, range, today, currency, options],
   );
 
   // From a change of the books, or a failed read, until a read has succeeded.
