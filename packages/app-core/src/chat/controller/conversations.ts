@@ -99,8 +99,8 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   const resetToFreshSession = () =>
     core.change(() => {
-      stopLocalRun();
       keepUnsentTurns();
+      stopLocalRun();
       leaveTranscript();
       clearAllBackends();
       takeModel(state.defaultModelKey, false);

@@ -45,6 +45,8 @@ export interface ChatBackend {
   restore(messages: readonly ChatViewMessage[], options?: { compactedCount?: number }): void;
   /** For a change of workspace: empties the transcript and lets go of a running turn. */
   reset?(): void;
+  /** The last turn, while nobody has said that it was taken. Leaving the conversation would lose it. */
+  untakenTurn?(): { id: string; text: string; files: readonly FilePart[] } | null;
   compact(): Promise<CompactionOutcome>;
   answerQuestion?(answer: QuestionAnswer): void;
   skipQuestion?(skip: QuestionSkip): void;
@@ -52,8 +54,6 @@ export interface ChatBackend {
   // The cloud lane alone:
   answerApproval?(response: ApprovalResponse): Promise<ApprovalOutcome>;
   canCompact?: boolean;
-  /** The last turn, if the service has not said that it took it. */
-  untakenTurn?(): { id: string; text: string; files: readonly FilePart[] } | null;
   /** The model to which the service fell back. */
   fallbackModel?: ModelKey | null;
 

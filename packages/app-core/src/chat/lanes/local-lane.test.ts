@@ -89,9 +89,12 @@ it('draws a run in the order of its events, and asks for fresh tools once for a 
 });
 
 it('sends and shows every file, whatever its kind', async () => {
-  const { send, parts, turns } = openLane();
+  const { lane, send, parts, turns } = openLane();
   const sheet = filePart('application/vnd.ms-excel', 'data:application/vnd.ms-excel;base64,AAAA', 'bank.xls');
-  await send('', [sheet, filePart('image/png', 'data:image/png;base64,AAAA')]);
+  const sending = send('', [sheet, filePart('image/png', 'data:image/png;base64,AAAA')]);
+  expect(lane().untakenTurn?.()?.files).toHaveLength(2);
+  await sending;
+  expect(lane().untakenTurn?.()).toBeNull();
   expect(parts()).toMatchObject([{ kind: 'image' }, { kind: 'pdf', name: 'bank.xls', byteSize: 3 }]);
   expect(turns[0]?.request).toMatchObject({
     images: [{ mediaType: 'image/png' }],

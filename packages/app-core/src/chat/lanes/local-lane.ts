@@ -207,7 +207,16 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
   const clear = () =>
     replaceTranscript([], rememberSessionUsage(state.usage, route?.sessionId ?? null, null));
 
+  /** Its pictures are still being made small, and until then the transcript lacks it. */
+  function untakenTurn() {
+    const id = current?.request.userMessageId;
+    if (!current || !id || state.messages.some((message) => message.id === id)) return null;
+    const { text, files } = current.prompt;
+    return { id, text, files };
+  }
+
   const operations = {
+    untakenTurn,
     send: (text, files = []) => void (route && begin({ text, files, route, project: host.project() })),
     stop: () => set({ messages: stopRun(), status: 'idle' }),
     clear,
