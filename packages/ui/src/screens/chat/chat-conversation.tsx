@@ -10,7 +10,7 @@ import { useSkillStartDrain } from '@orvelle/app-core/chat/skill-start.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { Plug, TriangleAlert } from 'lucide-react';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { toast } from 'sonner';
 import { ChatView, type ChatViewProps } from '../../components/ai/chat-view.tsx';
 import type { StarterOptions } from '../../components/ai/composer/starters.tsx';
@@ -142,18 +142,10 @@ export function ChatConversation({
       picker={
         <>
           {picker.dialog}
-          <ConfirmDialog
-            open={clearingId === chat.activeSessionId}
-            onOpenChange={() => setClearingId(null)}
-            title={t('clear_confirm')}
-            description={t('clear_confirm_hint')}
-            confirmLabel={t('clear')}
-            cancelLabel={t('sessions.cancel')}
-            destructive
-            onConfirm={() => {
-              setClearingId(null);
-              void chat.handleClearConversation();
-            }}
+          <ClearDialog
+            isOpen={clearingId === chat.activeSessionId}
+            close={setClearingId}
+            onClear={chat.handleClearConversation}
           />
         </>
       }
@@ -161,6 +153,32 @@ export function ChatConversation({
     />
   );
 }
+
+interface ClearDialogProps {
+  isOpen: boolean;
+  close(clearingId: null): void;
+  onClear(): unknown;
+}
+
+/** Memoised, because what holds it is drawn with every streamed word. */
+const ClearDialog = memo(({ isOpen, close, onClear }: ClearDialogProps) => {
+  const t = useTranslations('screens.chat');
+  return (
+    <ConfirmDialog
+      open={isOpen}
+      onOpenChange={() => close(null)}
+      title={t('clear_confirm')}
+      description={t('clear_confirm_hint')}
+      confirmLabel={t('clear')}
+      cancelLabel={t('sessions.cancel')}
+      destructive
+      onConfirm={() => {
+        close(null);
+        void onClear();
+      }}
+    />
+  );
+});
 
 function CannotChat({ chat, onConnect }: { chat: ChatScreenController; onConnect(): void }) {
   const t = useTranslations('screens');
