@@ -1,5 +1,5 @@
 import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
-import { screen, waitFor } from '@testing-library/react';
+import { screen, waitFor, within } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 
 type App = Awaited<ReturnType<typeof openScreen>>;
@@ -47,8 +47,29 @@ it.each([
 
     await app.user.click(screen.getByRole('button', { name: 'Dismiss' }));
     expect(screen.queryByRole('alert')).toBeNull();
+    // A first turn that was refused leaves no chat.
+    expect((await app.client.get('/ai/threads')).body).toEqual({ threads: [] });
   },
 );
+
+it('asks before a slash and Enter clear a conversation', async () => {
+  const app = await openScreen('/chat');
+  await say(app, 'Hello');
+  await screen.findByRole('button', { name: 'Send' });
+  const threads = async () =>
+    (await app.client.get<{ threads: unknown[] }>('/ai/threads')).body.threads.length;
+  for (const [answer, left] of [
+    ['Cancel', 1],
+    ['Clear conversation', 0],
+  ] as const) {
+    await app.user.click(await field());
+    await app.user.keyboard('/{Enter}');
+    const question = await screen.findByRole('dialog', { name: 'Clear this conversation?' });
+    expect(await threads()).toBe(1);
+    await app.user.click(within(question).getByRole('button', { name: answer }));
+    await waitFor(async () => expect(await threads()).toBe(left));
+  }
+});
 
 it.each([
   ['fault', { path: '/ai/chat', effect: 'lose' }],
