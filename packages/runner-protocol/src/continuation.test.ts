@@ -21,13 +21,14 @@ it('tells a stored transcript in lines, and passes over what it cannot read', ()
         { kind: 'tool' },
         { kind: 'tool', name: 'a', detail: ' ' },
         { kind: 'tool', name: 'b', detail: 'x'.repeat(201) },
+        { kind: 'tool', name: 'c', status: 'running', detail: '{"amount":5}' },
       ],
     },
   ]);
   expect(composeContinuationHistory({ history }).split('\n\n')).toEqual([
     CONTINUATION_HEADER,
     'User: Read\n[Attached: image]\n[Attached: a b.pdf]',
-    `Assistant: [Tool a]\n[Tool b: ${'x'.repeat(199)}…]`,
+    `Assistant: [Tool a]\n[Tool b: ${'x'.repeat(199)}…]\n[Tool c: not run]`,
   ]);
   expect(composeContinuationHistory({ history: history.slice(1, 2) })).toBe('');
 });

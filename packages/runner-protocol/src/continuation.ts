@@ -6,6 +6,9 @@ const CONTINUATION_MAX_CHARS = 24_000;
 
 const MAX_RESULT_CHARS = 200;
 
+/** A stored call that still runs waits for a yes. Its arguments, where a result stands, would read as a change made. */
+const NOT_RUN = 'not run';
+
 export interface ContinuationTurn {
   role: 'user' | 'assistant';
   text: string;
@@ -66,12 +69,14 @@ function turnOf(role: ContinuationTurn['role'], parts: unknown): ContinuationTur
   const texts: string[] = [];
   const attachments: string[] = [];
   const tools: NonNullable<ContinuationTurn['tools']> = [];
-  for (const { kind, text, name, detail, alt } of recordsOf(parts)) {
+  for (const { kind, text, name, status, detail, alt } of recordsOf(parts)) {
     if (kind === 'text' && typeof text === 'string') texts.push(text);
     else if (kind === 'image') attachments.push(nameOr(alt, 'image'));
     else if (kind === 'pdf') attachments.push(nameOr(name, 'PDF'));
-    else if (kind === 'tool' && typeof name === 'string')
-      tools.push(typeof detail === 'string' ? { name, result: detail } : { name });
+    else if (kind === 'tool' && typeof name === 'string') {
+      const result = status === 'running' ? NOT_RUN : detail;
+      tools.push(typeof result === 'string' ? { name, result } : { name });
+    }
   }
   return {
     role,

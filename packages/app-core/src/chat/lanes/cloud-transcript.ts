@@ -7,6 +7,7 @@ import type {
 } from '@orvelle/ai/chat-view-message.ts';
 import { SETTLED_TOOL_STATUS, settleOpenTools } from '@orvelle/ai/run-transcript.ts';
 import type { FilePart, StreamedMessage, TextPart } from '@orvelle/ai/streamed-message.ts';
+import { DENIED_CALL, PASSED_OVER_CALL } from '@orvelle/ai/tool-failure.ts';
 import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApprovalsCancelled } from '../messages/mark-approvals.ts';
@@ -24,6 +25,11 @@ export const isCard = (part: ChatViewPart) => part.kind === 'approval' || part.k
 export const isOpenCard = (part: ApprovalView | QuestionView) =>
   part.kind === 'approval' ? !part.decision : !part.answered && !part.skipped;
 
+function endWithout(card?: ApprovalView | QuestionView) {
+  if (card?.kind === 'approval') return card.decision === 'denied' ? DENIED_CALL : PASSED_OVER_CALL;
+  return SETTLED_TOOL_STATUS;
+}
+
 /** Nothing runs in a message that is not being streamed into: a call waits for its card, or was cut off. */
 export function atRest(view: ChatViewMessage): ChatViewMessage {
   const parts = view.parts.flatMap((part): ChatViewPart | ChatViewPart[] => {
@@ -32,8 +38,7 @@ export function atRest(view: ChatViewMessage): ChatViewMessage {
     if (card && isOpenCard(card)) return part;
     // Only an approved call is known to have run. Any other must not read as "Recorded".
     if (card?.kind === 'approval' && card.decision === 'approved') return settleOpenTools([part]);
-    const { detail: _arguments, ...call } = part;
-    return { ...call, status: 'error', ...(!card && { detail: SETTLED_TOOL_STATUS }) };
+    return { ...part, status: 'error', detail: endWithout(card) };
   });
   return { ...view, parts };
 }

@@ -3,7 +3,7 @@ import { APPROVAL_REQUIRED, isApprovalRequiredAnswer } from '@orvelle/ai/approva
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
 import { isText, jsonTextOf, memberOf, type ToolCallPart } from '@orvelle/ai/streamed-message.ts';
 import { isSkippedQuestionResult } from '@orvelle/ai/suspended-question.ts';
-import { isFailedToolResult } from '@orvelle/ai/tool-failure.ts';
+import { DENIED_CALL, isFailedToolResult } from '@orvelle/ai/tool-failure.ts';
 import { isQuestionTool } from '@orvelle/ai/tool-name.ts';
 import { isObjectLike, isRecord } from '@orvelle/utils/helpers/records.ts';
 import { clip } from '../tools/tool-display.ts';
@@ -52,6 +52,7 @@ function structuredOutput(output: unknown): ToolCallView['answer'] {
 
 function detailOf({ state, input, output, errorText }: ToolCallPart, isQuestion: boolean) {
   if (state === 'output-error') return summarize(errorText, FAILURE_SUMMARY_MAX);
+  if (state === 'output-denied') return DENIED_CALL;
   if (state !== 'output-available') return isQuestion ? undefined : summarize(input);
   if (isApprovalRequiredAnswer(output)) return APPROVAL_REQUIRED;
   return summarize(output, isFailedToolResult(output) ? FAILURE_SUMMARY_MAX : SUMMARY_MAX);
