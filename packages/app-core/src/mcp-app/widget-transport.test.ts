@@ -64,7 +64,7 @@ const held = { runId: 'old', toolCallId: 'c', toolName: 'a', preview: { input: '
 it('shows no held call that it could not approve', async () => {
   const { approvals } = connect(() => answer({ approval: { ...held, preview: { input: '', items: [] } } }));
   expect(await approvals.request('a', {})).toEqual({
-    error: 'tool_failed: the app could not show this change (200).',
+    error: 'tool_failed: the app could not show this change.',
   });
 });
 

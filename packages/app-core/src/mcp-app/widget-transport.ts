@@ -25,6 +25,8 @@ class WidgetReadFailure extends Error {}
 
 const failureOf = (error: unknown) => ({ error: errorMessage(error) });
 
+const NOT_SHOWN = { error: `${TOOL_FAILED}: the app could not show this change.` };
+
 export async function fetchWidgetLinks(client: ApiClient): Promise<WidgetLinks> {
   const response = await client.ai.widgets.links.$get();
   if (!response.ok) throw new Error(`widget links answered ${response.status}`);
@@ -102,8 +104,7 @@ export function widgetTransport(
       client.ai.widgets.approvals.$post({ json: { sessionId, name, args } }),
     );
     const approval = response.ok && heldCallOf(memberOf(await response.json(), 'approval'));
-    if (approval) return { approval };
-    return { error: `${TOOL_FAILED}: the app could not show this change (${response.status}).` };
+    return approval ? { approval } : NOT_SHOWN;
   }
 
   return {
@@ -121,7 +122,7 @@ export function widgetTransport(
         })
         .catch(failureOf);
     },
-    approvals: { request: (name, args) => hold(name, args).catch(failureOf) },
+    approvals: { request: (name, args) => hold(name, args).catch(() => NOT_SHOWN) },
   };
 }
 

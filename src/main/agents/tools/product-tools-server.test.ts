@@ -47,7 +47,7 @@ async function stage() {
       route === 'session' ? { sessionId: `s${count}`, tools: TOOLS } : { ok: true, result: sent.sessionId };
     const [status, body = {}] = await (queued[route].shift() ?? [200, usual]);
     if (status === 0) response.destroy();
-    else response.writeHead(status).end(JSON.stringify(body));
+    else response.writeHead(status).end(typeof body === 'string' ? body : JSON.stringify(body));
   }).listen(0, '127.0.0.1');
   await once(service, 'listening');
 
@@ -185,8 +185,11 @@ it.each<[Answer, string]>([
   [[200, { status: 'denied' }], HELD_CALL_DECLINED],
   [[409], HELD_CALL_CHANGED],
   [[410], HELD_CALL_LAPSED],
-  [[500], 'Tool call failed (500).'],
-  [[0], expect.stringContaining('may have been saved')],
+  [[403], 'Tool call failed.'],
+  ...[[0], [500], [502, '<html>'], [200, '<html>']].map((lost): [Answer, string] => [
+    lost as Answer,
+    expect.stringMatching(/^outcome_unknown: .* may have been saved/),
+  ]),
 ])('tells the CLI what became of an approval answered %j', async (answer, text) => {
   const { server, queued, posts } = await stage();
   queued.call.push(held());

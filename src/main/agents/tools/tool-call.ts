@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ToolCall } from '@orvelle/agent-core/tool-set.ts';
 import { isHeldForApprovalAnswer } from '@orvelle/ai/approval-answers.ts';
+import { WORKSPACE_CHANGED } from '@orvelle/ai/tool-failure.ts';
 import { toolRefreshDomain } from '@orvelle/ai/tool-refresh.ts';
 import { decideHeld, type Ride } from './held-call.ts';
 import {
@@ -16,8 +17,7 @@ import { readAnswer, readToolResult } from './tool-result.ts';
 const TOOL_CALL_TIMEOUT_MS = 120_000;
 
 const RECONNECTING = 'The app tools are reconnecting - try again in a moment.';
-const TURN_LEFT_BEHIND =
-  "The app's workspace changed after the user sent this message, so this call was not run. Do not call the app tools again; tell the user what is still undone.";
+const TURN_LEFT_BEHIND = `${WORKSPACE_CHANGED}: the app's workspace changed after the user sent this message, so this call was not run. Do not call the app tools again; tell the user what is still undone.`;
 
 interface CallContext {
   lane: ProductToolsLane;

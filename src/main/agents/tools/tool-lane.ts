@@ -1,10 +1,12 @@
 import type { ToolServer } from '@orvelle/agent-core/tool-server.ts';
 import type { ToolManifestEntry } from '@orvelle/agent-core/tool-set.ts';
 import type { WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
+import { OUTCOME_UNKNOWN } from '@orvelle/ai/tool-failure.ts';
 import { isSameSession } from '@orvelle/utils/helpers/bearer-session.ts';
 import type { ServedAppTools } from '../../../bridge/payloads/agents.ts';
 import { callBackend, failureText } from '../../backend/backend-call.ts';
 import { outboundHeaders } from '../../backend/backend-headers.ts';
+import { log } from '../../log.ts';
 import type { AutomationApprovalRequest } from './automation-approval.ts';
 
 /** A held change is asked in the application's dialog on the one, and by the CLI itself on the other. */
@@ -50,8 +52,13 @@ export function bearerFor({ listener }: ProductToolsLane, deps: ProductToolsDeps
 export const isTurnLeftBehind = ({ turn }: ProductToolsLane, deps: ProductToolsDeps) =>
   turn !== undefined && (turn.isRescoped || turn.projectId !== deps.activeProject());
 
-const inDoubt = (cause: string) =>
-  `A change may have been saved, as the service gave no answer (${cause}). Look before you make it again.`;
+/** Told of a plain failure, a model would record the same again. */
+export function inDoubt(cause: string) {
+  log.warn(`product-tools: a call got no answer (${cause})`);
+  return new Error(
+    `${OUTCOME_UNKNOWN}: the service gave no answer, so a change may have been saved. Look before you make it again.`,
+  );
+}
 
 /** Posts to one of the service's routes under /ai/tools. Rejects when no whole answer has come. */
 export async function postToTools(
@@ -67,8 +74,7 @@ export async function postToTools(
     return { status: answer.head.status, text: await answer.body.text() };
   } catch (failure) {
     const cause = failureText(failure, signal);
-    // Told of a plain failure, a model would record the same again.
-    throw new Error(route === 'session' ? cause : inDoubt(cause));
+    throw route === 'session' ? new Error(cause) : inDoubt(cause);
   }
 }
 

@@ -1,11 +1,16 @@
 import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { isSuccess } from '../../backend/backend-call.ts';
-import type { ToolsAnswer } from './tool-lane.ts';
+import { log } from '../../log.ts';
+import { inDoubt, type ToolsAnswer } from './tool-lane.ts';
 
 export function readAnswer({ status, text }: ToolsAnswer): Record<string, unknown> {
-  if (!isSuccess(status)) throw new Error(`Tool call failed (${status}).`);
-  const body: unknown = JSON.parse(text);
-  return fieldsOf(body);
+  const body = safeJson(text);
+  // A gateway answers so too, in place of a service that may have made the change.
+  if (status >= 500 || (isSuccess(status) && body === undefined)) throw inDoubt(String(status));
+  if (isSuccess(status)) return fieldsOf(body);
+  log.warn(`product-tools: a call was refused (${status})`);
+  throw new Error('Tool call failed.');
 }
 
 export function readToolResult(value: unknown): unknown {

@@ -3,14 +3,15 @@ import { expect, it } from 'vitest';
 import { englishTranslator } from '../../i18n/english-translator.ts';
 import { tDynamic } from '../../i18n/t-dynamic.ts';
 import { toolDisplay } from './tool-display.ts';
-import { SENTENCE_TOOLS, toolCallStatus, toolPill, toolSentence } from './tool-sentence.ts';
+import { SENTENCE_TOOLS, toldCall, toolPill, toolSentence } from './tool-sentence.ts';
 
 function read(name: string, more: Partial<ToolCallView>) {
-  const call = { name, status: 'done' as const, ...more };
-  const { key, values } = toolSentence({ ...call, status: toolCallStatus(call) });
+  const call = toldCall({ name, status: 'done' as const, ...more }, englishTranslator.t);
+  const { key, values } = toolSentence(call);
   return tDynamic(englishTranslator, `ai.chat.${key}`, values).replaceAll('\u00A0', ' ');
 }
 
+const IN_DOUBT = 'May have gone through - check before you ask again';
 const period = { update_period: { type: 'Vintage cars' }, workspace: 'w' };
 
 it.each<[string, Partial<ToolCallView>, string]>([
@@ -27,7 +28,21 @@ it.each<[string, Partial<ToolCallView>, string]>([
     'Could not record it - Sold',
   ],
   ['wealth_record', { detail: 'tool_failed: Not now' }, 'Could not record it - Not now'],
-  ['wealth_record', { detail: 'interrupted' }, 'Could not record it - interrupted'],
+  [
+    'wealth_record',
+    { status: 'error', detail: 'approval_declined: x' },
+    'Could not record it - you did not allow it',
+  ],
+  [
+    'wealth_record',
+    { status: 'error', detail: 'Error: approval_not_given: x' },
+    'Could not record it - it was not approved',
+  ],
+  ['wealth_record', { detail: 'Invalid input: amount' }, 'Could not record it - the request was incomplete'],
+  ['wealth_record', { status: 'error', detail: 'outcome_unknown: x' }, IN_DOUBT],
+  ['wealth_record', { detail: 'interrupted' }, IN_DOUBT],
+  ['wealth_record', { status: 'error', input: { amount: 5 }, detail: 'interrupted' }, IN_DOUBT],
+  ['wealth_get', { detail: 'outcome_unknown: x' }, 'Could not read that holding - no answer came'],
   ['wealth_record', { status: 'error', detail: '{"a":1}' }, 'Could not record it'],
   ['wealth_record', { output: { preview: true } }, 'Checked what would change - nothing was written'],
   [
@@ -57,7 +72,8 @@ it.each<[string, Partial<ToolCallView>, string]>([
 });
 
 it('does not call a question failed whose run ended first', () => {
-  expect(toolCallStatus({ name: 'mcp__x__ask_user', status: 'done', detail: 'interrupted' })).toBe('done');
+  const question = { name: 'mcp__x__ask_user', status: 'done', detail: 'interrupted' } as const;
+  expect(toldCall(question, englishTranslator.t).status).toBe('done');
 });
 
 it('has a text for every state of every tool with a sentence', () => {

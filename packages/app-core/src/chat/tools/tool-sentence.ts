@@ -3,14 +3,18 @@ import { APPROVAL_REQUIRED } from '@orvelle/ai/approval-answers.ts';
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
 import { SETTLED_TOOL_STATUS } from '@orvelle/ai/run-transcript.ts';
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
-import { isFailedToolResult, TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
+import { isFailedToolResult, OUTCOME_UNKNOWN } from '@orvelle/ai/tool-failure.ts';
 import { isQuestionTool, normalizeToolKey } from '@orvelle/ai/tool-name.ts';
 import { PREVIEW_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import type { Translate } from '../../i18n/t-dynamic.ts';
+import { failureWords, hasCode } from './failure-words.ts';
 import { clip, toolDisplay } from './tool-display.ts';
 import { absentRows, isTrueAt, OUTCOMES, refusalOf, stringAt } from './tool-outcomes.ts';
 
 type Call = Pick<ToolCallView, 'name' | 'status' | 'input' | 'output' | 'detail'>;
+/** What a row tells of a call. `isInDoubt`: a change that may have been made, as nobody heard the outcome. */
+type ToldCall = Call & { isInDoubt?: boolean };
 type Flag = 'yes' | 'no';
 
 export interface ToolSentence {
@@ -32,67 +36,73 @@ export interface ToolSentence {
 }
 
 const SENTENCE_ROOT = 'tool_verb';
-const FAILURE_CODE = new RegExp(`^${TOOL_FAILED}:\\s*`);
-
-/** The tools with a sentence of their own. */
-export const SENTENCE_TOOLS: ReadonlySet<string> = new Set([
-  'ask_user',
+/** They change nothing, so an answer that was lost leaves no doubt. */
+const READING_TOOLS: ReadonlySet<string> = new Set([
   'wealth_status',
   'wealth_guide',
   'wealth_search',
   'wealth_portfolio',
   'wealth_history',
   'wealth_get',
-  'wealth_sync_positions',
-  'wealth_upsert',
-  'wealth_record',
-  'wealth_confirm',
   'wealth_incomplete',
-  'wealth_undo',
   'wealth_sharing',
   'wealth_settings',
-  'wealth_set_update_period',
-  'wealth_rebuild_history',
-  'wealth_update_settings',
   'wealth_app_links',
   'wealth_spending',
   'wealth_spending_insights',
   'wealth_transactions',
+  'wealth_category_rules',
+  'wealth_recurring',
+  'wealth_banks',
+  'wealth_types',
+  'wealth_workspaces',
+]);
+
+/** The tools with a sentence of their own. */
+export const SENTENCE_TOOLS: ReadonlySet<string> = new Set([
+  ...READING_TOOLS,
+  'ask_user',
+  'wealth_sync_positions',
+  'wealth_upsert',
+  'wealth_record',
+  'wealth_confirm',
+  'wealth_undo',
+  'wealth_set_update_period',
+  'wealth_rebuild_history',
+  'wealth_update_settings',
   'wealth_transaction_update',
   'wealth_categorize',
   'wealth_category_create',
   'wealth_category_rename',
   'wealth_category_merge',
-  'wealth_category_rules',
   'wealth_category_rule_delete',
-  'wealth_recurring',
   'wealth_recurring_update',
-  'wealth_banks',
   'wealth_bank_refresh',
   'wealth_bank_disconnect',
   'wealth_bank_account_unlink',
   'wealth_correct_currency',
-  'wealth_types',
   'wealth_type_create',
-  'wealth_workspaces',
   'wealth_workspace_create',
   'wealth_workspace_invite',
   'wealth_workspace_role',
   'wealth_workspace_remove_member',
 ]);
 
-/** The code is for the model; the person reads only the reason. */
-export const toolResultText = (detail: string) => detail.trim().replace(FAILURE_CODE, '');
-
-/** A coding CLI's call, which has no arguments to show, whose run ended first. It must not read as "Recorded". */
-const wasCutOff = ({ name, input, detail = '' }: Call) =>
-  input === undefined &&
-  // A question was put all the same, and its card says what became of it.
-  !isQuestionTool(name) &&
+/** A call whose run ended first. It must not read as "Recorded", unless the arguments show that it was approved. */
+const wasCutOff = ({ status, input, detail = '' }: Call) =>
+  (status === 'error' || input === undefined) &&
   (detail === SETTLED_TOOL_STATUS || detail.endsWith(` (${SETTLED_TOOL_STATUS})`));
 
-export const toolCallStatus = (call: Call): Call['status'] =>
-  call.status === 'done' && (isFailedToolResult(call.detail) || wasCutOff(call)) ? 'error' : call.status;
+/** The call as its row tells it: with the status that its result shows, and a failure in words for the person. */
+export function toldCall<Part extends Call>(call: Part, t: Translate): Part & ToldCall {
+  const { name, status, detail = '' } = call;
+  // A question was put all the same, and its card says what became of it.
+  if (status === 'running' || isQuestionTool(name)) return call;
+  const isUnheard = wasCutOff(call) || hasCode(detail, OUTCOME_UNKNOWN);
+  if (status === 'done' && !isUnheard && !isFailedToolResult(detail)) return call;
+  const isInDoubt = isUnheard && !READING_TOOLS.has(normalizeToolKey(name)) && !isPreview(call);
+  return { ...call, status: 'error', isInDoubt, detail: failureWords(detail, t) };
+}
 
 /** It has changed nothing, and the assistant must put the question to the person in its answer. */
 export const awaitsApproval = ({ status, detail }: Call) =>
@@ -103,10 +113,11 @@ export const isAwaitingAnswer = ({ name, status }: Call) => status === 'running'
 /** Serialised JSON belongs in no sentence and on no pill. */
 const plainLine = (text: string) => (/^\s*[{[]/.test(text) ? undefined : clip(text));
 
-const plainReason = (detail = '') => plainLine(toolResultText(detail));
-
-export const toolPill = ({ name, input, detail = '' }: Call) =>
-  toolDisplay(name, input).detail ?? plainLine(detail);
+export function toolPill({ name, status, input, detail = '', isInDoubt }: ToldCall) {
+  const shown = toolDisplay(name, input);
+  // The sentence of a failure gives its reason, and that of a doubt does not name the call.
+  return shown.detail ?? (isInDoubt ? shown.label : status === 'error' ? undefined : plainLine(detail));
+}
 
 /** A settings write that only sets an update period reads as just that. */
 function asPeriodCall(call: Call): Call {
@@ -138,18 +149,20 @@ function sentenceSegment(tool: string, call: Call): string {
 
 const flag = (value: unknown): Flag => (value === undefined ? 'no' : 'yes');
 
-/** `call` carries the status that the row shows: see `toolCallStatus`. */
-export function toolSentence(call: Call, locale = 'en'): ToolSentence {
+/** Of a `toldCall`. */
+export function toolSentence(call: ToldCall, locale = 'en'): ToolSentence {
   const read = asPeriodCall(call);
   const { name, status, input, output, detail } = read;
   const tool = normalizeToolKey(name);
   const refusal = status === 'done' ? refusalOf(output) : undefined;
   const hasFailed = status === 'error' || refusal !== undefined;
-  const reason = status === 'error' ? plainReason(detail) : refusal;
+  const reason = status === 'error' ? plainLine(detail ?? '') : refusal;
   const { what, count, periodDays } =
     (hasFailed ? undefined : OUTCOMES.get(tool)?.(input, output, locale)) ?? {};
   return {
-    key: `${SENTENCE_ROOT}.${sentenceSegment(tool, read)}.${hasFailed ? 'failed' : status}`,
+    key: call.isInDoubt
+      ? `${SENTENCE_ROOT}.in_doubt`
+      : `${SENTENCE_ROOT}.${sentenceSegment(tool, read)}.${hasFailed ? 'failed' : status}`,
     values: {
       name: toolDisplay(name).label,
       what: what ?? '',

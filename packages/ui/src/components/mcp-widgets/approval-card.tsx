@@ -24,10 +24,9 @@ interface ApprovalCardProps {
 
 const ALERT_ACTIONS = 'col-start-2 mt-2 flex flex-wrap gap-2 text-foreground';
 
-/** The sentence of a failed step, without the code before it. */
-function refusalReason(error: string): string {
-  return /^\s*[a-z_]+:(.*)$/s.exec(error)?.[1]?.trim() || error;
-}
+/** What a failed step says to the person. Behind any other code, and without one, stand words for a model or a log. */
+const refusalReason = (error: string) =>
+  refusalMessage(error) ?? /^\s*tool_failed:(.*)$/s.exec(error)?.[1]?.trim();
 
 /** Where a widget's write stands. */
 export function ApprovalCard({ state, t, onConfirm, onCancel, onRetry, onSettled }: ApprovalCardProps) {
@@ -46,7 +45,7 @@ export function ApprovalCard({ state, t, onConfirm, onCancel, onRetry, onSettled
   if (state.phase === 'idle') return null;
   if (state.phase === 'error') {
     const { changed, error, isInDoubt } = state;
-    const text = changed ? t('approval.changed') : refusalReason(refusalMessage(error) ?? error);
+    const text = changed ? t('approval.changed') : refusalReason(error);
     return (
       <FailureAlert
         {...(isInDoubt ? { title: t('approval.unknown') } : { title: t('approval.failed'), text })}

@@ -22,7 +22,7 @@ export interface ApprovalCardProps {
 
 function useDecision({ part, onAnswer, waiting = false }: ApprovalCardProps) {
   const [decidedHere, setDecidedHere] = useState<'approved' | 'denied'>();
-  const [failure, setFailure] = useState<'stale' | 'failed'>();
+  const [failure, setFailure] = useState<'stale' | 'unsure' | 'failed'>();
   const [isSending, setIsSending] = useState(false);
   const [isStale, setIsStale] = useState(false);
   const [isGone, setIsGone] = useState(false);
@@ -46,7 +46,9 @@ function useDecision({ part, onAnswer, waiting = false }: ApprovalCardProps) {
     setIsSending(false);
     if (outcome === 'accepted') setDecidedHere(approved ? 'approved' : 'denied');
     else if (outcome === 'gone') setIsGone(true);
-    else setFailure(outcome === 'stale' ? outcome : 'failed');
+    else if (outcome === 'stale') setFailure(outcome);
+    // An approval whose answer was lost has run the call all the same.
+    else setFailure(approved ? 'unsure' : 'failed');
     if (outcome === 'stale') setIsStale(true);
   }
 

@@ -31,11 +31,11 @@ describe('an approval', () => {
     ]);
   });
 
-  it.each<[ApprovalOutcome | Error, string, string[]]>([
+  it.each<[ApprovalOutcome | Error, string | RegExp, string[]]>([
     ['accepted', 'Approved', []],
     ['stale', 'This changed since it was shown, so it was not approved.', ['Deny']],
     ['gone', 'This was already answered elsewhere or has expired.', []],
-    [new Error('lost'), 'That did not go through. Try again.', ['Deny', 'Approve']],
+    [new Error('lost'), /^This may have gone through/, ['Deny', 'Approve']],
   ])('sends one decision for a double click, and after %s says "%s"', async (outcome, words, buttons) => {
     const onAnswer = vi.fn(() =>
       outcome instanceof Error ? Promise.reject(outcome) : Promise.resolve(outcome),

@@ -5,13 +5,12 @@ import { refusalOf } from '@orvelle/app-core/chat/tools/tool-outcomes.ts';
 import {
   awaitsApproval,
   isAwaitingAnswer,
-  toolCallStatus,
+  toldCall,
   toolPill,
-  toolResultText,
   toolSentence,
 } from '@orvelle/app-core/chat/tools/tool-sentence.ts';
 import { useTDynamic, useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { Check, ChevronDown, X } from 'lucide-react';
+import { Check, ChevronDown, TriangleAlert, X } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
@@ -43,20 +42,23 @@ export const ToolCallRow = memo(({ part, isHeld = false, defaultOpen = false }: 
   const t = useTranslations();
   const tDynamic = useTDynamic();
   const Icon = toolIcon(part.name);
-  const status = toolCallStatus(part);
-  const isDeclined = Boolean(part.skipped) && isQuestionTool(part.name);
+  const isQuestion = isQuestionTool(part.name);
+  // A question can't fail: its reader has passed it over.
+  const isDeclined = isQuestion && (part.skipped || part.status === 'error');
+  const told = toldCall(part, t);
+  const status = isDeclined ? 'done' : told.status;
   const needsApproval = isHeld || awaitsApproval(part);
   const isWaiting = !isDeclined && (needsApproval || isAwaitingAnswer(part));
   const hasBody = isWaiting || [part.input, part.output, part.detail].some((value) => value !== undefined);
-  const pill = needsApproval ? undefined : toolPill(part);
+  const pill = needsApproval ? undefined : toolPill(told);
 
   function headingOf() {
     if (isDeclined) return t('screens.chat.skipped_question');
     const { label } = toolDisplay(part.name, part.input);
     if (needsApproval) return t('screens.chat.tool_approval', { name: label });
     // Its label is a sentence already.
-    if (isQuestionTool(part.name) && status === 'done') return label;
-    const { key, values } = toolSentence({ ...part, status });
+    if (isQuestion && status === 'done') return label;
+    const { key, values } = toolSentence(told);
     return tDynamic(`ai.chat.${key}`, values).trim() || label;
   }
   const heading = headingOf();
@@ -82,7 +84,11 @@ export const ToolCallRow = memo(({ part, isHeld = false, defaultOpen = false }: 
           )}
         </span>
         {/* The books answer a refusal as an ordinary result, which must not wear the check. */}
-        <ToolStateGlyph status={refusalOf(part.output) ? 'error' : status} waiting={isWaiting} />
+        <ToolStateGlyph
+          status={refusalOf(part.output) ? 'error' : status}
+          isInDoubt={told.isInDoubt}
+          waiting={isWaiting}
+        />
         {hasBody && (
           <>
             <span className="sr-only">{t('ai.chat.tool_body.details')}</span>
@@ -94,16 +100,30 @@ export const ToolCallRow = memo(({ part, isHeld = false, defaultOpen = false }: 
         )}
       </CollapsibleTrigger>
       <CollapsibleContent className="duration-150">
-        <ToolBody part={part} status={status} waiting={isWaiting} />
+        <ToolBody part={told} status={status} waiting={isWaiting} />
       </CollapsibleContent>
     </Collapsible>
   );
 });
 
-function ToolStateGlyph({ status, waiting }: { status: Status; waiting: boolean }) {
+interface ToolStateGlyphProps {
+  status: Status;
+  isInDoubt?: boolean;
+  waiting: boolean;
+}
+
+function ToolStateGlyph({ status, isInDoubt, waiting }: ToolStateGlyphProps) {
   const t = useTranslations('ai.chat');
   // A spinner that only the reader can end would look like a run that hangs.
   if (waiting) return <span className="sr-only">{t('tool_body.waiting')}</span>;
+  if (isInDoubt) {
+    return (
+      <>
+        <TriangleAlert aria-hidden className="text-warning" />
+        <span className="sr-only">{t('tool_state.in_doubt')}</span>
+      </>
+    );
+  }
   return (
     <>
       {status === 'running' && <Spinner className="text-muted-foreground" />}
@@ -137,9 +157,7 @@ function ToolBody({ part, status, waiting }: { part: ToolCallView; status: Statu
       )}
       {detail && !awaitsApproval(part) && (
         <ToolBodySection heading={t(DETAIL_HEADINGS[status])}>
-          <Well className={cx(hasFailed && 'text-destructive')}>
-            {hasFailed ? toolResultText(detail) : detail}
-          </Well>
+          <Well className={cx(hasFailed && 'text-destructive')}>{detail}</Well>
         </ToolBodySection>
       )}
     </div>
