@@ -1,9 +1,11 @@
 import { messageOf } from '@orvelle/agent-core/message-of.ts';
 import { type DesktopCliId, isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import type { LocalCliInstallResult, LocalInstallFrame } from '@orvelle/runner-protocol/local-api.ts';
+import { sentenceOf } from '@orvelle/utils/helpers/error-message.ts';
 import type { Catalog } from '../clis/catalog.ts';
 import { ownProgram } from '../clis/locate.ts';
 import { installNewest } from '../install/managed-install.ts';
+import { log } from '../log.ts';
 import { Refusal, type Routes } from './router.ts';
 
 export function cliRoutes(dataRoot: string, catalog: Catalog): Routes {
@@ -19,7 +21,8 @@ export function cliRoutes(dataRoot: string, catalog: Catalog): Routes {
       await installNewest(dataRoot, id, progress);
       return { status: 'installed' };
     } catch (error) {
-      return { status: 'failed', reason: messageOf(error) };
+      log(`an install failed: ${messageOf(error)}`);
+      return { status: 'failed', reason: sentenceOf(error) ?? '' };
     } finally {
       isInstalling = false;
     }

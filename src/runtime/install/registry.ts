@@ -3,6 +3,7 @@ import { createWriteStream } from 'node:fs';
 import { pipeline } from 'node:stream/promises';
 import { RUNTIME_ENV } from '@orvelle/agent-core/runtime-launch.ts';
 import { isLoopbackMcpUrl } from '@orvelle/agent-core/tool-set.ts';
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { z } from 'zod';
 
 /** The build takes it from npm's configuration. */
@@ -19,17 +20,17 @@ type Manifest = z.infer<typeof manifestSchema>;
 
 export async function readManifest(name: string, version: string): Promise<Manifest> {
   const registry = process.env[RUNTIME_ENV.registryUrl] || BUILD_REGISTRY_URL;
-  if (!registry) throw new Error('No package registry is set');
+  if (!registry) throw new SentenceError('No package registry is set');
   const response = await get(`${registry.replace(/\/+$/, '')}/${name}/${version}`);
   const manifest = manifestSchema.safeParse(await response.json().catch(() => null));
-  if (!manifest.success) throw new Error('The registry did not describe the package');
+  if (!manifest.success) throw new SentenceError('The registry did not describe the package');
   return manifest.data;
 }
 
 /** Rejects unless what is in `file` afterwards has the published checksum. */
 export async function download({ dist }: Manifest, file: string, onBytes: (received: number) => void) {
   const published = dist.integrity.split(/\s+/).filter((sum) => sum.startsWith('sha512-'));
-  if (published.length === 0) throw new Error('The package has no checksum');
+  if (published.length === 0) throw new SentenceError('The package has no checksum');
   const { body } = await get(dist.tarball);
   const hash = createHash('sha512');
   async function* counted() {
@@ -43,7 +44,7 @@ export async function download({ dist }: Manifest, file: string, onBytes: (recei
   }
   await pipeline(counted, createWriteStream(file, { mode: 0o600 }));
   if (!published.includes(`sha512-${hash.digest('base64')}`)) {
-    throw new Error('The download does not match its checksum');
+    throw new SentenceError('The download does not match its checksum');
   }
 }
 
@@ -51,16 +52,19 @@ export async function download({ dist }: Manifest, file: string, onBytes: (recei
 async function get(address: string, redirectsLeft = MAX_REDIRECTS): Promise<Response> {
   const url = URL.parse(address);
   if (!url || !(url.protocol === 'https:' || (url.protocol === 'http:' && isLoopbackMcpUrl(url)))) {
-    throw new Error('The registry must be reached over HTTPS');
+    throw new SentenceError('The registry must be reached over HTTPS');
   }
   // `fetch` would refuse them in an error that repeats the address.
-  if (url.username || url.password) throw new Error("The registry's address must hold no credentials");
+  if (url.username || url.password)
+    throw new SentenceError("The registry's address must hold no credentials");
   const response = await fetch(url, { redirect: 'manual' }).catch((error) => {
-    throw new Error('The registry could not be reached', { cause: error.cause });
+    throw new SentenceError('The registry could not be reached', { cause: error.cause });
   });
   if (response.ok) return response;
   await response.body?.cancel();
   const location = response.headers.get('location');
   if (location && redirectsLeft > 0) return get(new URL(location, url).href, redirectsLeft - 1);
-  throw new Error(`The registry answered ${response.status}`);
+  throw new SentenceError('The registry refused the download', {
+    cause: new Error(`It answered ${response.status}`),
+  });
 }

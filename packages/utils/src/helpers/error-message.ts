@@ -2,3 +2,17 @@
 export const errorMessage = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export const toError = (error: unknown) => (error instanceof Error ? error : new Error(String(error)));
+
+const SENTENCE_ERROR = 'SentenceError';
+
+/** Its message is a sentence for the person. That of any other error was written for a log. */
+export class SentenceError extends Error {
+  override name = SENTENCE_ERROR;
+}
+
+/** The words that an error has for the person, if any. Of its class only the name crosses the bridge. */
+export function sentenceOf(error: unknown): string | null {
+  if (!(error instanceof Error)) return null;
+  if (error.name === SENTENCE_ERROR) return error.message;
+  return 'sentence' in error && typeof error.sentence === 'string' ? error.sentence : null;
+}

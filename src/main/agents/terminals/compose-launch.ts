@@ -4,6 +4,7 @@ import {
   type TerminalAnswer,
   type TerminalLaunch,
 } from '@orvelle/agent-core/runtime-launch.ts';
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 
 /** It takes a blink, unless a folder on the PATH lies on a drive that hangs. */
 const TIMEOUT_MS = 20_000;
@@ -33,6 +34,6 @@ export async function composeLaunch(
     .on('error', (error) => reject(signal.aborted ? signal.reason : error));
   const answer = await promise;
   child.disconnect();
-  if ('error' in answer) throw new Error(answer.error);
+  if ('error' in answer) throw new SentenceError(answer.error);
   return answer;
 }

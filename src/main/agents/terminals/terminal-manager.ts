@@ -1,3 +1,4 @@
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import type { FolderPick, TerminalOpenRequest } from '../../../bridge/payloads/agents.ts';
 import { broadcast } from '../../broadcast.ts';
 import { killProcessGroup } from '../../processes/kill-process-group.ts';
@@ -70,11 +71,13 @@ export function createTerminalManager(
     if (modelId !== undefined) validateModelId(modelId);
     if (appTools) validateAppTools(appTools);
     if (registry.liveCount() + opening.size >= MAX_LIVE_SESSIONS) {
-      throw new Error(`at most ${MAX_LIVE_SESSIONS} terminal sessions can run at once - close one first`);
+      throw new SentenceError(
+        `at most ${MAX_LIVE_SESSIONS} terminal sessions can run at once - close one first`,
+      );
     }
     const cwd = folderId === undefined ? undefined : registry.pickedPath(folderId);
     const appConfigPath = host.stagedConfigPath();
-    if (appConfigPath === null) throw new Error('the agent runtime has not been started yet');
+    if (appConfigPath === null) throw new SentenceError('the agent runtime has not been started yet');
     validateCwd(appConfigPath);
     return { appConfigPath, cli, modelId, cwd };
   }

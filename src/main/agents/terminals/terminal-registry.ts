@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import type { TerminalSessionRow } from '../../../bridge/payloads/agents.ts';
 import { Scrollback } from './scrollback.ts';
 
@@ -31,7 +32,7 @@ export class TerminalRegistry<Session> {
 
   pickedPath(id: string): string {
     const path = this.#picks.get(id);
-    if (path === undefined) throw new Error('that folder is not one the app showed you');
+    if (path === undefined) throw new SentenceError('that folder is not one the app showed you');
     return path;
   }
 

@@ -1,3 +1,4 @@
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { expect, it, vi } from 'vitest';
 import { runTerminalOpen, type TerminalOpenSeams } from './terminal-open.ts';
 
@@ -25,12 +26,10 @@ it('spawns nothing for any other reason', async () => {
   expect(seams.spawn).not.toHaveBeenCalled();
 });
 
-it("answers a failed spawn with the host's words", async () => {
+it("answers a failed spawn with the host's words, if it has any for the person", async () => {
   const seams = seamsOf({ ok: true });
-  seams.spawn.mockRejectedValue(new Error('no such CLI'));
-  expect(await runTerminalOpen(seams, request)).toEqual({
-    ok: false,
-    reason: 'spawn-failed',
-    message: 'no such CLI',
-  });
+  seams.spawn.mockRejectedValueOnce(new SentenceError('no such CLI')).mockRejectedValue(new Error('ENOENT'));
+  const failed = { ok: false, reason: 'spawn-failed' };
+  expect(await runTerminalOpen(seams, request)).toEqual({ ...failed, message: 'no such CLI' });
+  expect(await runTerminalOpen(seams, request)).toEqual(failed);
 });

@@ -1,4 +1,4 @@
-import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
+import { sentenceOf } from '@orvelle/utils/helpers/error-message.ts';
 import type { TerminalOpenRequest } from '../../../bridge/payloads/agents.ts';
 import { clientConfig } from '../config.ts';
 
@@ -38,6 +38,7 @@ export async function runTerminalOpen(
     };
     return { ok: true, sessionId: await spawn({ cli, cols, rows, ...choices }) };
   } catch (error) {
-    return { ok: false, reason: 'spawn-failed', message: errorMessage(error) };
+    console.warn('A terminal could not be opened', error);
+    return { ok: false, reason: 'spawn-failed', message: sentenceOf(error) ?? undefined };
   }
 }

@@ -31,7 +31,7 @@ describe('launch at login', () => {
   it('stays off after a refusal, and gives up when nothing can be read either', async () => {
     const { read, toggle } = await draw(() => Promise.reject(new Error('not allowed')));
     await userEvent.click(toggle);
-    expect((await screen.findByRole('alert')).textContent).toBe('Could not turn this on: not allowed');
+    expect((await screen.findByRole('alert')).textContent).toMatch(/^Could not turn this on: Something/);
     expect(toggle.getAttribute('aria-checked')).toBe('false');
 
     read.mockRejectedValue(new Error('gone'));

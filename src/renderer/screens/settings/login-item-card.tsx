@@ -1,5 +1,6 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { errorWords } from '@orvelle/app-core/lib/error-words.ts';
 import { Switch } from '@orvelle/ui/components/ui/switch.tsx';
 import { useWrite } from '@orvelle/ui/hooks/use-write.ts';
 import { useEffect, useState } from 'react';
@@ -31,6 +32,7 @@ export function LoginItemCard({
   productName = clientConfig.displayName,
   onStateChange,
 }: LoginItemCardProps) {
+  const t = useTranslations();
   const [state, setState] = useState<LoginItemCardState>('loading');
   const { run, isBusy: busy } = useWrite();
   const [failure, setFailure] = useState<Failure | null>(null);
@@ -54,7 +56,7 @@ export function LoginItemCard({
       setFailure(null);
       const outcome = await applyLoginItemToggle(enable, { set, read });
       settle(outcome.state);
-      if (outcome.kind === 'failed') setFailure({ enable, reason: outcome.message });
+      if (outcome.kind === 'failed') setFailure({ enable, reason: errorWords(outcome.error, t) });
     });
 
   return <LoginItemCardView {...{ state, busy, failure, productName, copy }} onToggle={toggle} />;

@@ -1,6 +1,5 @@
 // The one rule of this switch: it never claims a state that the machine did not report.
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
-import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
 import type { LoginItemState } from '../../../bridge/payloads/desktop.ts';
 
 const LAUNCH_AT_LOGIN_PLATFORMS: readonly string[] = ['darwin', 'win32'];
@@ -15,7 +14,7 @@ export interface LoginItemCalls {
 export const readOrUnavailable = (read: LoginItemCalls['read']) =>
   read().catch((): LoginItemState => 'unavailable');
 
-type ToggleOutcome = { state: LoginItemState } & ({ kind: 'done' } | { kind: 'failed'; message: string });
+type ToggleOutcome = { state: LoginItemState } & ({ kind: 'done' } | { kind: 'failed'; error: unknown });
 
 export async function applyLoginItemToggle(
   enable: boolean,
@@ -24,7 +23,7 @@ export async function applyLoginItemToggle(
   try {
     return { kind: 'done', state: await set(enable) };
   } catch (error) {
-    return { kind: 'failed', message: errorMessage(error), state: await readOrUnavailable(read) };
+    return { kind: 'failed', error, state: await readOrUnavailable(read) };
   }
 }
 

@@ -1,4 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { errorWords } from '@orvelle/app-core/lib/error-words.ts';
 import { Button, type ButtonProps } from '@orvelle/ui/components/ui/button.tsx';
 import {
   Collapsible,
@@ -7,7 +8,6 @@ import {
 } from '@orvelle/ui/components/ui/collapsible.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { isRepeatedClick } from '@orvelle/ui/lib/repeated-press.ts';
-import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
 import { Check, ChevronDown, FolderOpen, TriangleAlert } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { FolderPick } from '../../../bridge/payloads/agents.ts';
@@ -18,6 +18,7 @@ const shouldExpandSessionSettings = (shown: { folderError: boolean; usingPickedF
 
 /** Held by the panel, so that a chosen folder outlasts the launcher. */
 export function useSessionSettings() {
+  const t = useTranslations();
   const [folder, setFolder] = useState<FolderPick | null>(null);
   const [folderError, setFolderError] = useState('');
   const [isOpen, setOpen] = useState(false);
@@ -41,7 +42,7 @@ export function useSessionSettings() {
       setFolderError('');
       pickTerminalFolder().then(
         (pick) => pick && setFolder(pick),
-        (error) => setFolderError(errorMessage(error)),
+        (error) => setFolderError(errorWords(error, t)),
       );
     },
   };

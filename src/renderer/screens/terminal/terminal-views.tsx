@@ -26,7 +26,7 @@ interface LaunchProps extends Ways {
 
 /** An empty terminal, which gives the new session its size. The session's own view replays what it prints. */
 export function TerminalLaunchView({ request, workspaceKey, onOpened, ...ways }: LaunchProps) {
-  const t = useTranslations('agents.terminal');
+  const t = useTranslations();
   const { track } = useAnalyticsSeam();
   const [error, setError] = useState('');
 
@@ -43,7 +43,7 @@ export function TerminalLaunchView({ request, workspaceKey, onOpened, ...ways }:
       onOpened(result.sessionId);
     } else {
       track('error_shown', { code: result.reason, source: 'api', surface: 'terminal' });
-      setError(result.message || result.reason);
+      setError(result.message || t('screens.chat.errors.generic'));
     }
   }
 
@@ -53,7 +53,7 @@ export function TerminalLaunchView({ request, workspaceKey, onOpened, ...ways }:
       <p role="alert" className="text-destructive wrap-anywhere">
         {error}
       </p>
-      <WaysOn {...ways}>{t('new_session')}</WaysOn>
+      <WaysOn {...ways}>{t('agents.terminal.new_session')}</WaysOn>
     </div>
   );
 }

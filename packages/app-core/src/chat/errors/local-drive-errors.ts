@@ -10,14 +10,19 @@ export class LocalDriveUnavailableError extends Error {
   }
 }
 
+const SERVER_FAULT = 500;
+
 export class LocalDriveRequestError extends Error {
   override readonly name = 'LocalDriveRequestError';
   readonly status: number;
   /** The run that already holds the conversation, when the answer names one. */
   declare readonly runId?: string;
-  constructor(message: string, status: number, runId?: string) {
+  /** What the runtime says to the person. */
+  readonly sentence: string | null;
+  constructor(message: string, status: number, runId?: string, sentence: string | null = message) {
     super(message);
     this.status = status;
+    this.sentence = sentence;
     if (runId !== undefined) this.runId = runId;
   }
 }
@@ -35,8 +40,11 @@ export const hasErrorField = (body: string) => textField(body, 'error') !== unde
 /** The error for an answer that is not `ok`. */
 export function localDriveError(status: number, body: string): Error {
   if (status === 404 && !hasErrorField(body)) return new LocalDriveUnavailableError();
-  const message = textField(body, 'error') ?? `local drive request failed with status ${status}`;
-  return new LocalDriveRequestError(message, status, textField(body, 'runId'));
+  const said = textField(body, 'error') ?? null;
+  const message = said ?? `local drive request failed with status ${status}`;
+  // Of a fault of its own, the runtime only says what broke.
+  const sentence = status === SERVER_FAULT ? null : said;
+  return new LocalDriveRequestError(message, status, textField(body, 'runId'), sentence);
 }
 
 export const conflictingRunId = (error: unknown): string | null =>

@@ -5,7 +5,7 @@ import { reduceRun } from '@orvelle/ai/run-reducer.ts';
 import { emptyRun, type RunState, runToMessage, settleOpenTools } from '@orvelle/ai/run-transcript.ts';
 import type { LocalChatFrame, LocalChatRequest, QuestionReply } from '@orvelle/runner-protocol/local-api.ts';
 import { asRunEvent } from '@orvelle/runner-protocol/run-events.ts';
-import { toError } from '@orvelle/utils/helpers/error-message.ts';
+import { SentenceError, toError } from '@orvelle/utils/helpers/error-message.ts';
 import {
   estimateTranscriptUsage,
   rememberSessionUsage,
@@ -133,7 +133,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       if (!event) continue;
       turn.run = reduceRun(turn.run, event, frame.runId);
       if (event.type === 'done') return true;
-      if (event.type === 'error') throw new Error(event.message);
+      if (event.type === 'error') throw new SentenceError(event.message);
       if (event.type === 'question-request')
         turn.openQuestions.open(frame.runId, event.requestId, event.questions);
       if (turn.run.parts.length === 0) continue;

@@ -1,7 +1,15 @@
 // The only module of the page that loads the stream's library. It comes with the first turn.
 import './zod-without-eval.ts';
 import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
-import { DefaultChatTransport, readUIMessageStream, type UIMessage, type UIMessageChunk } from 'ai';
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
+import {
+  APICallError,
+  DefaultChatTransport,
+  readUIMessageStream,
+  type UIMessage,
+  type UIMessageChunk,
+} from 'ai';
 import type { Fetch } from '../../api/create-api-client.ts';
 
 export const CUT_OFF_MESSAGE = 'The answer was cut off.';
@@ -15,16 +23,31 @@ interface AnswerRequest {
   continued(): StreamedMessage | undefined;
 }
 
+/** The library's errors hold what the service said: the body of a refusal, or why a stream broke off. */
+function inWords(error: unknown) {
+  if (APICallError.isInstance(error)) {
+    // A gateway's page stands in place of the service's answer, which is always JSON.
+    return safeJson(error.message) === undefined
+      ? new TypeError('The service did not answer.')
+      : new SentenceError(error.message);
+  }
+  return error instanceof Error && error.name === 'Error' ? new SentenceError(error.message) : error;
+}
+
 /** Yields the answer's message as it grows, and throws when it is refused, fails or just stops. */
 export async function* streamAnswer({ api, fetch, body, signal, continued }: AnswerRequest) {
   const transport = new DefaultChatTransport({ api, fetch, prepareSendMessagesRequest: () => ({ body }) });
-  const chunks = await transport.sendMessages({
-    trigger: 'submit-message',
-    chatId: '',
-    messageId: undefined,
-    messages: [],
-    abortSignal: signal,
-  });
+  const chunks = await transport
+    .sendMessages({
+      trigger: 'submit-message',
+      chatId: '',
+      messageId: undefined,
+      messages: [],
+      abortSignal: signal,
+    })
+    .catch((error) => {
+      throw inWords(error);
+    });
 
   let isFinished = false;
   let failure: unknown;
@@ -43,7 +66,7 @@ export async function* streamAnswer({ api, fetch, body, signal, continued }: Ans
     },
   });
   yield* messages;
-  if (failure) throw failure;
+  if (failure) throw inWords(failure);
   // The kind of error that a broken connection raises.
   if (!isFinished) throw new TypeError(CUT_OFF_MESSAGE);
 }

@@ -3,6 +3,7 @@ import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
 import type { ThreadMeta, ThreadNamingSeed, ThreadRow } from '../../api/ai-routes.ts';
 import type { ApiClient } from '../../api/api-routes.ts';
+import { readRefusal } from '../../api/read-answer.ts';
 import type { ApiResponse } from '../../api/route-tree.ts';
 import { toChatViewMessage } from '../messages/to-chat-view-message.ts';
 import { chatViewToUiMessage } from '../messages/to-streamed-message.ts';
@@ -35,13 +36,13 @@ export function setThreadListProjectScope(projectId: string | null) {
 
 const scopeFields = () => (projectScope ? { projectId: projectScope } : {});
 
-function accepted<Answer>(response: ApiResponse<Answer>, what: string) {
-  if (!response.ok) throw new Error(`Failed to ${what}: ${response.status}`);
+async function accepted<Answer>(response: ApiResponse<Answer>, what: string) {
+  if (!response.ok) throw await readRefusal(response, `The request to ${what}`);
   return response;
 }
 
 async function titleOf(response: ApiResponse, what: string): Promise<TitleOutcome> {
-  const title = memberOf(await accepted(response, what).json(), 'title');
+  const title = memberOf(await (await accepted(response, what)).json(), 'title');
   return { title: isText(title) ? title : null };
 }
 
@@ -58,20 +59,20 @@ export function createRpcThreadApi(client: ApiClient): ThreadApi {
   return {
     async list() {
       const response = await client.ai.threads.$get({ query: scopeFields() });
-      const { threads = [] } = await accepted(response, 'list threads').json();
+      const { threads = [] } = await (await accepted(response, 'list threads')).json();
       return threads.map((row) => sessionOf(row));
     },
     async read(id) {
       const response = await thread.$get({ param: { id } });
       if (response.status === NOT_FOUND) return null;
-      const { messages, ...row } = await accepted(response, `read thread ${id}`).json();
+      const { messages, ...row } = await (await accepted(response, `read thread ${id}`)).json();
       return messages ? sessionOf(row, messages.map(toChatViewMessage)) : null;
     },
     async rename(id, title) {
-      accepted(await thread.$patch({ param: { id }, json: { title } }), `rename thread ${id}`);
+      await accepted(await thread.$patch({ param: { id }, json: { title } }), `rename thread ${id}`);
     },
     async remove(id) {
-      accepted(await thread.$delete({ param: { id } }), `delete thread ${id}`);
+      await accepted(await thread.$delete({ param: { id } }), `delete thread ${id}`);
     },
     patchMeta: async (id, json) =>
       titleOf(await thread.$patch({ param: { id }, json }), `update thread ${id}`),

@@ -9,6 +9,7 @@ import { useImageUpload } from '@orvelle/app-core/images/use-image-upload.ts';
 import { useFilesSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
+import { sentenceOf } from '@orvelle/utils/helpers/error-message.ts';
 import { Upload } from 'lucide-react';
 import { useId } from 'react';
 import { toast } from 'sonner';
@@ -122,7 +123,7 @@ function usePickAndUpload({ folder, labels, onUploaded, onChange }: ImageUploadF
     try {
       await onUploaded?.(address);
     } catch (error) {
-      return (error instanceof Error && error.message) || labels.uploadFailed;
+      return sentenceOf(error) || labels.uploadFailed;
     }
     if (isMounted.current) onChange(address);
     return null;

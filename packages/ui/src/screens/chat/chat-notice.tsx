@@ -1,28 +1,34 @@
 import { useBillingStatusQuery } from '@orvelle/app-core/billing/billing-queries.ts';
 import type { ChatScreenController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { chatErrorNoticeText, classifyChatError } from '@orvelle/app-core/chat/errors/chat-error.ts';
+import { LocalDriveUnavailableError } from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
 import { isRunBusy } from '@orvelle/app-core/chat/run-status.ts';
 import { useDismissible } from '@orvelle/app-core/hooks/use-dismissible.ts';
 import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { errorWords } from '@orvelle/app-core/lib/error-words.ts';
 import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
-import { useEffect } from 'react';
+import { useEffect, useMemo } from 'react';
 import { ChatErrorNotice, type NoticeAction } from '../../components/ai/chat-error-notice.tsx';
 import { reportedWalls } from '../../components/ai/reported-walls.ts';
 
 function errorCopy(error: Error, isOwnerFunded: boolean, t: Translate) {
   // How a request fails that got no whole answer. Its message is the socket's, and hides that a write may stand.
-  if (error instanceof TypeError) return t('screens.chat.errors.connection_lost');
+  if (error instanceof TypeError || error instanceof LocalDriveUnavailableError)
+    return t('screens.chat.errors.connection_lost');
   const askOwner = isOwnerFunded ? t('screens.billing.owner_funded.no_credits') : undefined;
-  return chatErrorNoticeText(error, {
-    creditsExhausted: askOwner ?? t('screens.chat.errors.credits_exhausted'),
-    creditsHeld: t('screens.chat.errors.credits_held'),
-    noCredits: askOwner ?? t('screens.chat.errors.no_credits'),
-    tooManyRuns: (count) => t('screens.chat.errors.too_many_runs', { count }),
-    noKey: t('screens.chat.errors.no_key'),
-    disabled: t('screens.chat.errors.disabled'),
-    generic: t('screens.chat.errors.generic'),
-  });
+  return chatErrorNoticeText(
+    { message: errorWords(error, t) },
+    {
+      creditsExhausted: askOwner ?? t('screens.chat.errors.credits_exhausted'),
+      creditsHeld: t('screens.chat.errors.credits_held'),
+      noCredits: askOwner ?? t('screens.chat.errors.no_credits'),
+      tooManyRuns: (count) => t('screens.chat.errors.too_many_runs', { count }),
+      noKey: t('screens.chat.errors.no_key'),
+      disabled: t('screens.chat.errors.disabled'),
+      generic: t('screens.chat.errors.generic'),
+    },
+  );
 }
 
 function useChatWallReport(error: Error | null, offersTopUp: boolean) {
@@ -54,6 +60,7 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   useChatWallReport(failure.active, !isOwnerFunded);
 
   const error = failure.active;
+  const text = useMemo(() => error && errorCopy(error, isOwnerFunded, t), [error, isOwnerFunded, t]);
   const lacksCredits = error !== null && classifyChatError(error).kind === 'insufficient_credits';
   const shared = { dismissLabel: t('screens.chat.errors.dismiss'), onLinkClick: chat.openLink };
 
@@ -70,11 +77,11 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   }
 
   // Above a running reply, "add funds" would read as if that reply were blocked.
-  if (error && !(lacksCredits && isRunBusy(chat.backend.status))) {
+  if (text && !(lacksCredits && isRunBusy(chat.backend.status))) {
     return (
       <ChatErrorNotice
         {...shared}
-        text={errorCopy(error, isOwnerFunded, t)}
+        text={text}
         actions={failureActions}
         action={recoveryAction()}
         onDismiss={failure.dismiss}

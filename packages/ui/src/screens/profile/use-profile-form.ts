@@ -2,6 +2,7 @@ import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ScreenSession } from '@orvelle/app-core/seams/auth-seam.ts';
 import { findCountry } from '@orvelle/utils/constants/countries.ts';
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { toast } from 'sonner';
 import { useStoredFields } from '../../hooks/use-stored-fields.ts';
 import { useWrite } from '../../hooks/use-write.ts';
@@ -49,8 +50,8 @@ export function useProfileForm({ user, refresh }: ProfileSession) {
 
   async function savePhoto(image: string) {
     const result = await updateUser({ image });
-    if (result.outcome === 'in-doubt') throw new Error(inDoubtText);
-    if (result.outcome !== 'ok') throw new Error(result.message);
+    if (result.outcome === 'in-doubt') throw new SentenceError(inDoubtText);
+    if (result.outcome !== 'ok') throw new SentenceError(result.message);
     await refresh();
     toast.success(t('toasts.picture_updated'));
   }

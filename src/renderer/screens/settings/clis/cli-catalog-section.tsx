@@ -41,6 +41,7 @@ interface CliCatalogSectionProps {
 export function CliCatalogSection({ client, reloadSignal, onConnected }: CliCatalogSectionProps) {
   const tAgents = useTranslations('agents');
   const t = useTranslations('agents.cli_catalog');
+  const tUnknown = useTranslations('screens.chat.errors');
   const catalog = useCliCatalog(client, reloadSignal);
   const guided = useGuidedConnect();
   const connects = useWrite({ concurrent: true });
@@ -70,7 +71,7 @@ export function CliCatalogSection({ client, reloadSignal, onConnected }: CliCata
       const verdict = await runCliInstall(catalog.install, toolId);
       if (verdict.status === 'installed') toast.success(t('installed_toast', { name }));
       else if (verdict.status === 'user-managed') toast(t('user_managed_toast', { name }));
-      else toast.error(t('install_failed', { name, reason: verdict.reason }));
+      else toast.error(t('install_failed', { name, reason: verdict.reason || tUnknown('generic') }));
     });
 
   const handleUpdateAll = () =>

@@ -1,6 +1,6 @@
 import { isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import type { LocalCliCatalogEntry, LocalCliInstallResult } from '@orvelle/runner-protocol/local-api.ts';
-import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
+import { sentenceOf } from '@orvelle/utils/helpers/error-message.ts';
 
 export type CliCatalogRowState = 'connected' | 'ready' | 'needs-signin' | 'not-installed';
 export type CliInstallAction = 'install' | 'update' | 'none';
@@ -48,7 +48,7 @@ export const cliUpdateTargets = (rows: readonly CliCatalogRow[]) =>
   rows.filter(({ install }) => install === 'update');
 
 export const runCliInstall = (install: CliInstall, toolId: string): Promise<LocalCliInstallResult> =>
-  install(toolId).catch((error) => ({ status: 'failed', reason: errorMessage(error) }));
+  install(toolId).catch((error) => ({ status: 'failed', reason: sentenceOf(error) ?? '' }));
 
 /** One at a time, since all write into one folder. A failure does not stop those after it. */
 export async function runCliInstallAll(install: CliInstall, targets: readonly CliCatalogRow[]) {

@@ -1,4 +1,5 @@
 import type { LocalCliCatalogEntry, LocalCliInstallResult } from '@orvelle/runner-protocol/local-api.ts';
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { expect, it, vi } from 'vitest';
 import { buildCliCatalogRows, cliUpdateTargets, runCliInstallAll } from './cli-catalog.ts';
 import { runConnectTick, selectCliConnection, selectConnectState } from './connect-state.ts';
@@ -61,7 +62,7 @@ it('updates the managed CLIs that are there, one after the other and past a fail
     steps.push(toolId);
     await Promise.resolve();
     steps.push('ended');
-    if (toolId === 'claude-code') throw new Error('cut off');
+    if (toolId === 'claude-code') throw new SentenceError('cut off');
     return toolId === 'codex' ? { status: 'user-managed', path: '/bin/codex' } : { status: 'installed' };
   }
 
