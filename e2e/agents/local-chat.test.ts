@@ -48,6 +48,7 @@ it('keeps the books through a CLI: a tool call, a question, and a held change de
   await approval(page).waitFor({ state: 'detached' });
   await expect.poll(() => cli.starts()[0]?.results[2]).toMatch(/^approval_declined/);
   expect(await currency()).toBe('EUR');
+  await sees(page, 'Could not change your settings - you did not allow it');
 
   // It may come over another dialog, which keeps what was typed.
   await button(page, 'Add holding').click();
@@ -156,7 +157,7 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await approval(page).waitFor();
   await killRuntime();
   await approval(page).waitFor({ state: 'detached' });
-  await panel(page).getByRole('alert').getByText('unavailable').waitFor();
+  await panel(page).getByRole('alert').getByText('The connection was lost').waitFor();
   await lookAt(page, 'agents/local-killed');
   await answers('eight');
   await killRuntime();
