@@ -46,8 +46,8 @@ export function useRevokeApiKey() {
   const client = useApiClient();
   const readKeysAgain = useReadKeysAgain();
   return async (id: string) => {
-    const outcome = await revokeApiKey(client, id);
-    if (outcome === 'revoked') readKeysAgain();
-    return outcome;
+    const result = await revokeApiKey(client, id);
+    if (result.outcome === 'ok') readKeysAgain();
+    return result;
   };
 }

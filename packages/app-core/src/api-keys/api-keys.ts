@@ -1,7 +1,8 @@
 import { isRecord, textOf } from '@orvelle/utils/helpers/records.ts';
 import type { ApiKeyAccess, ListedApiKey } from '../api/api-key-routes.ts';
 import type { ApiClient } from '../api/api-routes.ts';
-import { isRefused, readErrorless, readRefusal } from '../api/read-answer.ts';
+import { readErrorless } from '../api/read-answer.ts';
+import { settleWrite } from '../api/settle-write.ts';
 
 const UNNAMED_KEY = 'API Key';
 
@@ -47,19 +48,12 @@ export async function fetchApiKeys(client: ApiClient): Promise<ApiKeyRow[]> {
   return apiKeys.map(toApiKeyRow);
 }
 
-/** Never rejects. Without an answer the list decides, and "in_doubt" is left when that can't be read either. */
-export async function revokeApiKey(
-  client: ApiClient,
-  id: string,
-): Promise<'revoked' | 'failed' | 'in_doubt'> {
-  const response = await client['api-keys'][':id'].$delete({ param: { id } }).catch(() => null);
-  if (response?.ok) return 'revoked';
-  if (response && isRefused(await readRefusal(response))) return 'failed';
-  const keys = await fetchApiKeys(client).catch(() => null);
-  if (!keys) return 'in_doubt';
-  // Only a key that is listed counts: by now the list may be another person's.
-  return keys.some((key) => key.id === id && !key.enabled) ? 'revoked' : 'failed';
-}
+export const revokeApiKey = (client: ApiClient, id: string) =>
+  settleWrite(
+    () => client['api-keys'][':id'].$delete({ param: { id } }),
+    // Only a key that is listed counts: by now the list may be another person's.
+    async () => (await fetchApiKeys(client)).some((key) => key.id === id && !key.enabled),
+  );
 
 function refusalCeiling(body: unknown): Ceiling | null {
   if (!isRecord(body)) return null;

@@ -1,7 +1,7 @@
 import { isInAppPath } from '@orvelle/utils/helpers/redirects.ts';
 import { OAUTH_OUTCOMES, type OAuthOutcome } from '../api/integration-routes.ts';
 import type { IntegrationsApi } from './integrations-client.ts';
-import { completeOAuthHandoff } from './oauth-handoff.ts';
+import { type ClaimOutcome, completeOAuthHandoff } from './oauth-handoff.ts';
 
 /** What one visit to the page is for. */
 export interface IntegrationsLanding {
@@ -32,7 +32,7 @@ export function readLanding(query: URLSearchParams): IntegrationsLanding {
 // A landing stays in the route once it is handled, and a code can come by loopback, link and poll.
 // So what was done is remembered for the whole run, not for a mount.
 let handledLanding: string | null = null;
-const completionClaims = new Map<string, Promise<OAuthOutcome>>();
+const completionClaims = new Map<string, Promise<ClaimOutcome>>();
 const announcedCompletions = new Set<string>();
 
 /** A code that has been told of makes a plain visit. */
@@ -50,8 +50,13 @@ export function markHandled({ key }: IntegrationsLanding) {
 }
 
 /** The service refuses a second claim, so every later caller shares the first. */
-export function claimCompletion(api: IntegrationsApi, provider: string, code: string) {
-  const claim = completionClaims.get(code) ?? completeOAuthHandoff(api, provider, code);
+export function claimCompletion(
+  api: IntegrationsApi,
+  provider: string,
+  code: string,
+  projectId: string | null,
+) {
+  const claim = completionClaims.get(code) ?? completeOAuthHandoff(api, provider, code, projectId);
   completionClaims.set(code, claim);
   return claim;
 }

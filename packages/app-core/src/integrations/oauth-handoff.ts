@@ -2,7 +2,8 @@
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { encodeSegment } from '../api/create-api-client.ts';
 import type { IntegrationScope, OAuthLoopback, OAuthOutcome } from '../api/integration-routes.ts';
-import { readIfServed } from '../api/read-answer.ts';
+import { readAnswer, readIfServed, readRefusal } from '../api/read-answer.ts';
+import { connectionHealthState } from './integration-model.ts';
 import { type IntegrationsApi, settle } from './integrations-client.ts';
 
 /** Where the connection is filed. */
@@ -94,16 +95,42 @@ export function watchOAuthHandoff({ poll, onCode, intervalMs = 2_000, timeoutMs 
   };
 }
 
+/** "in-doubt" when the service gave no answer, and nothing tells whether the sign-in was stored. */
+export type ClaimOutcome = OAuthOutcome | 'in-doubt';
+
 /** Never rejects, not even for a provider from a link that is no path segment. */
 export async function completeOAuthHandoff(
   api: IntegrationsApi,
   provider: string,
   code: string,
-): Promise<OAuthOutcome> {
-  try {
+  projectId: string | null,
+): Promise<ClaimOutcome> {
+  async function claim() {
     const response = await handoffOf(api).complete.$post({ param: { provider }, json: { code } });
-    return response.ok ? (await response.json()).outcome : refusedClaimOutcome(await response.json());
+    if (response.status >= 500) throw await readRefusal(response);
+    return response.ok
+      ? (await response.json()).outcome
+      : refusedClaimOutcome(await response.json().catch(() => null));
+  }
+
+  async function isSignedIn() {
+    const { integrations } = await readAnswer(api.$get({ query: projectId ? { projectId } : {} }));
+    return integrations.some(
+      (row) => row.integrationId === provider && row.canManage && connectionHealthState(row) === 'healthy',
+    );
+  }
+
+  try {
+    encodeSegment(provider);
   } catch {
     return 'error';
+  }
+  try {
+    return await claim();
+  } catch {
+    // A claim that never arrived is made now. One that did has spent the code, and the connections tell the rest.
+    const outcome = await settle(claim, 'in-doubt' as const);
+    if (outcome !== 'error') return outcome;
+    return (await settle(isSignedIn, false)) ? 'connected' : 'in-doubt';
   }
 }

@@ -20,12 +20,12 @@ interface ModalPayload {
   'invite-member': { organizationId: string; onInvitedAction?: Done };
   'delete-organization': { organizationId: string; organizationName: string; mode?: 'delete' | 'leave' };
   'create-project': { onCreatedAction?: (projectId: string) => void };
-  'delete-project': { projectId: string; projectName: string; onDeletedAction?: Done };
+  'delete-project': { projectId: string; projectName: string };
   'two-factor': { mode?: TwoFactorMode; lateCodes?: string[] };
   'revoke-sessions': { onRevokedAction?: Done };
-  'create-api-key': { onCreatedAction?: Done };
+  'create-api-key': null;
   'view-api-key': { key: string; keyPrefix: string; name: string };
-  'revoke-api-key': ApiKeyReference & { onRevokedAction?: Done };
+  'revoke-api-key': ApiKeyReference;
   'send-feedback': null;
   'add-passkey': { onAddedAction?: Done };
   'delete-passkey': { passkeyId: string; passkeyName: string; onDeletedAction?: Done };

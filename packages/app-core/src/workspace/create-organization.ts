@@ -27,15 +27,21 @@ export function organizationNameError(name: string): MessageKey | null {
 }
 
 /**
- * Creates a workspace and moves this window into it. Never rejects. A slug is taken only once, so a second try
- * under the same one makes no second workspace.
+ * Creates a workspace and moves this window into it. Never rejects: without data and error, nobody can tell whether
+ * it was made. A slug is taken only once, so a second try under the same one makes no second workspace.
  */
 export async function createOrganization(client: OrganizationCreator, name: string, slug: string) {
   const { organization } = client;
   let answer = NO_ANSWER;
   await switchWorkspaceHere(async () => {
     answer = await organization.create({ name, slug }).catch(() => NO_ANSWER);
-    if (!answer.data) answer = (await findCreated(client, name, slug).catch(() => null)) ?? answer;
+    if (!answer.data) {
+      const refusal = answer.error ?? {};
+      answer = await findCreated(client, name, slug).then(
+        (made) => made ?? { data: null, error: refusal },
+        () => answer,
+      );
+    }
     if (!answer.data) return false;
     // The service has moved the session with the creation already.
     await organization.setActive({ organizationId: answer.data.id }).catch(() => {});
@@ -48,7 +54,9 @@ export async function createOrganization(client: OrganizationCreator, name: stri
 
 /** What this try or an earlier one has made, with its answer lost. The name may have been changed since. */
 async function findCreated({ organization, $store }: OrganizationCreator, name: string, slug: string) {
-  const made = (await organization.list()).data?.find((each) => each.slug === slug);
+  const { data } = await organization.list();
+  if (!data) throw new Error('The workspaces could not be read');
+  const made = data.find((each) => each.slug === slug);
   if (!made) return null;
   if (made.name !== name) await organization.update({ organizationId: made.id, data: { name } });
   $store.notify('$listOrg');

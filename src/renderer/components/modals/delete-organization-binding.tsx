@@ -17,10 +17,10 @@ export function DeleteOrganizationModal() {
 
   async function remove(): Promise<MutationResult> {
     if (!data) return { outcome: 'failed' };
-    const error = await removeWorkspace(data.organizationId, data.mode === 'leave');
-    if (!error) return { outcome: 'ok' };
-    const key = REFUSALS.get(error.code);
-    return key ? { outcome: 'refused', message: t(key) } : { outcome: 'failed', message: error.message };
+    return removeWorkspace(data.organizationId, data.mode === 'leave', (code) => {
+      const key = REFUSALS.get(code);
+      return key && t(key);
+    });
   }
 
   return (

@@ -11,7 +11,6 @@ export function DeleteProjectModal() {
       onClose={close}
       projectName={data?.projectName ?? null}
       onDelete={async () => (data ? remove(data.projectId) : { outcome: 'failed' })}
-      onDeleted={data?.onDeletedAction}
     />
   );
 }

@@ -1,3 +1,4 @@
+import { type MutationResult, settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import type { AuthAnswer } from '@orvelle/app-core/seams/auth-seam.ts';
 import { switchWorkspaceHere } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { authClient, rereadActiveOrganization, rereadOrganizations } from '../auth-client.ts';
@@ -12,27 +13,36 @@ export const isRemovedHere = (organizationId: string) => removed.has(organizatio
 /** The next person in this window may be in the same workspaces. */
 export const forgetRemovals = () => removed.clear();
 
-/** Deletes or leaves a workspace. Answers the service's refusal, or null once it is gone. */
-export async function removeWorkspace(organizationId: string, leaving: boolean) {
-  let refusal: AuthAnswer['error'];
-  removed.add(organizationId);
-  await switchWorkspaceHere(async () => {
-    const write: Promise<AuthAnswer> = leaving
+/** Deletes or leaves a workspace. `inWords` may word a refusal in place of the service. */
+export async function removeWorkspace(
+  organizationId: string,
+  leaving: boolean,
+  inWords: (code: string | undefined) => string | undefined,
+) {
+  async function send(): Promise<AuthAnswer> {
+    const { error }: AuthAnswer = await (leaving
       ? organization.leave({ organizationId })
-      : organization.delete({ organizationId });
-    const { error }: AuthAnswer = await write.catch(() => ({ error: {} }));
-    refusal = error && !(await isGone(organizationId)) ? error : null;
-    if (!refusal) await returnToPersonalWorkspace();
-    return !refusal;
+      : organization.delete({ organizationId }));
+    // An earlier try may have landed unanswered, and this one is then refused.
+    const isStillThere = error && !(await isGone(organizationId).catch(() => false));
+    return { error: isStillThere ? { ...error, message: inWords(error.code) ?? error.message } : null };
+  }
+
+  removed.add(organizationId);
+  let result = { outcome: 'in-doubt' } as MutationResult;
+  await switchWorkspaceHere(async () => {
+    result = await settleWrite(send, () => isGone(organizationId));
+    if (result.outcome === 'ok') await returnToPersonalWorkspace();
+    return result.outcome === 'ok';
   });
-  if (refusal) removed.delete(organizationId);
-  return refusal ?? null;
+  if (result.outcome !== 'ok') removed.delete(organizationId);
+  return result;
 }
 
-/** This answer may be lost, or an earlier one. Nobody must be told that their books are still there when they are not. */
 async function isGone(organizationId: string) {
-  const { data } = await organization.list().catch(() => ({ data: null }));
-  if (!data || data.some(({ id }) => id === organizationId)) return false;
+  const { data } = await organization.list();
+  if (!data) throw new Error('The workspaces could not be read');
+  if (data.some(({ id }) => id === organizationId)) return false;
   rereadOrganizations();
   return true;
 }

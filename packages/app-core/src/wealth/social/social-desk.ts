@@ -7,8 +7,11 @@ import { isRefused, type RefusalError, readAnswer } from '../../api/read-answer.
 import { fieldsOf, holdsPatch, needsConsent, type ProfileField, SHARING_FIELDS } from './consent.ts';
 import { SOCIAL_KEY } from './social-reads.ts';
 
-/** The middle three are the service's judgement of the value. "failed" says nothing about it. */
-export type ProfileWriteOutcome = 'saved' | 'invalid' | 'reserved' | 'taken' | 'failed';
+/**
+ * The middle three are the service's judgement of the value. "failed" says nothing about it, and "in-doubt" means that
+ * it may have been saved.
+ */
+export type ProfileWriteOutcome = 'saved' | 'invalid' | 'reserved' | 'taken' | 'failed' | 'in-doubt';
 
 /** What the two routes have read that a write can change. */
 interface Known {
@@ -78,7 +81,8 @@ export function createSocialDesk(api: ApiClient, queryClient: QueryClient, isOpe
       if (isRefused(error)) return outcomeOf(error);
       store.setState(({ inDoubt }) => ({ inDoubt: [...inDoubt, ...fieldsOf(patch)] }));
       const profile = await readProfile();
-      return profile && holdsPatch(profile, patch) ? 'saved' : 'failed';
+      if (!profile) return 'in-doubt';
+      return holdsPatch(profile, patch) ? 'saved' : 'failed';
     }
   }
 

@@ -48,7 +48,7 @@ const CLEAR_OF_COMPOSER_CLASS = cx(
   '[body:has([data-slot=composer][data-shown]):has([data-slot=impersonation-banner])_&]:mb-47!',
 );
 
-/** In a narrow window the corner is where a dialog has its buttons, so over a dialog toasts hang from the top. */
+/** Where a sheet has its buttons, and a dialog in a narrow window, toasts would cover them: they hang from the top. */
 const CLEAR_OF_DIALOG_CLASS = cx(
   'over-dialog:top-[calc(var(--window-title-bar-height)+0.5rem)]! over-dialog:bottom-auto!',
   'over-dialog:right-[calc(50%-var(--width)/2)]!',

@@ -26,7 +26,7 @@ export function ApiKeysScreen({ chromeNamesSection }: { chromeNamesSection?: boo
         className={chromeNamesSection ? 'under-panel-button:first:mt-0' : undefined}
         actions={
           enabled && (
-            <Button onClick={() => modals.open('create-api-key', {})}>
+            <Button onClick={() => modals.open('create-api-key')}>
               <Plus />
               {t('create_key')}
             </Button>

@@ -39,7 +39,7 @@ function failureText(
   }
 }
 
-export function CreateApiKeyModal({ isOpen, onClose, data }: ModalProps<'create-api-key'>) {
+export function CreateApiKeyModal({ isOpen, onClose }: ModalProps<'create-api-key'>) {
   const t = useTranslations('screens.apiKeys');
   const { track } = useAnalyticsSeam();
   const modals = useModals();
@@ -61,7 +61,6 @@ export function CreateApiKeyModal({ isOpen, onClose, data }: ModalProps<'create-
 
       track('api_key_created');
       toast.success(t('toasts.created'));
-      data?.onCreatedAction?.();
       // Takes this dialog's place, or that of any opened since: the secret comes only once.
       modals.open('view-api-key', { key: answer.key, keyPrefix: answer.keyPrefix, name: answer.name });
     });

@@ -1,7 +1,6 @@
 import { useRevokeApiKey } from '@orvelle/app-core/api-keys/api-key-queries.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ModalProps } from '@orvelle/app-core/modals/modal-context.ts';
-import { toast } from 'sonner';
 import { FormDialog } from '../../components/ui/form-dialog.tsx';
 import { useLastSet } from '../../hooks/use-last-set.ts';
 import { useWrite } from '../../hooks/use-write.ts';
@@ -10,19 +9,17 @@ import { KeyChip } from './key-chip.tsx';
 export function RevokeApiKeyModal({ isOpen, onClose, data }: ModalProps<'revoke-api-key'>) {
   const t = useTranslations('screens.apiKeys');
   const revoke = useRevokeApiKey();
-  const { run, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
+  const { runMutation, isBusy } = useWrite({ open: isOpen, onOpenChange: onClose });
   const shown = useLastSet(data);
 
-  const confirm = () =>
-    run(async ({ close }) => {
-      if (!data?.keyId) return;
-      const outcome = await revoke(data.keyId);
-      if (outcome === 'failed') return toast.error(t('toasts.revoke_failed'));
-      if (outcome === 'in_doubt') return toast.warning(t('toasts.revoke_in_doubt'));
-      toast.success(t('toasts.revoked'));
-      close();
-      data.onRevokedAction?.();
+  function confirm() {
+    if (!data?.keyId) return;
+    void runMutation(() => revoke(data.keyId), {
+      success: t('toasts.revoked'),
+      failed: t('toasts.revoke_failed'),
+      inDoubt: t('toasts.revoke_in_doubt'),
     });
+  }
 
   return (
     <FormDialog

@@ -2,12 +2,12 @@ import type {
   IntegrationCatalogEntry,
   IntegrationConnection,
   NewConnection,
-  OAuthOutcome,
 } from '@orvelle/app-core/api/integration-routes.ts';
 import { useResetOnClose } from '@orvelle/app-core/hooks/use-reset-on-close.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { authKind } from '@orvelle/app-core/integrations/integration-model.ts';
 import type { IntegrationsClient } from '@orvelle/app-core/integrations/integrations-client.ts';
+import type { ClaimOutcome } from '@orvelle/app-core/integrations/oauth-handoff.ts';
 import type { ScreenWorkspace } from '@orvelle/app-core/seams/seam-types.ts';
 import { useWorkspaceKeyChange } from '@orvelle/app-core/workspace/use-workspace-key-change.ts';
 import { Plug, Plus } from 'lucide-react';
@@ -34,7 +34,7 @@ interface IntegrationsManagerProps {
   openEntryId: string | null;
   reconnectEntryId: string | null;
   /** How the sign-in that was begun here came back. */
-  oauthOutcome: OAuthOutcome | null;
+  oauthOutcome: ClaimOutcome | null;
   onSignIn: SignIn;
   onConnected(): void;
   onErrandDismissed(): void;

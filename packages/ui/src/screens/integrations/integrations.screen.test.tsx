@@ -240,6 +240,22 @@ it('claims and tells a sign-in once, whether the link or the poll is first', asy
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 
+it.each([
+  ['one that landed', 'lose', []],
+  ['one that never arrived', 'disconnect', []],
+  ['one that nobody can tell of', 'lose', ['/ai/integrations']],
+] as const)('finds out about a sign-in without an answer: %s', async (_, effect, unreadable) => {
+  const app = await open('?connect=quillfold');
+  await press(app, 'Sign in with Quillfold');
+  await app.control.fault({ path: `${HANDOFF}/poll`, effect: 'disconnect', times: 'always' });
+  const link = await decideInBrowser(app);
+  await app.control.fault({ path: `${HANDOFF}/complete`, effect });
+  for (const path of unreadable)
+    await app.control.fault({ path, method: 'GET', effect: 'disconnect', times: 'always' });
+  await act(() => app.goTo(link));
+  await toasted(unreadable.length > 0 ? IN_DOUBT : SIGNED_IN);
+});
+
 it('returns from an errand once: after a sign-in, and after a denial that is given up', async () => {
   const app = await open('?connect=quillfold&redirect=/notifications');
   await press(app, 'Sign in with Quillfold');

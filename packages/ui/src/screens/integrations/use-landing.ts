@@ -9,7 +9,8 @@ import {
   takeAnnouncement,
   unspentLanding,
 } from '@orvelle/app-core/integrations/landing.ts';
-import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import type { ClaimOutcome } from '@orvelle/app-core/integrations/oauth-handoff.ts';
+import { useNavigationSeam, useWorkspace } from '@orvelle/app-core/seams/seams.tsx';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { toast } from 'sonner';
 
@@ -20,16 +21,18 @@ export function useLanding() {
   const navigation = useNavigationSeam();
   const query = navigation.useSearchParams();
   const isMounted = useIsMounted();
+  const { projectId } = useWorkspace();
   const [landing] = useState(() => unspentLanding(query));
   const [reconnectEntryId] = useState(() => (isHandled(landing) ? null : landing.reconnect));
   const { complete, connect, redirect } = landing;
-  const [outcome, setOutcome] = useState(complete === null ? landing.outcome : null);
+  const [outcome, setOutcome] = useState<ClaimOutcome | null>(complete === null ? landing.outcome : null);
 
   function goBack() {
     if (isMounted.current && redirect && navigation.canNavigate(redirect)) navigation.push(redirect);
   }
 
-  function announce(told: OAuthOutcome) {
+  function announce(told: ClaimOutcome) {
+    if (told === 'in-doubt') return void toast.warning(t('in_doubt'));
     if (told !== 'connected') return void toast.error(t(failureKey(told)));
     toast.success(t('oauth_connected'));
     if (isHandled(landing)) return;
@@ -39,7 +42,7 @@ export function useLanding() {
 
   /** A mount that has gone leaves the telling to the one that took its place. */
   async function claim(provider: string, code: string) {
-    const claimed = await claimCompletion(api, provider, code);
+    const claimed = await claimCompletion(api, provider, code, projectId);
     if (isMounted.current && takeAnnouncement(code)) announce(claimed);
     return claimed;
   }

@@ -1,8 +1,9 @@
-import type { IntegrationCatalogEntry, OAuthOutcome } from '@orvelle/app-core/api/integration-routes.ts';
+import type { IntegrationCatalogEntry } from '@orvelle/app-core/api/integration-routes.ts';
 import { useApiBaseUrl, useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { settle } from '@orvelle/app-core/integrations/integrations-client.ts';
 import {
+  type ClaimOutcome,
   type OAuthReturn,
   type OAuthStart,
   oauthStartUrl,
@@ -21,7 +22,7 @@ export type SignIn = (entry: IntegrationCatalogEntry, start: OAuthStart) => void
 /** Begins a sign-in in the browser, and asks after it in case no hand-back finds its way here. */
 export function useSignIn(
   ret: OAuthReturn,
-  claim: (provider: string, code: string) => Promise<OAuthOutcome>,
+  claim: (provider: string, code: string) => Promise<ClaimOutcome>,
 ) {
   const t = useTranslations('screens.integrations');
   const api = useApiClient().ai.integrations;
@@ -29,7 +30,7 @@ export function useSignIn(
   const external = useExternalSeam();
   const { features } = useHostSeam();
   const write = useWrite({ concurrent: true });
-  const [outcome, setOutcome] = useState<OAuthOutcome | null>(null);
+  const [outcome, setOutcome] = useState<ClaimOutcome | null>(null);
   const attempt = useRef<AbortController>(null);
   const stop = useCallback(() => attempt.current?.abort(), []);
   useEffect(() => stop, [stop]);

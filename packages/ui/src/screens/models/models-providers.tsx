@@ -51,7 +51,7 @@ export function ModelsProviders({
   const [connecting, setConnecting] = useState<ProviderOption | null>(null);
   const [needsModel, setNeedsModel] = useState<ProviderOption | null>(null);
   const keyDialog = { open: connecting !== null, onOpenChange: () => setConnecting(null) };
-  const saving = useOpeningWrite(keyDialog);
+  const saving = useOpeningWrite({ ...keyDialog, inlineError: true });
 
   const builtin = config.ai.builtin ? options.providers.find(({ kind }) => kind === 'builtin') : undefined;
   const vendors = options.providers.filter(
@@ -74,11 +74,13 @@ export function ModelsProviders({
     if ((await keys.test(provider.id, model)) === 'needs-model') setNeedsModel(provider);
   }
 
-  const saveKey = (provider: string, key: string, baseUrl?: string) =>
-    saving.run(async ({ close, showError }) => {
-      if (baseUrl && !isHttpUrl(baseUrl)) showError(t('catalog.base_url_scheme'));
-      else if (!(await keys.save({ provider, key, baseUrl }, close))) showError(t('keys.toasts.save_failed'));
-    });
+  async function saveKey(provider: string, key: string, baseUrl?: string) {
+    if (baseUrl && !isHttpUrl(baseUrl))
+      return saving.run(({ showError }) => showError(t('catalog.base_url_scheme')));
+    const copy = { success: t('keys.toasts.saved'), failed: t('keys.toasts.save_failed') };
+    const outcome = await saving.runMutation(() => keys.save({ provider, key, baseUrl }), copy);
+    if (outcome === 'ok') await keys.announceChange();
+  }
 
   function retry() {
     options.reload();

@@ -91,6 +91,18 @@ it('says what became of a key whose answer was lost', async () => {
   await untilToast('Key saved');
   await main.findByText('Configured - Ends in 89-2');
 
+  // Short keys are masked whole: the first changes what is shown, and the second does not.
+  for (const [key, seen] of [
+    ['abc', 'Configured - Ends in ••••'],
+    ['xyz', /^No answer came/],
+  ] as const) {
+    await control.fault({ path: '/ai/keys', method: 'PUT', effect: 'lose' });
+    await choose('Update key');
+    await user.type(await screen.findByLabelText('API key'), `${key}{Enter}`);
+    await screen.findByText(seen);
+  }
+  await user.keyboard('{Escape}');
+
   await control.fault({ path: '/ai/keys/*', method: 'DELETE', effect: 'lose' });
   await choose('Remove');
   await untilToast('Key removed');

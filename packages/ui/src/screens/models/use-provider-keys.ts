@@ -1,5 +1,6 @@
 import type { StoredKeys } from '@orvelle/app-core/api/ai-routes.ts';
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { notifyProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
@@ -29,16 +30,9 @@ export function useProviderKeys(isOffered: boolean) {
     if (error) toast.error(t('load_failed'), { id: 'provider-keys' });
   }, [error, t]);
 
-  /** When no answer comes, the stored keys tell whether the change was made. */
-  async function isMade(write: Promise<Response>, isStored: (rows: StoredKeys['keys']) => boolean) {
-    const response = await write.catch(() => null);
-    if (response && response.status < 500) return response.ok;
-    const stored = await readAnswer(keys.$get()).catch(() => null);
-    return stored !== null && isStored(stored.keys);
-  }
+  const readStored = () => readAnswer(keys.$get()).then((answer) => answer.keys);
 
-  async function announceChange(text: string) {
-    toast.success(text);
+  async function announceChange() {
     await refresh();
     notifyProvidersChanged();
   }
@@ -74,27 +68,33 @@ export function useProviderKeys(isOffered: boolean) {
     refresh,
     managedByOwner: data?.managedByOwner === true,
     keyOf: (id: string) => data?.keys.find(({ provider }) => provider === id && isAiProvider(provider)),
-    /** `onSaved` comes before the keys are read again. */
-    async save(json: { provider: string; key: string; baseUrl?: string }, onSaved: () => void) {
-      const isSaved = await isMade(keys.$put({ json }), (rows) =>
-        rows.some(
-          ({ provider, last4, baseUrl }) =>
-            provider === json.provider && json.key.endsWith(last4) && baseUrl === json.baseUrl,
-        ),
-      );
-      if (!isSaved) return false;
-      onSaved();
-      await announceChange(t('saved'));
-      return true;
+    /** `announceChange` is owed after a success. */
+    save(json: { provider: string; key: string; baseUrl?: string }) {
+      const findRow = (rows: StoredKeys['keys'] = []) =>
+        rows.find(({ provider }) => provider === json.provider);
+      const earlier = findRow(data?.keys)?.last4;
+      async function isSaved() {
+        const stored = findRow(await readStored());
+        if (!stored || stored.baseUrl !== json.baseUrl) return false;
+        if (json.key.endsWith(stored.last4)) return true;
+        // A short key is masked whole, and looks like any other short one.
+        const isMasked = !/[a-z0-9]/i.test(stored.last4);
+        if (isMasked && stored.last4 === earlier)
+          throw new Error('The mask does not tell one key from the other');
+        return isMasked;
+      }
+      return settleWrite(() => keys.$put({ json }), isSaved);
     },
-    remove: (provider: string) =>
-      write.run(async () => {
-        const isRemoved = await isMade(keys[':provider'].$delete({ param: { provider } }), (rows) =>
-          rows.every((row) => row.provider !== provider),
-        );
-        if (isRemoved) await announceChange(t('removed'));
-        else toast.error(t('remove_failed'));
-      }, `remove:${provider}`),
+    announceChange,
+    async remove(provider: string) {
+      const isRemoved = async () => (await readStored()).every((row) => row.provider !== provider);
+      const outcome = await write.runMutation(
+        () => settleWrite(() => keys[':provider'].$delete({ param: { provider } }), isRemoved),
+        { success: t('removed'), failed: t('remove_failed') },
+        `remove:${provider}`,
+      );
+      if (outcome === 'ok') await announceChange();
+    },
     test: (provider: string, model?: string) => write.run(() => test(provider, model), `test:${provider}`),
     isTesting: (provider: string) => write.busyKinds.includes(`test:${provider}`),
   };

@@ -104,6 +104,7 @@ function useCreateOrganization({ open, client, onClose, onCreated, track }: Name
       const brokenRule = organizationNameError(name);
       if (brokenRule) return showError(t(brokenRule));
       const { data, error: refusal } = await createOrganization(client, name, slug);
+      if (!data && !refusal) return showError(t('generic.write_in_doubt'));
       if (!data) return showError(refusal?.message || t('organization.errors.create_failed'));
       track?.('organization_created', { source: 'settings' });
       toast.success(t('organization.created_success'));

@@ -1,10 +1,12 @@
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
+import { type MutationResult, settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useSettingsQuestion, WEALTH_SETTINGS_KEY } from '@orvelle/app-core/wealth/settings-read.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { holds } from '@orvelle/utils/helpers/records.ts';
+import type { WealthSettings } from '@orvelle/wealth/wire/settings.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { toast } from 'sonner';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
 import { refusalMessage, useWealthApi } from '../../components/wealth/api.ts';
 import { InfoControl } from '../../components/wealth/figures/info-control.tsx';
@@ -21,33 +23,37 @@ export function MembersAiCreditsCard() {
   const { key } = useWorkspace();
   const queryClient = useQueryClient();
   const { data, error } = useRead({ ...useSettingsQuestion(api, key), holdsOver: true });
-  const { run, isBusy } = useWrite();
+  const { runMutation, isBusy } = useWrite();
   const isOn = !error && data?.org.membersUseAiCredits !== false;
   const title = t('wealth.workspaces.ai_credits_title');
 
-  async function save(membersUseAiCredits: boolean) {
-    const answer = await api.wealth.settings
-      .$patch({ json: { org: { membersUseAiCredits } } })
-      .catch(() => null);
-    // Without an answer, what is stored tells whether it was saved.
-    const response = answer ?? (await api.wealth.settings.$get());
-    if (!response.ok) return void toast.error(await refusalMessage(response, t, FAILED_KEY));
-    const settings = await response.json();
-    if (!answer && !holds(settings.org, { membersUseAiCredits, organizationId: data?.org.organizationId }))
-      return void toast.error(t(FAILED_KEY));
-    const reads = { queryKey: [...WEALTH_SETTINGS_KEY, key] };
-    // An answer on its way may be from before the change.
-    await queryClient.cancelQueries(reads);
-    queryClient.setQueriesData(reads, settings);
-    toast.success(t('wealth.workspaces.ai_credits_saved'));
+  async function save(membersUseAiCredits: boolean): Promise<MutationResult> {
+    let settings: WealthSettings | undefined;
+    let message: string | undefined;
+    const result = await settleWrite(
+      async () => {
+        const response = await api.wealth.settings.$patch({ json: { org: { membersUseAiCredits } } });
+        if (response.ok) settings = await response.json();
+        else message = await refusalMessage(response, t, FAILED_KEY);
+        return response;
+      },
+      async () => {
+        settings = await readAnswer(api.wealth.settings.$get());
+        return holds(settings.org, { membersUseAiCredits, organizationId: data?.org.organizationId });
+      },
+    );
+    if (result.outcome === 'ok' && settings) {
+      const reads = { queryKey: [...WEALTH_SETTINGS_KEY, key] };
+      // An answer on its way may be from before the change.
+      await queryClient.cancelQueries(reads);
+      queryClient.setQueriesData(reads, settings);
+    }
+    // It may have been saved, and then the switch must say so once it can be read.
+    if (result.outcome === 'in-doubt') await refreshWealthReads(queryClient);
+    return result.outcome === 'failed' ? { outcome: 'failed', message } : result;
   }
 
-  /** It may have been saved, and then the switch must say so once it can be read. */
-  function onDoubt() {
-    toast.error(t(FAILED_KEY));
-    return refreshWealthReads(queryClient);
-  }
-
+  const copy = { success: t('wealth.workspaces.ai_credits_saved'), failed: t(FAILED_KEY) };
   const hint = error ? 'load_failed' : isOn ? 'on_hint' : 'off_hint';
   return (
     <SectionCard
@@ -61,7 +67,7 @@ export function MembersAiCreditsCard() {
         checked={isOn}
         disabled={error !== null}
         isBusy={isBusy}
-        onChange={(next) => run(() => save(next).catch(onDoubt))}
+        onChange={(next) => runMutation(() => save(next), copy)}
       />
     </SectionCard>
   );

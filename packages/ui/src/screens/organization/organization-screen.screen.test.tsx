@@ -225,7 +225,7 @@ it('makes one workspace of a create whose answer was lost, under the name typed 
   await page.control.fault({ path: route('create'), effect: 'drop' });
   await page.control.fault({ path: route('list'), effect: 'disconnect', times: 'always' });
   await page.user.type(field, 'Alma{Enter}');
-  await screen.findByText('Could not create the workspace. Try again.');
+  await screen.findByText(/^No answer came/);
 
   await page.control.order('clear-faults');
   await page.user.type(field, ' Berg{Enter}');
@@ -317,7 +317,7 @@ it('deletes the workspace that was named, also after a switch and a lost answer'
   await page.control.fault({ path: route('delete'), effect: 'drop' });
   await page.control.fault({ path: route('list'), effect: 'disconnect', times: 'always' });
   await page.user.keyboard('{Enter}');
-  await toasted('Could not delete the workspace. Try again.');
+  await toasted('No answer came, so this may have gone through. Look before you try again.');
   await page.control.order('clear-faults');
   await page.user.keyboard('{Enter}');
   await toasted('Workspace deleted');

@@ -8,16 +8,9 @@ interface DeleteProjectModalProps {
   onClose(): void;
   projectName: string | null;
   onDelete(): Promise<ProjectWriteResult>;
-  onDeleted?(): void;
 }
 
-export function DeleteProjectModal({
-  isOpen,
-  onClose,
-  projectName,
-  onDelete,
-  onDeleted,
-}: DeleteProjectModalProps) {
+export function DeleteProjectModal({ isOpen, onClose, projectName, onDelete }: DeleteProjectModalProps) {
   const t = useTranslations();
   const name = projectName ?? '';
   return (
@@ -27,7 +20,6 @@ export function DeleteProjectModal({
       targetName={name || null}
       confirmFieldId="delete-project-confirm"
       onConfirm={async () => inWords(await onDelete(), t)}
-      onConfirmed={onDeleted}
       labels={{
         title: t('projects.delete.title'),
         description: t('projects.delete.description', { name }),

@@ -97,7 +97,7 @@ export function ProjectAiChangesCard({ project }: { project: ProjectRecord }) {
   );
 }
 
-export function ProjectDangerZoneCard({ project, onDeleted }: { project: ProjectRecord; onDeleted(): void }) {
+export function ProjectDangerZoneCard({ project }: { project: ProjectRecord }) {
   const t = useTranslations('screens.project');
   const modals = useModals();
   return (
@@ -108,13 +108,7 @@ export function ProjectDangerZoneCard({ project, onDeleted }: { project: Project
         description: t('delete_description'),
         button: t('delete_project'),
       }}
-      onConfirm={() =>
-        modals.open('delete-project', {
-          projectId: project.id,
-          projectName: project.name,
-          onDeletedAction: onDeleted,
-        })
-      }
+      onConfirm={() => modals.open('delete-project', { projectId: project.id, projectName: project.name })}
     />
   );
 }

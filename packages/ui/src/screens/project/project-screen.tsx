@@ -61,7 +61,7 @@ function ProjectBody({ renderAfterDetails }: ProjectScreenProps) {
       <ProjectDetailsCard project={project} />
       {config.ai.enabled && <ProjectAiChangesCard project={project} />}
       {renderAfterDetails?.()}
-      {list.data.length > 1 && <ProjectDangerZoneCard project={project} onDeleted={list.refresh} />}
+      {list.data.length > 1 && <ProjectDangerZoneCard project={project} />}
     </Fragment>
   );
 }

@@ -45,7 +45,7 @@ export function InviteCard() {
         if (error instanceof RefusalError) return void toast.error(t('wealth.social.invite.revoke_failed'));
         // It may have landed, and the held link be dead. The next Copy reads the live one.
         setHeld(null);
-        sayFailed();
+        sayFailed('in-doubt');
       }
     });
 

@@ -50,11 +50,13 @@ export function SavedField(props: SavedFieldProps) {
     const write = { edit };
     unsettled.current = write;
     const result = await onSave(value);
-    if (unsettled.current === write) unsettled.current = result === 'failed' ? { edit: null } : null;
+    const mayDiffer = result === 'failed' || result === 'in-doubt';
+    if (unsettled.current === write) unsettled.current = mayDiffer ? { edit: null } : null;
     const isShown = isMounted.current && edits.current === edit;
     if (isShown) setOutcome(result);
     if (isShown && result === 'saved') setTyped(null);
-    if (result !== 'saved' && !(isShown && messages[result])) sayFailed();
+    if (result !== 'saved' && !(isShown && messages[result]))
+      sayFailed(result === 'in-doubt' ? result : 'failed');
   }
 
   const message = outcome && messages[outcome];

@@ -147,7 +147,7 @@ it('hands out only the live invite link', async () => {
 
   await app.control.fault({ path: `${API}/invite/revoke`, effect: 'drop' });
   await press(app, 'Make a new link');
-  await toasted(NOT_SAVED);
+  await toasted('No answer came, so this may have gone through. Look before you try again.');
   await press(app, 'Copy invite link');
   await copied();
 });

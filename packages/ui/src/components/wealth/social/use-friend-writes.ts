@@ -31,7 +31,9 @@ export function useFriendWrites() {
       const lists = await desk.readFriendsAgain();
       if (response?.ok) return;
       const wasRefused = response !== null && isRefused(await readRefusal(response));
-      if (wasRefused ? !isRefusalSilent : !(lists && showsIn(lists))) sayFailed();
+      if (wasRefused) return void (isRefusalSilent || sayFailed());
+      if (!lists) sayFailed('in-doubt');
+      else if (!showsIn(lists)) sayFailed();
     });
 
   return {

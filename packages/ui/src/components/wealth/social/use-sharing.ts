@@ -25,14 +25,15 @@ export function useSharing(profile: SocialProfile) {
     if (needsConsent(profile, patch, inDoubt)) return setPending(patch);
     const outcome = await desk.saveUnasked(patch, profile);
     if (outcome === 'needs-consent') setPending(patch);
-    else if (outcome !== 'saved') sayFailed();
+    else if (outcome !== 'saved') sayFailed(outcome === 'in-doubt' ? outcome : 'failed');
     else if (patch.visibility === 'PRIVATE') toast.success(t('wealth.social.profile.private_toast'));
     else if (patch.visibility === 'UNLISTED') toast.success(t('wealth.social.profile.unlisted_toast'));
   }
 
   const confirm = () =>
     write.run(async ({ close }) => {
-      if (pending && (await desk.save(pending)) !== 'saved') sayFailed();
+      const outcome = pending && (await desk.save(pending));
+      if (outcome !== 'saved') sayFailed(outcome === 'in-doubt' ? outcome : 'failed');
       close();
     });
 

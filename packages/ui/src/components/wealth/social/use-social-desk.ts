@@ -22,6 +22,9 @@ export function useSocialDesk(): SocialDesk {
 }
 
 export function useSaveFailedToast() {
-  const text = useTranslations()('wealth.social.save_failed');
-  return () => void toast.error(text);
+  const t = useTranslations();
+  return (outcome: 'failed' | 'in-doubt' = 'failed') => {
+    if (outcome === 'in-doubt') toast.warning(t('generic.write_in_doubt'));
+    else toast.error(t('wealth.social.save_failed'));
+  };
 }
