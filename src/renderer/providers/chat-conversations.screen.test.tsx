@@ -31,6 +31,27 @@ it('opens the last conversation at the start, and takes along what was typed mea
   expect(chat.requests.filter(({ path, method }) => path.startsWith('/ai/') && method !== 'GET')).toEqual([]);
 });
 
+it('keeps the model of an opened chat to that chat', async () => {
+  const chat = await openChat({
+    as: 'maja',
+    async prepare({ client }) {
+      const messages = [{ id: 'u', role: 'user', parts: [{ type: 'text', text: 'Earlier' }] }];
+      await client.post('/ai/threads/old/messages', { messages, title: 'Old', modelKey: 'openai::m' });
+    },
+  });
+  await waitFor(() => expect(chat.now().modelKey).toMatch(/^platform::/));
+  const { modelKey } = chat.now();
+  const switchWorkspace = () => authClient.organization.setActive({ organizationId: FIRM_ID });
+  for (const leave of [() => chat.now().handleNewSession(), switchWorkspace]) {
+    await chat.run(({ handleSelectSession }) => handleSelectSession('old'));
+    expect(chat.now().modelKey).toBe('openai::m');
+    await chat.run(leave);
+    await waitFor(() => expect(chat.now()).toMatchObject({ viewMessages: [], modelKey }));
+    // Nothing stored is what follows a later build's default.
+    expect(localStorage.getItem('chat_model_default')).toBeNull();
+  }
+});
+
 it('keeps a typed title through later turns, and names a cleared chat anew', async () => {
   const chat = await openVendorChat();
   await chat.say('One');

@@ -8,18 +8,15 @@ import {
   persistSlotEffort,
   readChatModel,
   readSlotEffort,
-  writeChatModel,
 } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { ensureRunnerReady } from '../agents/local-runner.ts';
 
 /** Never cached: a fresh chat takes a level that the settings have just saved. */
 const deviceDefaultEffort = () => readSlotEffort(SLOT);
 
-/** The chat's model and the device's default are one slot. The service is told nothing. */
+/** What a fresh chat starts with is the device's default. The service is told nothing. */
 export const desktopChatPrefs: ChatModelPrefs = {
   classifyBackend: classifyDesktopBackend,
-  readChatModel: () => readChatModel(SLOT),
-  writeChatModel: (key) => writeChatModel(SLOT, key),
   readDefaultModel: () => readChatModel(SLOT) || effectiveDefaultModel(),
   readDefaultEffort: deviceDefaultEffort,
   writeDefaultEffort: (effort) => persistSlotEffort(SLOT, effort),

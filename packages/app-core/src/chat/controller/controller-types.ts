@@ -17,9 +17,6 @@ import type { QueuedTurn } from './queued-turns.ts';
 /** Where a host keeps the choice of model. No effort stands for the model's own default. */
 export interface ChatModelPrefs {
   classifyBackend(key: ModelKey | null): ChatLane;
-  readChatModel(): ModelKey | null;
-  /** The empty text stands for no key. */
-  writeChatModel(key: ModelKey): void;
   readDefaultModel(): ModelKey | null;
   readDefaultEffort(): string | undefined;
   writeDefaultEffort(effort: string | undefined): void;

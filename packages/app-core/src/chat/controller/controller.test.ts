@@ -90,8 +90,6 @@ function setUp(defaultKey = HOSTED) {
     compaction: { lane: 'cloud', summaryIdPrefix: 'compact-' },
     prefs: {
       classifyBackend: classifyDesktopBackend,
-      readChatModel: () => null,
-      writeChatModel() {},
       readDefaultModel: () => defaultKey,
       readDefaultEffort: () => undefined,
       writeDefaultEffort() {},

@@ -63,9 +63,9 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     for (const turn of queuedMessages) core.waitInComposer(turn);
   }
 
+  /** Only for the conversation on screen: the stored default changes by a pick, and in the settings. */
   function takeModel(modelKey: string | null, manuallyPicked: boolean) {
     core.set({ modelKey, manuallyPicked, reasoningEffort: prefs.readDefaultEffort(), switchError: null });
-    prefs.writeChatModel(modelKey ?? '');
   }
 
   function show({ modelKey, messages }: StoredChatSession, id: string) {
@@ -203,6 +203,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     // A run that was only let go of would go on in the other organization's books.
     if (isOtherOrganization) stopLocalRun(leftNamespace);
     for (const backend of core.allBackends()) backend.reset?.();
+    takeModel(state.defaultModelKey, false);
     core.set({ sessions: [], activeSessionId: crypto.randomUUID(), lastBroadcastId: null });
     // Organizations share a namespace, and its pointer names a chat of the one that was left.
     if (namespace && !isOtherNamespace) core.writeAndNotifyActive(state.activeSessionId);

@@ -32,7 +32,6 @@ export function createModelChoice(core: ControllerCore, { settleWrites, stopLoca
       manuallyPicked: true,
       switchError: null,
     });
-    prefs.writeChatModel(key);
     prefs.writeDefaultEffort(effort);
     prefs.writeDefaultModel(key, effort);
   }
@@ -75,8 +74,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites, stopLoca
     seedModel: reaction(
       () => [state.options.loaded, state.defaultModelKey],
       () => {
-        if (state.options.loaded && state.modelKey === null)
-          follow(prefs.readChatModel() || state.defaultModelKey);
+        if (state.options.loaded && state.modelKey === null) follow(state.defaultModelKey);
       },
     ),
 

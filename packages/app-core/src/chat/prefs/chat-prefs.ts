@@ -2,7 +2,7 @@ import type { ModelKey } from '@orvelle/runner-protocol/model-key.ts';
 import type { BroadcastSeam } from '../../lib/browser-broadcast.ts';
 import { forgivingStorage, type KeyValueStorage } from '../../lib/page-storage.ts';
 
-/** On the desktop this slot is both the chat's model and the device's default. */
+/** The device's default model, which every fresh chat starts with. */
 export const CHAT_MODEL_DEFAULT_AGENT = 'default';
 /** What a local run turns to when its own model fails to start. */
 export const CHAT_MODEL_FALLBACK_AGENT = 'fallback';
