@@ -4,6 +4,7 @@ import { useCallback, useMemo } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
 import { readAnswer, readErrorless } from '../api/read-answer.ts';
 import { useApiClient } from '../api/use-api-client.ts';
+import { untilAnswered } from '../query/until-answered.ts';
 import { useRead } from '../query/use-read.ts';
 import { type AdminListQuery, filterKey, pageParams, present } from './queries/list-query.ts';
 import { readPage } from './queries/read-page.ts';
@@ -36,6 +37,7 @@ function useWindowRead<Answer>(
   const { data, error } = useRead({
     key: useAdminKey(resource, startDate),
     read: () => fetcher(client, startDate),
+    ...untilAnswered,
   });
   return { data, isLoading: !data && !error, isFailed: !data && error !== null };
 }

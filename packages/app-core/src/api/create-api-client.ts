@@ -11,7 +11,7 @@ interface Input {
 
 /**
  * A client for the routes of one table. Any status is an answer; only a failure of `fetch` rejects.
- * A read whose body is not as `answers` outlines it rejects as one does that is no JSON.
+ * A body that is not as `answers` outlines it is refused like one that is no JSON.
  */
 export function createApiClient<Routes>(
   baseUrl: string,
@@ -20,11 +20,11 @@ export function createApiClient<Routes>(
 ): RouteTree<Routes> {
   const operation = (method: string, segments: string[]) => {
     const route = `/${segments.join('/')}`;
-    const outline = method === 'GET' && answers && Reflect.get(answers, route);
+    const outline = answers && Reflect.get(answers, method === 'GET' ? route : `${method} ${route}`);
     return async ({ param = {}, query = {}, json }: Input = {}, { signal }: CallOptions = {}) => {
       const url = `${baseUrl}${pathOf(segments, param)}${searchOf(query)}`;
       const response = await fetch(url, { method, signal, ...bodyOf(json) });
-      return response.ok && outline ? withSoundBody(response, outline, `GET ${route}`) : response;
+      return response.ok && outline ? withSoundBody(response, outline, `${method} ${route}`) : response;
     };
   };
 

@@ -29,13 +29,28 @@ type Members<Answer> = {
 
 type MayLack<Value> = undefined extends Value ? true : null extends Value ? true : false;
 
-/** One for each route that is read, unless nothing is known of its answer. */
+/**
+ * One for each route that is read, unless nothing is known of its answer. A write has one, as in
+ * `'PATCH /wealth/settings'`, where its answer takes the place of what was read.
+ */
 export type Outlines<Routes> = {
   readonly [Path in keyof Routes as Routes[Path] extends { get: { answer: infer Answer } }
     ? unknown extends Answer
       ? never
       : Path
     : never]: Routes[Path] extends { get: { answer: infer Answer } } ? Outline<Answer> : never;
+} & {
+  readonly [Path in keyof Routes & string as `PATCH ${Path}`]?: Routes[Path] extends {
+    patch: { answer: infer Answer };
+  }
+    ? Outline<Answer>
+    : never;
+} & {
+  readonly [Path in keyof Routes & string as `POST ${Path}`]?: Routes[Path] extends {
+    post: { answer: infer Answer };
+  }
+    ? Outline<Answer>
+    : never;
 };
 
 export function fits(value: unknown, outline: unknown): boolean {

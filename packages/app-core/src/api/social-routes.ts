@@ -34,29 +34,34 @@ export interface SocialRoutes {
   '/wealth/social/invite/revoke': { post: { answer: SocialInvite } };
 }
 
+const INVITE = { path: 'string', expiresAt: 'string' } as const;
 const PERSON = { name: 'string', handle: 'string' } as const;
 
+const PROFILE = {
+  visibility: 'string',
+  netWorth: 'string',
+  allocationVisible: 'boolean',
+  holdingsVisibility: 'string',
+  showCountry: 'boolean',
+  handle: 'string',
+  profileName: 'string',
+  accountName: 'string',
+  name: 'string',
+  showAbsolute: 'boolean',
+  showPhoto: 'boolean',
+  'links?': 'object',
+  version: 'number',
+} as const;
+
 export const socialAnswers = {
-  '/wealth/social/profile': {
-    visibility: 'string',
-    netWorth: 'string',
-    allocationVisible: 'boolean',
-    holdingsVisibility: 'string',
-    showCountry: 'boolean',
-    handle: 'string',
-    profileName: 'string',
-    accountName: 'string',
-    name: 'string',
-    showAbsolute: 'boolean',
-    showPhoto: 'boolean',
-    'links?': 'object',
-    version: 'number',
-  },
+  '/wealth/social/profile': PROFILE,
+  'PATCH /wealth/social/profile': PROFILE,
   '/wealth/social/preview': { rows: ['string'] },
   '/wealth/social/cards': { cards: [{ kind: 'string' }] },
   '/wealth/social/boards': { boards: [{ board: 'string', listed: 'boolean', participants: 'number' }] },
   '/wealth/social/cohort': { 'standing?': { topPercent: 'number', bracket: 'string', country: 'string' } },
   '/wealth/social/friends': { friends: [PERSON], pendingIn: [PERSON], pendingOut: [PERSON] },
   '/wealth/social/friends/board': { windows: [{ window: 'string', rows: [{ withheld: 'boolean' }] }] },
-  '/wealth/social/invite': { path: 'string', expiresAt: 'string' },
+  '/wealth/social/invite': INVITE,
+  'POST /wealth/social/invite/revoke': INVITE,
 } satisfies Outlines<SocialRoutes>;

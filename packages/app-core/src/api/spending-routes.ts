@@ -61,6 +61,7 @@ export const spendingAnswers = {
     accounts: [{ ...NAMED, connectionId: 'string', bank: 'string' }],
   },
   '/wealth/spending/transactions': { rows: [TRANSACTION], total: 'number', baseCurrency: 'string' },
+  'PATCH /wealth/spending/transactions/:id': TRANSACTION,
   '/wealth/spending/categories': {
     categories: [
       { ...CATEGORY, countsAs: 'string', hidden: 'boolean', system: 'boolean', transactionCount: 'number' },

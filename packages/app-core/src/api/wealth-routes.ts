@@ -114,17 +114,20 @@ const TYPE = {
 const NAMED = { id: 'string', name: 'string' } as const;
 const COLLATERAL = { ...NAMED, sharePct: 'string' } as const;
 
-export const wealthAnswers = {
-  '/wealth/settings': {
-    org: { organizationId: 'string', baseCurrency: 'string', analyticsOptOut: 'boolean' },
-    user: { analyticsOptOut: 'boolean' },
-    workspace: {
-      isPersonal: 'boolean',
-      role: 'string',
-      'memberships?': [{ organizationId: 'string', role: 'string' }],
-    },
-    cadenceDefaults: 'object',
+const SETTINGS = {
+  org: { organizationId: 'string', baseCurrency: 'string', analyticsOptOut: 'boolean' },
+  user: { analyticsOptOut: 'boolean' },
+  workspace: {
+    isPersonal: 'boolean',
+    role: 'string',
+    'memberships?': [{ organizationId: 'string', role: 'string' }],
   },
+  cadenceDefaults: 'object',
+} as const;
+
+export const wealthAnswers = {
+  '/wealth/settings': SETTINGS,
+  'PATCH /wealth/settings': SETTINGS,
   '/wealth/portfolio': {
     asOf: 'string',
     today: 'string',
@@ -223,6 +226,7 @@ export const wealthAnswers = {
   },
 
   '/wealth/types': { types: [TYPE] },
+  'POST /wealth/types': TYPE,
   '/wealth/search': {
     results: [{ ...NAMED, type: { side: 'string' }, value: { baseCurrency: 'string' } }],
   },

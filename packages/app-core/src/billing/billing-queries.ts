@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useApiClient } from '../api/use-api-client.ts';
 import { queryKeys } from '../query/query-keys.ts';
+import { untilAnswered } from '../query/until-answered.ts';
 import { useRead } from '../query/use-read.ts';
 import { useIdentitySeam, useWorkspace } from '../seams/seams.tsx';
 import {
@@ -27,6 +28,7 @@ export function useBillingStatusQuery() {
     queryKey: queryKeys.billing.status(queryKeys.scope(userId, workspace.organizationId)),
     queryFn: () => fetchBillingStatus(client),
     enabled: hasPayer,
+    ...untilAnswered,
   });
   return { billingStatus: data ?? null, isLoading: !hasPayer || (isPending && !isFetched) };
 }

@@ -6,6 +6,7 @@ import { useEffect } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
 import { isNotFound, readAnswer } from '../api/read-answer.ts';
 import { queryKeys } from '../query/query-keys.ts';
+import { untilAnswered } from '../query/until-answered.ts';
 import { useRead } from '../query/use-read.ts';
 
 /** What the navigation reads of the bank overview. */
@@ -37,7 +38,7 @@ export function noteBanksOverview(overview: BanksAnswer) {
   offers.publish(spendingOfferedBy(overview));
 }
 
-/** The build's answer at once, then the service's. After a failure the next mount asks again. */
+/** The build's answer at once, then the service's. */
 export function useSpendingNavAccess(email: string | undefined, probe: () => Promise<BanksAnswer>): boolean {
   const address = spendingInBuild() && email ? normalizeAddress(email) : null;
   const queryClient = useQueryClient();
@@ -47,6 +48,7 @@ export function useSpendingNavAccess(email: string | undefined, probe: () => Pro
     staleTime: Infinity,
     gcTime: Infinity,
     retry: false,
+    ...untilAnswered,
   });
 
   useEffect(() => {

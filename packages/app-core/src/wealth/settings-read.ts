@@ -4,6 +4,7 @@ import type { ApiClient } from '../api/api-routes.ts';
 import { readAnswer } from '../api/read-answer.ts';
 import type { CallOptions } from '../api/route-tree.ts';
 import { useFocusGeneration } from '../hooks/use-focus-generation.ts';
+import { untilAnswered } from '../query/until-answered.ts';
 import { WEALTH_QUERY_ROOT } from './stale-reads.ts';
 
 /** The active workspace's key follows it. */
@@ -11,17 +12,16 @@ export const WEALTH_SETTINGS_KEY = [WEALTH_QUERY_ROOT, 'settings'] as const;
 
 /** The one read of the settings, as `useRead` takes it. A role may be changed elsewhere, so each return of the window asks anew. */
 export function useSettingsQuestion(api: ApiClient, workspaceKey: string | null) {
-  async function read(options: CallOptions) {
-    const settings = await readAnswer(api.wealth.settings.$get(undefined, options));
-    if (!settings.org || !settings.workspace) throw new Error('The settings came incomplete');
-    return settings;
-  }
   return {
     key: [...WEALTH_SETTINGS_KEY, workspaceKey],
     args: [useFocusGeneration()],
-    read: workspaceKey === null ? null : read,
+    read:
+      workspaceKey === null
+        ? null
+        : (options: CallOptions) => readAnswer(api.wealth.settings.$get(undefined, options)),
     gcTime: 0, // or an answer would be kept for every return of the window
     retry: false,
+    ...untilAnswered,
   };
 }
 

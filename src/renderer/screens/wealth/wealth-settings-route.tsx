@@ -1,6 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { FailureCard } from '@orvelle/ui/components/ui/failure-card.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
+import { ReadFailedCard } from '@orvelle/ui/components/wealth/reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '@orvelle/ui/components/wealth/reads/refresh-failed-note.tsx';
 import { WealthSettingsView } from '@orvelle/ui/components/wealth/settings/wealth-settings-view.tsx';
 import { SettingsChrome } from '../../components/settings/settings-chrome.tsx';
@@ -20,7 +20,10 @@ export function WealthSettingsScreen() {
 function Settings() {
   const t = useTranslations();
   const { data, error, isLoading, refresh } = useWealthSettingsQuery();
-  if (!data && error) return <FailureCard title={t('wealth.holdings.load_failed')} />;
+  if (!data && error)
+    return (
+      <ReadFailedCard title={t('wealth.holdings.load_failed')} onRetry={refresh} isRetrying={isLoading} />
+    );
   if (!data) return <Skeleton className="h-96" />;
   return (
     <>
