@@ -189,6 +189,7 @@ export function createCloudLane(
       return;
     }
     if (!isLastWord && !hasSettled(stored)) rereadAfter(waitMs);
+    for (const { id } of stored) untakenIds.delete(id);
     const { transcript } = state;
     let caughtUp = withUnheard(transcript, stored);
     if (isLastWord) {
