@@ -15,6 +15,8 @@ export const WORKSPACE_CHANGED = 'workspace_changed';
 /** In place of a result, for whoever reads the conversation next: their arguments alone would read as a change made. */
 export const DENIED_CALL = `${APPROVAL_DECLINED}: not run`;
 export const PASSED_OVER_CALL = `${APPROVAL_NOT_GIVEN}: not run`;
+/** The same for one that the person approved, when no answer came. */
+export const UNANSWERED_CALL = `${OUTCOME_UNKNOWN}: no answer came`;
 
 const CODES = [
   APPROVAL_NOT_GIVEN,

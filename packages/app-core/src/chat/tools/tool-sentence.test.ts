@@ -11,7 +11,7 @@ function read(name: string, more: Partial<ToolCallView>) {
   return tDynamic(englishTranslator, `ai.chat.${key}`, values).replaceAll('\u00A0', ' ');
 }
 
-const IN_DOUBT = 'May have gone through - check before you ask again';
+const IN_DOUBT = 'May have gone through';
 const period = { update_period: { type: 'Vintage cars' }, workspace: 'w' };
 
 it.each<[string, Partial<ToolCallView>, string]>([

@@ -101,7 +101,8 @@ export function toldCall<Part extends Call>(call: Part, t: Translate): Part & To
   const isUnheard = wasCutOff(call) || hasCode(detail, OUTCOME_UNKNOWN);
   if (status === 'done' && !isUnheard && !isFailedToolResult(detail)) return call;
   const isInDoubt = isUnheard && !READING_TOOLS.has(normalizeToolKey(name)) && !isPreview(call);
-  return { ...call, status: 'error', isInDoubt, detail: failureWords(detail, t) };
+  const words = isInDoubt ? t('ai.chat.tool_reason.in_doubt') : failureWords(detail, t);
+  return { ...call, status: 'error', isInDoubt, detail: words };
 }
 
 /** It has changed nothing, and the assistant must put the question to the person in its answer. */

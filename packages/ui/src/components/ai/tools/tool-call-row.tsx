@@ -134,10 +134,16 @@ function ToolStateGlyph({ status, isInDoubt, waiting }: ToolStateGlyphProps) {
   );
 }
 
-function ToolBody({ part, status, waiting }: { part: ToolCallView; status: Status; waiting: boolean }) {
+interface ToolBodyProps {
+  part: ToolCallView & { isInDoubt?: boolean };
+  status: Status;
+  waiting: boolean;
+}
+
+function ToolBody({ part, status, waiting }: ToolBodyProps) {
   const t = useTranslations('ai.chat.tool_body');
-  const { input, output, detail } = part;
-  const hasFailed = status === 'error';
+  const { input, output, detail, isInDoubt } = part;
+  const hasFailed = status === 'error' && !isInDoubt;
   return (
     <div className="flex flex-wrap gap-x-3 gap-y-2 pb-3 pl-6.5">
       {waiting && (
@@ -156,7 +162,7 @@ function ToolBody({ part, status, waiting }: { part: ToolCallView; status: Statu
         </ToolBodySection>
       )}
       {detail && !awaitsApproval(part) && (
-        <ToolBodySection heading={t(DETAIL_HEADINGS[status])}>
+        <ToolBodySection heading={t(isInDoubt ? 'details' : DETAIL_HEADINGS[status])}>
           <Well className={cx(hasFailed && 'text-destructive')}>{detail}</Well>
         </ToolBodySection>
       )}
