@@ -1,4 +1,5 @@
 import type { ModelOption, ModelSelection, ProviderOption } from '@orvelle/ai/model-option.ts';
+import { EnglishTexts } from '@orvelle/app-core/i18n/english-texts.tsx';
 import { cleanup, render, screen, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -49,7 +50,7 @@ function show(first: Partial<ModelPickerProps> = {}) {
     onOpenChange: vi.fn(),
     onSet: vi.fn(),
   };
-  const { rerender } = render(<ModelPicker {...props} {...first} />);
+  const { rerender } = render(<ModelPicker {...props} {...first} />, { wrapper: EnglishTexts });
   return {
     ...props,
     change: (next: Partial<ModelPickerProps>) => rerender(<ModelPicker {...props} {...next} />),
