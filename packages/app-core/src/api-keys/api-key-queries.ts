@@ -37,7 +37,7 @@ export function useCreateApiKey() {
   const readKeysAgain = useReadKeysAgain();
   return async (name: string, access?: Partial<ApiKeyAccess>) => {
     const answer = await createApiKey(client, name, access);
-    if (answer.outcome === 'created') readKeysAgain();
+    if (answer.outcome === 'created' || answer.outcome === 'in-doubt') readKeysAgain();
     return answer;
   };
 }

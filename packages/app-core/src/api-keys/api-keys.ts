@@ -22,7 +22,8 @@ export type ApiKeyCreateOutcome =
   | { outcome: 'created'; key: string; keyPrefix: string; name: string }
   | Ceiling
   | { outcome: 'refused'; message: string }
-  | { outcome: 'failed' };
+  | { outcome: 'failed' }
+  | { outcome: 'in-doubt' };
 
 const CEILINGS = new Map<unknown, Ceiling['outcome']>([
   ['API_KEY_LIMIT', 'limit'],
@@ -68,20 +69,17 @@ export async function createApiKey(
   name: string,
   { ai, mcp }: Partial<ApiKeyAccess> = {},
 ): Promise<ApiKeyCreateOutcome> {
-  try {
-    const response = await client['api-keys'].$post({
-      json: { name, ...(ai && { ai }), ...(mcp && { mcp }) },
-    });
-    const body = await response.json();
-    if (!isRecord(body)) return { outcome: 'failed' };
-    if (!response.ok) {
-      const message = textOf(body.error);
-      return refusalCeiling(body) ?? (message ? { outcome: 'refused', message } : { outcome: 'failed' });
-    }
-    if (typeof body.key !== 'string') return { outcome: 'failed' };
-    const keyPrefix = maskedKeyPrefix(textOf(body.start), textOf(body.prefix));
-    return { outcome: 'created', key: body.key, keyPrefix, name: textOf(body.name) ?? name };
-  } catch {
-    return { outcome: 'failed' };
+  const response = await client['api-keys']
+    .$post({ json: { name, ...(ai && { ai }), ...(mcp && { mcp }) } })
+    .catch(() => null);
+  const body: unknown = await response?.json().catch(() => null);
+  if (!response || (response.status >= 500 && !isRecord(body))) return { outcome: 'in-doubt' };
+  if (!response.ok) {
+    const message = isRecord(body) && textOf(body.error);
+    return refusalCeiling(body) ?? (message ? { outcome: 'refused', message } : { outcome: 'failed' });
   }
+  // The key was made, but its secret is lost with the answer.
+  if (!isRecord(body) || typeof body.key !== 'string') return { outcome: 'in-doubt' };
+  const keyPrefix = maskedKeyPrefix(textOf(body.start), textOf(body.prefix));
+  return { outcome: 'created', key: body.key, keyPrefix, name: textOf(body.name) ?? name };
 }

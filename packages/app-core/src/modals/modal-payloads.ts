@@ -17,7 +17,7 @@ interface ApiKeyReference {
 /** The account's dialogs by id, each with what its opener hands it. */
 interface ModalPayload {
   'create-organization': { dismissible?: boolean; onCreatedAction?: (organizationId: string) => void };
-  'invite-member': { organizationId: string; onInvitedAction?: Done };
+  'invite-member': { organizationId: string };
   'delete-organization': { organizationId: string; organizationName: string; mode?: 'delete' | 'leave' };
   'create-project': { onCreatedAction?: (projectId: string) => void };
   'delete-project': { projectId: string; projectName: string };

@@ -88,6 +88,7 @@ const isKeyOf =
 
 export const isProjectListKey = isKeyOf('project', 'list');
 export const isActivityKey = isKeyOf('organization', 'activity');
+export const isInvitationsKey = isKeyOf('organization', 'invitations');
 export const isOrganizationKey = isKeyOf('organization');
 export const isWidgetReadKey = isKeyOf('ai', 'widget-read');
 export const isWidgetSessionKey = isKeyOf('ai', 'widget-session');

@@ -1,10 +1,13 @@
 import { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
+import { isActivityKey, isInvitationsKey } from '@orvelle/app-core/query/query-keys.ts';
+import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { readPendingInvitations } from '@orvelle/app-core/workspace/workspace-people.ts';
 import {
   type Invitee,
   InviteMemberModal as SharedModal,
 } from '@orvelle/ui/screens/organization/invite-member-modal.tsx';
+import { type Query, useQueryClient } from '@tanstack/react-query';
 import { desktopAnalytics } from '../../lib/analytics/desktop-analytics.ts';
 import { authClient } from '../../lib/auth-client.ts';
 
@@ -19,6 +22,7 @@ const invite = (organizationId: string, { email, role }: Invitee) =>
 
 export function InviteMemberModal() {
   const { isOpen, data, close } = useModal('invite-member');
+  const queryClient = useQueryClient();
   return (
     <SharedModal
       isOpen={isOpen}
@@ -26,7 +30,8 @@ export function InviteMemberModal() {
       onInvite={async (invitee) => (data ? invite(data.organizationId, invitee) : { outcome: 'failed' })}
       onInvited={(role) => {
         desktopAnalytics.track('member_invited', { role });
-        data?.onInvitedAction?.();
+        const isStale = ({ queryKey }: Query) => isInvitationsKey(queryKey) || isActivityKey(queryKey);
+        void readAgain(queryClient, { predicate: isStale });
       }}
     />
   );

@@ -68,6 +68,8 @@ it('shows a new key once, keeps it nowhere, and revokes it', async () => {
   expect(await status()).toBe(401);
 });
 
+const SECRET_IS_LOST = /^No answer came. If the key is in the list, its secret is lost/;
+
 it('keeps the form through every refusal, and opens blank again', async () => {
   const app = await openKeys();
   const form = await beginCreating(app, 'Agent');
@@ -75,17 +77,23 @@ it('keeps the form through every refusal, and opens blank again', async () => {
     ['refuse', { code: 'API_KEY_LIMIT', max: 10 }, /at most 10 API keys\. Revoke/],
     ['refuse', { code: 'API_KEY_DAILY_LIMIT', limit: 20 }, /at most 20 API keys a day/],
     ['refuse', { code: 'API_KEY_LIMIT', error: 'Not now.' }, 'Not now.'],
-    ['answer', { name: 'No secret' }, 'Failed to create API key'],
+    ['refuse', { code: 'ODD' }, 'Failed to create API key'],
+    ['answer', { name: 'No secret' }, SECRET_IS_LOST],
   ] as const) {
     await app.control.fault({ method: 'POST', path: '/api-keys', effect, status: 403, body });
     await app.user.type(form.getByLabelText('Key Name'), '{Enter}');
     await form.findByText(text);
   }
+  await app.control.fault({ method: 'POST', path: '/api-keys', effect: 'lose' });
+  await app.user.type(form.getByLabelText('Key Name'), '{Enter}');
+  // The key whose secret is lost with the answer, to be revoked.
+  await app.main.findByText('Agent');
+  await form.findByText(SECRET_IS_LOST);
   await app.user.click(form.getByRole('button', { name: 'Cancel' }));
   await untilNoDialog();
 
   const next = await beginCreating(app, ' ');
-  expect(next.queryByText('Failed to create API key')).toBeNull();
+  expect(next.queryByText(SECRET_IS_LOST)).toBeNull();
   expect(next.getByRole<HTMLButtonElement>('button', { name: 'Create Key' }).disabled).toBe(true);
 });
 

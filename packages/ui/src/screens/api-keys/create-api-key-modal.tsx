@@ -36,6 +36,8 @@ function failureText(
       return answer.message;
     case 'failed':
       return t('toasts.create_failed');
+    case 'in-doubt':
+      return t('toasts.create_in_doubt');
   }
 }
 

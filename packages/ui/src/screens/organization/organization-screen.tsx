@@ -114,9 +114,7 @@ function WorkspaceCards({ workspace, ...host }: HostChoices & { workspace: Shown
         members={members.rows}
         userId={userId}
         canManage={isOwner}
-        onInvite={() =>
-          modals.open('invite-member', { organizationId, onInvitedAction: invitations.refetch })
-        }
+        onInvite={() => modals.open('invite-member', { organizationId })}
         onRemoveMember={writes.removeMember}
         onChangeMemberRole={writes.changeMemberRole}
       />
