@@ -121,6 +121,11 @@ describe('shares added by their value alone', () => {
       { action: 'gift_out', quantity: '5' },
     ])
       await expectRefusal(books.record(id, event), 'validation', 'Correct how many first');
+    for (const count of [
+      books.record(id, { action: 'adjust', quantity: '0' }),
+      books.patch(id, { quantity: '0' }),
+    ])
+      await expectRefusal(count, 'validation', 'more than zero');
 
     await accepted(books.record(id, { action: 'adjust', quantity: '40' }));
     expect(await books.detail(id)).toMatchObject({ quantity: '40', value: { native: '90000' } });

@@ -11,8 +11,9 @@ import { worthOn } from '../ledger/worth.ts';
 import { matchInstrument } from '../market/instruments.ts';
 import { holdingWith } from '../reads/as-if.ts';
 import { readDate } from '../typed/dates.ts';
-import { invalid, notNegative, readMoney, readNumber, readPercent } from '../typed/figures.ts';
+import { invalid, notNegative, readMoney, readPercent } from '../typed/figures.ts';
 import { activeHoldingIn, type Change, type Desk, draftFor, stating } from './desk.ts';
+import { readCount } from './move-out.ts';
 import { typeIn } from './open-holding.ts';
 import { rateFromPayments, readExpectedReturn } from './rates.ts';
 import { accountNamed, collateralFor, wrapperFor } from './relations.ts';
@@ -90,7 +91,7 @@ function stateCost(desk: Desk, holding: Holding, statedCost: DecimalString): Dra
 /** The count was wrong, not the worth: a stated value stays as it is. */
 function recount(desk: Desk, holding: Holding, typed: string): Draft {
   if (holding.isMoney) throw invalid('This is an amount of money. Edit its value.');
-  const quantity = notNegative(readNumber(holding.unit === 'PERCENT' ? typed.replace('%', '') : typed));
+  const quantity = readCount(holding.unit === 'PERCENT' ? typed.replace('%', '') : typed, holding);
   return draftFor(desk, holding, 'ADJUST', { counted: toDecimalString(quantity) });
 }
 

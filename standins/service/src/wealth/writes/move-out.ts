@@ -6,7 +6,7 @@ import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { toldShare } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { invalid, notNegative, readMoney } from '../typed/figures.ts';
+import { aboveZero, invalid, notNegative, readMoney, readNumber } from '../typed/figures.ts';
 import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
 import { canBeOverdrawn } from './valuation.ts';
 
@@ -55,6 +55,12 @@ function heldFrom(holding: Holding, dated: Dated): Dec | null {
 export function demandCount({ isMoney, latest }: Holding) {
   if (!isMoney && !latest.quantity)
     throw invalid('How many you hold is not on record yet. Correct how many first.');
+}
+
+/** A first count of none would leave a value that nothing on the books is worth. */
+export function readCount(typed: string, { latest }: Holding): Dec {
+  const count = readNumber(typed);
+  return latest.quantity ? notNegative(count) : aboveZero(count);
 }
 
 export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: Dec, dated: Dated) {

@@ -17,6 +17,7 @@ import {
   isAllOf,
   moveAllOut,
   type OutwardKind,
+  readCount,
   refuseMoreThanHeld,
   valueOfRest,
 } from './move-out.ts';
@@ -89,7 +90,7 @@ function demand(typed: string | null | undefined, sentence = 'Say the amount.'):
 const amountOf = ({ holding, request }: Event) =>
   aboveZero(readMoney(demand(request.amount), holding.currency));
 
-const typedQuantity = ({ request }: Event) => readNumber(demand(request.quantity, 'Say how many.'));
+const typedQuantity = ({ request }: Event) => demand(request.quantity, 'Say how many.');
 
 const row = ({ desk, holding, dated }: Event, kind: LedgerEventKind, effect: Effect) =>
   draftFor(desk, holding, kind, { ...dated, ...effect });
@@ -153,7 +154,7 @@ function readMove(event: Event): Move {
     return { size: amount, amount };
   }
   demandCount(holding);
-  const size = aboveZero(typedQuantity(event));
+  const size = aboveZero(readNumber(typedQuantity(event)));
   const total = request.amount ? notNegative(readMoney(request.amount, holding.currency)) : null;
   if (!request.unitPrice) return { size, amount: total };
   const priced = toMinorUnits(
@@ -243,7 +244,7 @@ function adjust(event: Event): Recorded {
     return { drafts: drafts.map((draft) => ({ ...draft, kind: 'ADJUST' })), words };
   }
   refuseFilledWrapper(desk, holding);
-  const quantity = notNegative(typedQuantity(event));
+  const quantity = readCount(typedQuantity(event), holding);
   const dated = atEndOf(event.dated, desk.today);
   const fewer = around(holding, dated).before.quantity?.minus(quantity);
   if (fewer) refuseMoreThanHeld(holding, 'ADJUST', fewer, dated);
