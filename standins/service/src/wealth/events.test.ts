@@ -237,7 +237,6 @@ describe('a balance of an earlier day, after 700 paid in and 250 taken out on re
   }
 
   it.each([
-    ['none', {}, ['25', '700', '-250'], ['725', '-250']],
     ['some', { in: '700' }, ['25', '700', '-250'], ['25', '-250', '700']],
     ['some', { in: '700', out: '250' }, ['25', '700', '-250'], ['25', '-250', '700']],
     ['some', { in: '710', out: '280' }, ['45', '700', '-250', '10', '-30'], ['45', '-250', '710', '-30']],
@@ -251,6 +250,19 @@ describe('a balance of an earlier day, after 700 paid in and 250 taken out on re
       expect([await agreedNetWorth(books), ...(await moves())]).toEqual(['8475', ...without]);
     },
   );
+
+  it.each([
+    ['none', {}],
+    ['some', { out: '250' }],
+  ])('keeps the deposit where the answer %s %j leaves it to tell what was paid in', async (answer, flows) => {
+    const { deposit, state, moves } = await withMovesOnRecord();
+    const balance = await accepted(state(answer, flows));
+    await expectRefusal(books.undo(deposit), 'superseded', 'Undo the later one first');
+    expect(await moves()).toEqual(['25', '700', '-250']);
+    await accepted(books.undo(balance));
+    await accepted(books.undo(deposit));
+    expect(await moves()).toEqual(['0', '-250']);
+  });
 
   it('refuses an answer that is less than them, and counts from the same balance when stated again', async () => {
     const { state, moves } = await withMovesOnRecord();

@@ -1,6 +1,6 @@
 import { type Dec, dec, sumDecimals, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
-import type { Dated, Entry } from './entry.ts';
+import { type Dated, type Entry, inOrderOfEvents } from './entry.ts';
 
 // A new balance comes with rows that explain the way to it. How much is left for them to explain depends
 // on what else is on record for that time, whenever it was entered.
@@ -43,6 +43,21 @@ export function toldBesides(flow: Told, earlier: Entry[]): { since: Entry | unde
   const kinds = FLOWS_UP.includes(flow.kind) ? FLOWS_UP : FLOWS_DOWN;
   const besides = earlier.slice(start + 1).filter(({ kind, delta }) => delta && kinds.includes(kind));
   return { since: earlier[start], sum: sumDecimals(besides.map(({ delta }) => dec(delta!).abs())) };
+}
+
+/**
+ * Whether a balance that counts from the one before it leaves this flow to tell all that moved its way: the
+ * answer named no such money. Without the flow, the balance would have earned it.
+ */
+export function isTakenForAll(flow: Entry, balance: Entry, written: Entry[]): boolean {
+  const earlier = written.filter((entry) => inOrderOfEvents(entry, balance) < 0).sort(inOrderOfEvents);
+  const { since } = toldBesides(balance, earlier);
+  if (since && inOrderOfEvents(flow, since) < 0) return false;
+  const isUp = FLOWS_UP.includes(flow.kind);
+  return !written.some(
+    ({ receiptId, explains, kind }) =>
+      receiptId === balance.receiptId && explains === 'flow' && FLOWS_UP.includes(kind) === isUp,
+  );
 }
 
 function untoldFlow(flow: Entry, earlier: Entry[]): Entry[] {

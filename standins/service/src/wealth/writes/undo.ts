@@ -2,7 +2,7 @@ import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { wealthRefusal } from '../../refusal.ts';
 import { type Book, closesLoop } from '../ledger/book.ts';
 import { type Entry, inOrderOfEvents } from '../ledger/entry.ts';
-import { isFlow } from '../ledger/explained-balance.ts';
+import { isFlow, isTakenForAll } from '../ledger/explained-balance.ts';
 
 export const UNDO_WINDOW_DAYS = 30;
 const DAY_MS = 86_400_000;
@@ -23,7 +23,7 @@ export function checkUndo(book: Book, receiptId: string, now: Date) {
 
   const others = all.filter((entry) => entry.receiptId !== receiptId);
   const builtOn = others.filter((other) =>
-    own.some((entry) => other.sequence > entry.sequence && buildsOn(other, entry)),
+    own.some((entry) => other.sequence > entry.sequence && buildsOn(book, other, entry)),
   );
   // Nobody can undo a correction that no list shows, so that is not asked for.
   if (builtOn.some(({ kind }) => kind === null)) throw wealthRefusal('superseded');
@@ -31,13 +31,14 @@ export function checkUndo(book: Book, receiptId: string, now: Date) {
     throw wealthRefusal('superseded', 'A later change already built on that one. Undo the later one first.');
 }
 
-function buildsOn(later: Entry, entry: Entry): boolean {
+function buildsOn(book: Book, later: Entry, entry: Entry): boolean {
   const { holdingId, opens, kind, facts = {} } = entry;
   if (later.holdingId !== holdingId)
     return !!opens && (later.facts?.parentId === holdingId || !!later.facts?.securedBy?.includes(holdingId));
   if (opens) return true;
   // What such a balance was told of the money holds without this entry, which was only a part of it.
-  if (later.countsFromBalance && isFlow(entry) && inOrderOfEvents(entry, later) < 0) return false;
+  if (later.countsFromBalance && isFlow(entry) && inOrderOfEvents(entry, later) < 0)
+    return isTakenForAll(entry, later, book.find(holdingId)!.written);
   // A correction that no list shows has no Undo of its own. It stands in the way only where it would be misread.
   if (later.kind === null) return kind === 'REDENOMINATE' && later.statedCost !== undefined;
   if (!OWN_SUBJECTS.includes(kind)) return !OWN_SUBJECTS.includes(later.kind);
