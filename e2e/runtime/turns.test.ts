@@ -157,7 +157,7 @@ it('ends every failed turn with an error', async () => {
   cli.play({ refuse: 'No such luck' });
   expect(await last()).toBe('error: No such luck');
   cli.play({ text: 'Half' }, { exit: 0 });
-  expect(await last()).toBe('error: The CLI ended early (exit code 0)');
+  expect(await last()).toBe('error: The CLI ended before it had answered.');
   expect(await last({ cli: 'codex' })).toBe('error: Codex is not installed on this machine.');
 });
 

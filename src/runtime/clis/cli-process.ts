@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { text as readText } from 'node:stream/consumers';
 import { guardGroup } from '@orvelle/agent-core/group-guard.ts';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
+import { log } from '../log.ts';
 import type { Cli, Command } from './adapter.ts';
 
 /** The end of its input lets a CLI save its conversation. The signals are for one that stays. */
@@ -12,7 +13,8 @@ const KILL_AFTER_MS = 3_000;
 
 export class CliStartError extends Error {
   constructor(cause: unknown) {
-    super(`The CLI could not be started (${errorCode(cause)})`);
+    super('The CLI could not be started.');
+    log(`a CLI could not be started (${errorCode(cause)})`);
   }
 }
 

@@ -1,5 +1,6 @@
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
+import { log } from '../log.ts';
 import type { Cli, Command } from './adapter.ts';
 import { withProcess } from './cli-process.ts';
 
@@ -19,9 +20,10 @@ export function withLines<Line, Result>(
   let isOver = false;
   return withProcess(cli, command, (child, exitCode) => {
     const failure = Promise.withResolvers<never>();
-    void exitCode.then((code) =>
-      failure.reject(new Error(`The CLI ended early${code === null ? '' : ` (exit code ${code})`}`)),
-    );
+    void exitCode.then((code) => {
+      if (!isOver) log(`a CLI ended early (exit code ${code})`);
+      failure.reject(new Error('The CLI ended before it had answered.'));
+    });
     lines.send = (message) => void child.stdin.write(`${JSON.stringify(message)}\n`);
 
     // Not readline: it also breaks at U+2028, which JSON leaves unescaped.
