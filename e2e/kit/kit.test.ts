@@ -102,6 +102,23 @@ describe('by keyboard', () => {
     await focused(button(opener));
   });
 
+  it('a dialog too high for the window keeps its buttons in sight, under a line while more lies below', async () => {
+    await page.setViewportSize(SMALLEST_WINDOW);
+    await kit.show('dialogs');
+    await button('Long dialog').press('Enter');
+    const dialog = page.getByRole('dialog');
+    const footer = slot('dialog-footer');
+    const lineAbove = () => footer.evaluate((row) => getComputedStyle(row).borderTopColor);
+    const bottomOf = async (element: Locator) => {
+      const { y, height } = await boxOf(element);
+      return Math.round(y + height);
+    };
+    expect(await bottomOf(footer)).toBe(await bottomOf(dialog));
+    expect(await lineAbove()).not.toBe('rgba(0, 0, 0, 0)');
+    await dialog.evaluate((popup) => popup.scrollTo(0, popup.scrollHeight));
+    await expect.poll(lineAbove).toBe('rgba(0, 0, 0, 0)');
+  });
+
   it('the palette filters under an input that stays put, and runs the first match', async () => {
     await kit.show('dialogs');
     await button('Palette').press('Enter');

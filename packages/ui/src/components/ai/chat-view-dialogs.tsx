@@ -68,7 +68,7 @@ function Lightbox({ lightbox, onCloseLightbox }: ChatViewDialogsProps) {
         <img
           src={original ?? shown?.url}
           alt={title}
-          className="max-h-[85vh] max-w-[min(92vw,72rem)] bg-white object-contain"
+          className="max-h-[85vh] max-w-[min(92vw,72rem)] self-center bg-white object-contain"
         />
       </DialogContent>
     </Dialog>

@@ -68,7 +68,7 @@ export function ConfirmByNameModal(props: ConfirmByNameModalProps) {
           <DialogTitle>{labels.title}</DialogTitle>
           <DialogDescription className="wrap-anywhere">{labels.description}</DialogDescription>
         </DialogHeader>
-        <form className="grid grid-cols-1 gap-6" onSubmit={confirm}>
+        <form className="flex flex-col gap-6" onSubmit={confirm}>
           {requireTyping && (
             <Field>
               <FieldLabel htmlFor={id} className="leading-snug whitespace-pre-wrap wrap-anywhere">

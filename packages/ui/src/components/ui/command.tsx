@@ -45,7 +45,7 @@ export function CommandDialog({
         showCloseButton={showCloseButton}
         className={cx(
           'top-[max(var(--window-title-bar-height)+1rem,50%+var(--window-title-bar-height)/2-15.375rem)] translate-y-0',
-          'flex max-w-lg flex-col overflow-hidden p-0 [--command-list-room:27.5rem]',
+          'max-w-lg overflow-hidden p-0 *:shrink [--command-list-room:27.5rem]',
           '*:data-[slot=dialog-close]:top-2.5 *:data-[slot=dialog-close]:right-2.5',
           className,
         )}

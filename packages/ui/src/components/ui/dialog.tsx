@@ -54,8 +54,9 @@ export function DialogContent({ showCloseButton = true, className, children, ...
         {...props}
         className={cx(
           'fixed top-[calc(50%+var(--window-title-bar-height)/2)] left-1/2 isolate z-50 -translate-x-1/2 -translate-y-1/2',
-          'max-h-[calc(100%-var(--window-title-bar-height)-2rem)] w-[calc(100%-2rem)] max-w-md overflow-y-auto',
-          'squircle-lg grid grid-cols-1 gap-6 bg-popover p-6 text-sm text-popover-foreground shadow-dialog outline-none',
+          'max-h-[calc(100%-var(--window-title-bar-height)-2rem)] w-[calc(100%-2rem)] max-w-md scroll-pb-20 overflow-y-auto',
+          '[container-type:scroll-state] *:shrink-0', // what scrolls or is cut would shrink to nothing first
+          'squircle-lg flex flex-col gap-6 bg-popover p-6 text-sm text-popover-foreground shadow-dialog outline-none',
           'transition-[opacity,scale] duration-100 ease-out offstage:scale-95 offstage:opacity-0',
           showCloseButton && '[--close-button-room:2rem]',
           className,
@@ -84,6 +85,7 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
   return <div data-slot="dialog-header" {...props} className={cx('flex flex-col gap-2', className)} />;
 }
 
+/** Stays in sight where the rest has to scroll. Within the dialog it stands in columns, since a grid's row would hold it. */
 export function DialogFooter({
   showCloseButton = false,
   className,
@@ -94,7 +96,12 @@ export function DialogFooter({
     <div
       data-slot="dialog-footer"
       {...props}
-      className={cx('flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end', className)}
+      className={cx(
+        'flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end',
+        'sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 border-t border-transparent bg-popover px-6 pt-2.75 pb-6',
+        'more-below:border-border',
+        className,
+      )}
     >
       {children}
       {showCloseButton && (

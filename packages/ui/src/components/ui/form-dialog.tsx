@@ -1,6 +1,5 @@
 import { type ReactNode, type SyntheticEvent, useRef } from 'react';
 import { useDraft } from '../../hooks/use-draft.ts';
-import { cx } from '../../lib/cx.ts';
 import { Button } from './button.tsx';
 import {
   Dialog,
@@ -58,7 +57,7 @@ export function FormDialog(props: FormDialogProps) {
       disablePointerDismissal={hasTyped && !props.keepsDraft}
     >
       <DialogContent
-        className={cx('scroll-pb-20', props.className)}
+        className={props.className}
         initialFocus={() => form.current?.querySelector<HTMLElement>('input[data-slot]') ?? true}
       >
         <DialogHeader>
@@ -73,7 +72,7 @@ export function FormDialog(props: FormDialogProps) {
           className="flex flex-col gap-6"
         >
           <div className="flex flex-col gap-5">{props.children}</div>
-          <FormDialogFooter>
+          <DialogFooter>
             {props.otherAction}
             <Button variant="ghost" disabled={props.isCancelDisabled} onClick={() => onOpenChange(false)}>
               {props.cancelLabel}
@@ -87,18 +86,9 @@ export function FormDialog(props: FormDialogProps) {
             >
               {props.submitLabel}
             </Button>
-          </FormDialogFooter>
+          </DialogFooter>
         </form>
       </DialogContent>
     </Dialog>
-  );
-}
-
-/** The buttons stay in sight where the fields have to scroll. */
-export function FormDialogFooter({ children }: { children: ReactNode }) {
-  return (
-    <DialogFooter className="sticky -bottom-6 z-20 -mx-6 -mt-3 -mb-6 bg-popover px-6 pt-3 pb-6">
-      {children}
-    </DialogFooter>
   );
 }

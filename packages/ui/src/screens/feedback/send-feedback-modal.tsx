@@ -94,7 +94,7 @@ function FeedbackForm({ isOpen, onClose }: FeedbackFormProps) {
   );
 
   return (
-    <form className="grid gap-6" onSubmit={submit}>
+    <form className="flex flex-col gap-6" onSubmit={submit}>
       <fieldset disabled={isSending} className="grid min-w-0 gap-5">
         {labelled(
           'kind',

@@ -16,8 +16,8 @@ import { clipToCodePoints } from '@orvelle/utils/helpers/text.ts';
 import { ArrowLeft } from 'lucide-react';
 import { type SyntheticEvent, useState } from 'react';
 import { Button } from '../../components/ui/button.tsx';
-import { DialogDescription, DialogHeader, DialogTitle } from '../../components/ui/dialog.tsx';
-import { FormDialogFooter, type OpenState } from '../../components/ui/form-dialog.tsx';
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../../components/ui/dialog.tsx';
+import type { OpenState } from '../../components/ui/form-dialog.tsx';
 import { SelectField } from '../../components/ui/select-field.tsx';
 import { TextField } from '../../components/ui/text-field.tsx';
 import { type Opening, useWrite } from '../../hooks/use-write.ts';
@@ -128,7 +128,7 @@ export function ConnectStep({ entry, open, workspace, ...props }: ConnectStepPro
             <CredentialFields entry={entry} credentials={credentials} isBusy={isBusy} />
           </div>
         )}
-        <FormDialogFooter>
+        <DialogFooter>
           <Button variant="ghost" disabled={isBusy} onClick={() => props.onOpenChange(false)}>
             {t('cancel')}
           </Button>
@@ -142,7 +142,7 @@ export function ConnectStep({ entry, open, workspace, ...props }: ConnectStepPro
               {t(write.isBusy ? 'saving' : 'save')}
             </Button>
           )}
-        </FormDialogFooter>
+        </DialogFooter>
       </form>
     </>
   );

@@ -39,7 +39,6 @@ export function IntegrationConnectDialog({ initialEntry, catalog, ...host }: Con
       disablePointerDismissal={hasTyped}
     >
       <DialogContent
-        className="scroll-pb-20"
         // The second step places the focus itself.
         initialFocus={!picked}
         onInput={() => hasTyped || edit({ hasTyped: true })}

@@ -44,7 +44,7 @@ export function ProviderCatalogDialog({
 
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
-      <DialogContent className="flex h-140 max-w-lg flex-col gap-4 overflow-hidden pb-4">
+      <DialogContent className="h-140 max-w-lg gap-4 overflow-hidden pb-4 *:shrink">
         <DialogHeader>
           <DialogTitle>{t('add_provider')}</DialogTitle>
           <DialogDescription>{t('catalog_description')}</DialogDescription>

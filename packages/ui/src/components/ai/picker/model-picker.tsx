@@ -82,7 +82,7 @@ export function ModelPicker(props: ModelPickerProps) {
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
       <DialogContent
-        className="flex h-152 max-w-3xl flex-col gap-0 overflow-hidden p-0"
+        className="h-152 max-w-3xl gap-0 overflow-hidden p-0 *:shrink"
         initialFocus={() => filter.current ?? true}
       >
         <DialogHeader className="p-6 pb-5">
@@ -99,7 +99,7 @@ export function ModelPicker(props: ModelPickerProps) {
             filterRef={filter}
           />
         </div>
-        <DialogFooter className="flex-row justify-end px-6 py-4">
+        <DialogFooter className="static m-0 flex-row justify-end border-0 px-6 py-4">
           <Button variant="ghost" onClick={() => onOpenChange(false)}>
             {labels.cancelLabel}
           </Button>

@@ -3,6 +3,7 @@ import { fromCurated, type ManualEntry, manualHolding } from '@orvelle/app-core/
 import { findCuratedType } from '@orvelle/wealth/catalog/catalog.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { type SubmitEvent, useRef, useState } from 'react';
+import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { DialogFooter } from '../../ui/dialog.tsx';
 import { SaveError } from '../../ui/save-error.tsx';
@@ -56,7 +57,7 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
   }
 
   return (
-    <form className="grid grid-cols-1 gap-5" onSubmit={save}>
+    <form className="flex flex-col gap-5" onSubmit={save}>
       <TypeField type={type} onChange={choose} write={write} />
       <EntryFields
         type={type}
@@ -66,7 +67,8 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
         isSaving={isSaving}
       />
       <SaveError message={write.error} />
-      <DialogFooter className="mt-1">
+      {/* While the list of types hangs over the edge the dialog doesn't scroll, and nothing can stick to it. */}
+      <DialogFooter className={cx('-mt-2', !type && 'static')}>
         <Button type="submit" disabled={!isComplete} loading={isSaving} focusableWhenDisabled={isSaving}>
           {t('wealth.manual.save')}
         </Button>

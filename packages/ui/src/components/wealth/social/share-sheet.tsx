@@ -93,9 +93,7 @@ function ShareSheet({ profile, cards, onClose }: Shared & { onClose(): void }) {
             <SendControls handle={profile.handle} {...card} />
           </div>
         ) : (
-          <EditProfileLink className="justify-self-start">
-            {t('wealth.social.share.edit_profile')}
-          </EditProfileLink>
+          <EditProfileLink className="self-start">{t('wealth.social.share.edit_profile')}</EditProfileLink>
         )}
         <DialogFooter>
           <Button variant="ghost" size="sm" onClick={onClose}>

@@ -139,7 +139,7 @@ function OneFieldForm(props: OneFieldFormProps) {
   }
 
   return (
-    <form noValidate className="grid gap-6" onSubmit={submit}>
+    <form noValidate className="flex flex-col gap-6" onSubmit={submit}>
       <Field>
         <FieldLabel htmlFor={id}>{label}</FieldLabel>
         {/* Read-only while it is sent: a disabled field would lose the focus that a correction needs. */}
