@@ -67,12 +67,12 @@ export function settled(page: Page) {
     const frame = () => new Promise(requestAnimationFrame);
     const isMoving = () =>
       document.querySelector('[data-starting-style]:not([hidden])') !== null ||
-      document
-        .getAnimations()
-        .some(
-          ({ playState, effect }) =>
-            playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
-        );
+      document.getAnimations().some(
+        ({ playState, effect, timeline }) =>
+          playState === 'running' &&
+          timeline === document.timeline && // one that follows the scrolling never ends
+          effect?.getComputedTiming().endTime !== Infinity,
+      );
     await document.fonts.ready;
     do await frame();
     while (isMoving());

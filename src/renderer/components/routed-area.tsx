@@ -22,7 +22,7 @@ export function RoutedArea() {
     <AppScrollArea
       ref={area}
       aria-busy={screen ? undefined : true}
-      className="@container/main min-w-0 flex-1"
+      className="@container/main min-w-0 flex-1 [&>[data-slot=scroll-area-viewport]]:[scroll-timeline:--page]"
     >
       {/* Framed here and not by each screen, so that the rail keeps the focus from one page to the next. */}
       {isUnderPrefix('/settings', shownPath) ? <SettingsShell>{screen}</SettingsShell> : screen}

@@ -2,6 +2,7 @@ import { CommandPaletteProvider } from '@orvelle/ui/components/app/command-palet
 import { SidebarInset } from '@orvelle/ui/components/ui/sidebar.tsx';
 import { SidebarProvider } from '@orvelle/ui/components/ui/sidebar-provider.tsx';
 import { ManualAddDialogProvider } from '@orvelle/ui/components/wealth/add-holding/manual-add-context.tsx';
+import { useIsNarrowerThan } from '@orvelle/ui/hooks/use-is-mobile.ts';
 import { type ReactNode, useState } from 'react';
 import { clientConfig } from '../lib/config.ts';
 import { readSidebarOpen, writeSidebarOpen } from '../lib/sidebar-state.ts';
@@ -11,7 +12,9 @@ import { AgentsPaletteCommands } from './command-palette/ai-commands.tsx';
 import { CommandPalette } from './command-palette/command-palette.tsx';
 import { DropAnywhere } from './drop-anywhere-binding.tsx';
 import { RoutedArea } from './routed-area.tsx';
+import { useSidePanel } from './side-panel/side-panel-context.ts';
 import { SidePanelDock } from './side-panel/side-panel-dock.tsx';
+import { sidePanels } from './side-panel/side-panels.ts';
 import { AppSidebar } from './sidebar/app-sidebar.tsx';
 import { NarrowBar } from './sidebar/narrow-bar.tsx';
 import { WorkspaceGuard } from './workspace-guard.tsx';
@@ -27,7 +30,7 @@ export function Shell() {
           <SidebarInset>
             <NarrowBar />
             <ManualAddDialogProvider>
-              <div className="flex min-h-0 flex-1">
+              <div className="flex min-h-0 flex-1 [timeline-scope:--page]">
                 <RoutedArea />
                 <SidePanelDock />
               </div>
@@ -43,16 +46,25 @@ export function Shell() {
   );
 }
 
+/** In a narrower window the open sidebar and the side panel would leave the page between them a sliver. */
+const ROOM_FOR_BOTH_PX = 960;
+
 function SidebarFrame({ children }: { children: ReactNode }) {
   const [open, setOpen] = useState(readSidebarOpen);
-  const onOpenChange = (next: boolean) => {
+  const [openBesidePanel, setOpenBesidePanel] = useState(false);
+  const isNarrow = useIsNarrowerThan(ROOM_FOR_BOTH_PX);
+  const isCrowded = useSidePanel().open && sidePanels.length > 0 && isNarrow;
+  // The next time the panel opens, the sidebar folds again.
+  if (!isCrowded && openBesidePanel) setOpenBesidePanel(false);
+
+  const choose = (next: boolean) => {
     setOpen(next);
     writeSidebarOpen(next);
   };
   return (
     <SidebarProvider
-      open={open}
-      onOpenChange={onOpenChange}
+      open={isCrowded ? openBesidePanel : open}
+      onOpenChange={isCrowded ? setOpenBesidePanel : choose}
       className="h-[calc(100svh-var(--window-title-bar-height))]"
     >
       {children}

@@ -1,17 +1,21 @@
-import { useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 
 const MOBILE_BREAKPOINT = 768;
 
-function subscribe(onChange: () => void) {
-  const query = window.matchMedia(`(max-width: ${MOBILE_BREAKPOINT - 1}px)`);
-  query.addEventListener('change', onChange);
-  return () => query.removeEventListener('change', onChange);
-}
+export const useIsMobile = () => useIsNarrowerThan(MOBILE_BREAKPOINT);
 
-export function useIsMobile() {
+export function useIsNarrowerThan(widthPx: number) {
+  const subscribe = useCallback(
+    (onChange: () => void) => {
+      const query = window.matchMedia(`(max-width: ${widthPx - 1}px)`);
+      query.addEventListener('change', onChange);
+      return () => query.removeEventListener('change', onChange);
+    },
+    [widthPx],
+  );
   return useSyncExternalStore(
     subscribe,
-    () => window.innerWidth < MOBILE_BREAKPOINT,
+    () => window.innerWidth < widthPx,
     () => false,
   );
 }
