@@ -5,14 +5,14 @@ export function SettingsShell({ children }: { children: ReactNode }) {
   return <SettingsRailLayout nav={<SettingsNav />}>{children}</SettingsRailLayout>;
 }
 
-/** Brings no page column: the screens inside do. */
+/** Brings no page column: the screens inside do. They begin beside the menu, however wide the window is. */
 function SettingsRailLayout({ nav, children }: Record<'nav' | 'children', ReactNode>) {
   return (
     <div className="flex flex-1 flex-col @4xl/main:flex-row">
       <div className="shrink-0 px-4 pt-4 md:px-6 @max-2xs/main:px-3 @max-4xl/main:under-panel-button:pt-13 @4xl/main:w-56 @4xl/main:border-e @4xl/main:p-0">
         {nav}
       </div>
-      <div className="flex min-w-0 flex-1 flex-col">{children}</div>
+      <div className="flex min-w-0 flex-1 flex-col *:mx-0">{children}</div>
     </div>
   );
 }
