@@ -3,6 +3,7 @@ import { useLocale } from '@orvelle/app-core/i18n/locale-context.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModalControls } from '@orvelle/app-core/modals/modal-context.ts';
 import { useSidebarActive } from '@orvelle/app-core/sidebar/use-sidebar-active.ts';
+import { routes } from '@orvelle/config/routes.ts';
 import { Logo } from '@orvelle/ui/components/app/logo.tsx';
 import { NavCategory, NavMain } from '@orvelle/ui/components/app/nav/nav-main.tsx';
 import type { RenderLink } from '@orvelle/ui/components/app/nav/nav-seams.ts';
@@ -10,6 +11,7 @@ import { SidebarGroupsProvider } from '@orvelle/ui/components/app/nav/sidebar-gr
 import { Sidebar, SidebarTrigger } from '@orvelle/ui/components/ui/sidebar.tsx';
 import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { SidebarContent, SidebarFooter, SidebarHeader } from '@orvelle/ui/components/ui/sidebar-sections.tsx';
+import { requestComposerFocus } from '@orvelle/ui/components/wealth/composer-focus.ts';
 import { clientConfig } from '../../lib/config.ts';
 import { readSidebarGroups, writeSidebarGroups } from '../../lib/sidebar-state.ts';
 import { useRoutePathname } from '../../router.ts';
@@ -17,6 +19,7 @@ import { AppThemeSwitcher } from '../app-theme-switcher.tsx';
 import { CommandPaletteButton } from '../command-palette/command-palette-button.tsx';
 import { NavLink } from '../nav-link.tsx';
 import { NotificationsControl } from '../notifications/notifications-control.tsx';
+import { useSidePanel } from '../side-panel/side-panel-context.ts';
 import { ConnectedFolderRow } from './connected-folder-row.tsx';
 import { CreditsDisplay } from './credits-display.tsx';
 import { LangSwitcher } from './lang-switcher.tsx';
@@ -25,14 +28,12 @@ import { sidebarConfig } from './sidebar-config.ts';
 import { useViewerNavigation } from './use-viewer-navigation.ts';
 import { WorkspaceSwitcher } from './workspace-switcher.tsx';
 
-const renderSidebarLink: RenderLink = (link) => <NavLink {...link} />;
-
 export function AppSidebar() {
   const t = useTranslations();
   const { user } = useAuth();
   const { navMain, categories, navSecondary, visibleItems } = useViewerNavigation();
   const isActive = useSidebarActive(useRoutePathname(), visibleItems);
-  const seams = { renderLink: renderSidebarLink, resolveTitle: t, isActive };
+  const seams = { renderLink: useSidebarLink(), resolveTitle: t, isActive };
 
   return (
     <SidebarGroupsProvider
@@ -53,7 +54,7 @@ export function AppSidebar() {
             {navSecondary.length > 0 && <NavMain flat items={navSecondary} {...seams} />}
             <CommandPaletteButton />
             <Controls />
-            <div className="mt-2 flex flex-col gap-0.5 border-t border-sidebar-border pt-2">
+            <div className="mt-2 flex flex-col gap-0.5 border-t border-sidebar-border pt-2 lowest:mt-1">
               <CreditsDisplay />
               {user && <NavUser user={user} />}
             </div>
@@ -62,6 +63,16 @@ export function AppSidebar() {
       </Sidebar>
     </SidebarGroupsProvider>
   );
+}
+
+/** Whoever goes to the chat means to type. */
+function useSidebarLink(): RenderLink {
+  const { setOpen } = useSidePanel();
+  const startTyping = () => {
+    setOpen(false); // or its composer would take the caret, just before it yields to the page
+    requestComposerFocus();
+  };
+  return (link) => <NavLink {...link} onClick={link.href === routes.chat ? startTyping : undefined} />;
 }
 
 function Header() {

@@ -27,6 +27,16 @@ it('leaves the tray’s starter in the composer, unsent', async () => {
 });
 
 it.each([
+  ['/dashboard', 'link', 'Chat'],
+  ['/chat', 'link', 'Chat'],
+  ['/chat', 'button', 'New chat'],
+])('from %s, the %s “%s” hands the caret to the composer', async (start, role, name) => {
+  const { user } = await openScreen(start);
+  await user.click((await screen.findAllByRole(role, { name }))[0]!);
+  await waitFor(async () => expect(document.activeElement).toBe(await field()));
+});
+
+it.each([
   ['nora', 'Your balance is empty. Top up to keep chatting.Add funds', 1],
   ['jonas', 'This workspace has no balance left. Ask its owner to top up.', 0],
 ] as const)(

@@ -7,6 +7,7 @@ import { formatRelativeFromNow } from '@orvelle/utils/helpers/dates.ts';
 import { useCallback, useMemo } from 'react';
 import { ChatHistoryList } from '../../components/ai/sessions/chat-history-list.tsx';
 import { SessionSwitcher } from '../../components/ai/sessions/session-switcher.tsx';
+import { requestComposerFocus } from '../../components/wealth/composer-focus.ts';
 
 function useSessionProps(chat: ChatScreenController) {
   const t = useTranslations('screens.chat.sessions');
@@ -22,13 +23,18 @@ function useSessionProps(chat: ChatScreenController) {
     }),
     [t],
   );
+  const { handleNewSession } = chat;
+  const onNew = useCallback(() => {
+    handleNewSession();
+    requestComposerFocus();
+  }, [handleNewSession]);
   return {
     labels,
     sessions: chat.sessionSummaries,
     activeId: chat.activeSessionId,
     busy: isRunBusy(chat.backend.status),
     onSelect: chat.handleSelectSession,
-    onNew: chat.handleNewSession,
+    onNew,
     onRename: chat.handleRenameSession,
     onDelete: chat.handleDeleteSession,
   };
