@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { button, signOut, start } from '../harness/controls.ts';
-import { lookAtBothSizes } from '../harness/look.ts';
+import { lookAtBothSizes, SMALLEST_WINDOW } from '../harness/look.ts';
 import { sidebarOf } from './frame.ts';
 
 const BAR_HEIGHT = 40;
@@ -21,6 +21,9 @@ it('starts everything below the title bar on macOS, and gives its room back in f
   await expect.poll(tops).toEqual([0, 0]);
   act('menu', ['View', 'Toggle Full Screen']);
   await expect.poll(tops).toEqual([BAR_HEIGHT, BAR_HEIGHT]);
+  await page.setViewportSize(SMALLEST_WINDOW);
+  const entries = sidebarOf(page).locator('[data-slot=sidebar-content]');
+  expect(await entries.evaluate((list) => list.scrollHeight - list.clientHeight)).toBe(0);
   await lookAtBothSizes(page, 'shell/mac');
 
   await button(page, 'Lindqvist household').waitFor();

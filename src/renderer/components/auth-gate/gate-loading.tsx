@@ -1,4 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { Horizon } from '@orvelle/ui/components/app/horizon.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { useEffect, useState } from 'react';
 import { clientConfig } from '../../lib/config.ts';
@@ -9,9 +10,11 @@ interface GateLoadingProps {
   isRetrying?: boolean;
   /** Asks again for what is waited for. It is offered after some seconds, since a service may stay silent. */
   onRetry?: () => void;
+  /** Between the sign-in and the onboarding, which both stand above the rising line. */
+  isEntering?: boolean;
 }
 
-export function GateLoading({ isRetrying = false, onRetry }: GateLoadingProps) {
+export function GateLoading({ isRetrying = false, onRetry, isEntering = false }: GateLoadingProps) {
   const t = useTranslations();
   const [isLong, setLong] = useState(false);
 
@@ -27,7 +30,8 @@ export function GateLoading({ isRetrying = false, onRetry }: GateLoadingProps) {
   }
 
   return (
-    <main className="fixed inset-0 grid place-items-center bg-sidebar">
+    <main className="fixed inset-x-0 top-(--window-title-bar-height) bottom-0 grid place-items-center bg-sidebar">
+      {isEntering && <Horizon />}
       <div className="relative w-80 text-center text-muted-foreground">
         <div role="status">
           <p>{t('app.loading')}</p>

@@ -48,16 +48,17 @@ export function OnboardingGate({ user }: { user: SignedInUser }) {
 
   useAppToolsWorkspace(workspaceKnown ? activeWorkspaceKey(workspace) : null);
 
+  const isEntering = !user.onboardingCompleted;
   if (view === 'onboarding') {
-    if (user.onboardingCompleted) return <NoWorkspace />;
+    if (!isEntering) return <NoWorkspace />;
     return (
-      <Suspense fallback={<GateLoading />}>
+      <Suspense fallback={<GateLoading isEntering />}>
         <Onboarding />
       </Suspense>
     );
   }
   if (view === 'app' && workspaceKnown) return <RoutedApp />;
-  return <GateLoading isRetrying={isRetrying} onRetry={reread} />;
+  return <GateLoading isEntering={isEntering} isRetrying={isRetrying} onRetry={reread} />;
 }
 
 function useLatch(isKnownNow: boolean): boolean {

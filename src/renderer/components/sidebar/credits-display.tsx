@@ -11,6 +11,7 @@ import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import { pricingConfig } from '@orvelle/config/pricing.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
+import { useHoldsPlace } from '@orvelle/ui/components/wealth/reads/use-holds-place.ts';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { creditBalanceTone, formatCreditBalance } from '@orvelle/utils/helpers/credits.ts';
 import { Plus } from 'lucide-react';
@@ -20,14 +21,24 @@ import { openBilling } from '../../lib/billing.ts';
 /** Reads the balance also where it draws none: that read is what notices a dead session. */
 export function CreditsDisplay() {
   const billing = useBilling();
-  return canSpendCredits() ? <CreditsPill {...billing} /> : null;
+  const hasLoadedOnce = !billing.isLoading;
+  const holdsResetPlace = useHoldsPlace(
+    'balance-reset',
+    { data: billing.credits, hasLoadedOnce },
+    planCreditsReset(billing) !== null,
+  );
+  return canSpendCredits() ? <CreditsPill {...billing} holdsResetPlace={holdsResetPlace} /> : null;
 }
+
+/** In the lowest windows it would push the last entry of the menu out of sight. */
+const RESET_LINE = 'px-2.5 pb-1 lowest:hidden';
 
 export function CreditsPill({
   isLoading,
   credits,
+  holdsResetPlace = false,
   ...plan
-}: Pick<BillingSnapshot, 'isLoading' | 'credits'> & PlanCredits) {
+}: Pick<BillingSnapshot, 'isLoading' | 'credits'> & PlanCredits & { holdsResetPlace?: boolean }) {
   const t = useTranslations();
   // A withheld balance is not an empty one.
   if (credits === null && !isLoading) return null;
@@ -66,7 +77,12 @@ export function CreditsPill({
           <Plus />
         </Button>
       </div>
-      {!isLoading && <PlanCreditsReset {...plan} className="px-2.5 pb-1" />}
+      {!isLoading && <PlanCreditsReset {...plan} className={RESET_LINE} />}
+      {isLoading && holdsResetPlace && (
+        <div className={RESET_LINE}>
+          <Skeleton className="my-0.5 h-3 w-36" />
+        </div>
+      )}
     </div>
   );
 }

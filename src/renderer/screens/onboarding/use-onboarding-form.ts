@@ -17,7 +17,7 @@ export function useOnboardingForm(name: string) {
     defaultValues: {
       name,
       country: '',
-      baseCurrency: baseCurrencyForCountry(''),
+      baseCurrency: '', // no guess yet, or it would be replaced under the reader's eyes
       birthYear: '',
       phone: '',
       marketingOptIn: false,
@@ -39,8 +39,11 @@ export function useOnboardingForm(name: string) {
   }, [geo, getValues, setValue]);
 
   useEffect(() => {
-    if (country && !currencyTouched.current) setValue('baseCurrency', baseCurrencyForCountry(country));
-  }, [country, setValue]);
+    const isGuessable = country !== '' || geo !== null;
+    // Read from the form, where the guess above already stands when the place has just come.
+    if (isGuessable && !currencyTouched.current)
+      setValue('baseCurrency', baseCurrencyForCountry(getValues('country')));
+  }, [country, geo, getValues, setValue]);
 
   useEffect(() => {
     if (!consentTouched.current) setValue('marketingOptIn', defaultOptIn);

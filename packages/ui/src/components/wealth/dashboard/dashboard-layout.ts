@@ -2,6 +2,8 @@
 
 export const DASHBOARD_COLUMN = 'flex flex-col gap-6';
 
+export const SUMMARY_LINES = '-mt-2 border-t empty:hidden';
+
 export const HISTORY_HEIGHT = 'h-55 md:h-70';
 
 export const ROW_SINGLE = 'grid grid-cols-1 gap-6';

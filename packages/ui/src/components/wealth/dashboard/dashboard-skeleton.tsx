@@ -1,11 +1,19 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { spendingInBuild } from '@orvelle/config/bank-access.ts';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { ChartCard } from '../charts/chart-card.tsx';
 import { CurveSkeleton } from '../charts/curve.tsx';
+import { SummaryLinkSkeleton } from '../figures/summary-link.tsx';
 import { AddHoldingActions } from '../frame/add-holding-actions.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
 import { RingSkeleton } from './allocation/allocation-ring.tsx';
-import { DASHBOARD_COLUMN, HERO_ACTIONS, HISTORY_HEIGHT, ROW_PAIR } from './dashboard-layout.ts';
+import {
+  DASHBOARD_COLUMN,
+  HERO_ACTIONS,
+  HISTORY_HEIGHT,
+  ROW_PAIR,
+  SUMMARY_LINES,
+} from './dashboard-layout.ts';
 import { MAX_ROWS } from './needs-you/needs-you-card.tsx';
 import { HeroFrame } from './net-worth-hero.tsx';
 
@@ -19,6 +27,10 @@ export function DashboardSkeleton() {
       >
         <Skeleton className="my-0.5 h-4 w-44" />
       </HeroFrame>
+      <div className={SUMMARY_LINES}>
+        <SummaryLinkSkeleton />
+        {spendingInBuild() && <SummaryLinkSkeleton />}
+      </div>
       <ChartCard title={t('wealth.dashboard.history_title')} bodyClassName={HISTORY_HEIGHT}>
         <CurveSkeleton />
       </ChartCard>

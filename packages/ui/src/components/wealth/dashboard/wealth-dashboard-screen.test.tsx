@@ -77,7 +77,7 @@ it('reads the lists that failed with the figures again with them', async () => {
 it.each([
   [[needOf('DUE')], true],
   [[], false],
-])('holds the place of what needs the reader only if anything did last time', async (items, isHeld) => {
+])('holds the place of what needs the reader unless nothing did last time', async (items, isHeld) => {
   const { answers, page, open, queryClient } = show({ portfolio: summaryOf('100'), incomplete: { items } });
   await figures();
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
@@ -88,6 +88,12 @@ it.each([
   open();
   expect(region('Allocation')).not.toBeNull();
   expect(region('Needs you') !== null).toBe(isHeld);
+});
+
+it('holds that place at the very first opening too', async () => {
+  show({ portfolio: summaryOf('100'), incomplete: new Promise(() => {}) });
+  await figures();
+  expect(region('Needs you')).not.toBeNull();
 });
 
 describe('the first holding', () => {

@@ -12,7 +12,7 @@ import { useHoldsPlace } from '../reads/use-holds-place.ts';
 import type { WealthRead } from '../reads/use-wealth-read.ts';
 import { SpendingDashboardCard } from '../spending/spending-dashboard-card.tsx';
 import { AllocationCard } from './allocation/allocation-card.tsx';
-import { DASHBOARD_COLUMN, HERO_ACTIONS, ROW_PAIR, ROW_SINGLE } from './dashboard-layout.ts';
+import { DASHBOARD_COLUMN, HERO_ACTIONS, ROW_PAIR, ROW_SINGLE, SUMMARY_LINES } from './dashboard-layout.ts';
 import { DashboardSkeleton, NeedsYouSkeleton } from './dashboard-skeleton.tsx';
 import { useFirstRunChat, useFirstWriteToast } from './first-run.ts';
 import { HistoryCard } from './history-card.tsx';
@@ -85,7 +85,7 @@ function Sections(props: SectionsProps) {
         awaitingCurrencies={awaitingCurrencies}
         action={<AddHoldingActions className={HERO_ACTIONS} />}
       />
-      <div className="-mt-2 border-t empty:hidden">
+      <div className={SUMMARY_LINES}>
         {passiveIncome && <PassiveIncomeLine perMonth={passiveIncome.perMonth} currency={baseCurrency} />}
         <SpendingDashboardCard />
       </div>

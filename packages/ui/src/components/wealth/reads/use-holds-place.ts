@@ -4,10 +4,14 @@ import { useWealthStorage } from '../storage.ts';
 import type { WealthRead } from './use-wealth-read.ts';
 
 /**
- * Whether to hold the place of a section that only some books have, while its first answer is on its way:
- * yes if it was shown last time, so that nothing moves when it arrives.
+ * Whether to hold the place of a section that only some books have, while its first answer is on its way: yes unless
+ * it was missing last time, so that nothing moves when it arrives.
  */
-export function useHoldsPlace(section: string, read: WealthRead<unknown>, isShown: boolean): boolean {
+export function useHoldsPlace(
+  section: string,
+  read: Pick<WealthRead<unknown>, 'data' | 'hasLoadedOnce'>,
+  isShown: boolean,
+): boolean {
   const storage = useWealthStorage();
   const scope = useLastKnownScope();
   const name = `shows-${section}`;
@@ -19,7 +23,7 @@ export function useHoldsPlace(section: string, read: WealthRead<unknown>, isShow
   }, [storage, name, scope, hasAnswer, isShown]);
 
   return useMemo(
-    () => isWaiting && readLastKnown<boolean>(storage, name, scope, 'boolean')?.body === true,
+    () => isWaiting && readLastKnown<boolean>(storage, name, scope, 'boolean')?.body !== false,
     [storage, name, scope, isWaiting],
   );
 }
