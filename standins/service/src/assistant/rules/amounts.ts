@@ -4,12 +4,11 @@ import { currencyIn } from './grammar.ts';
 import { ask, choose, type Plan } from './plan.ts';
 
 /** The ledger refuses "12.400", which half of Europe writes for thousands. Here it can be asked about. */
-export function* clearAmount(amount: string, isUnitPrice = false): Plan {
+export function* clearAmount(amount: string, isFinerThanCents = false): Plan {
   const readings = readingsOf(amount, currencyIn(amount) ?? '');
   if (!readings) return amount;
   const { figure, thousands, decimal } = readings;
-  // The price of one unit may be finer than a cent.
-  const labels = [thousands, isUnitPrice ? figure.replace(/0$/, '') : decimal];
+  const labels = [thousands, isFinerThanCents ? figure.replace(/0$/, '') : decimal];
   const chosen = yield* choose(
     `Which figure do you mean by “${figure}”?`,
     labels.map((label) => ({ label })),
@@ -17,6 +16,9 @@ export function* clearAmount(amount: string, isUnitPrice = false): Plan {
   );
   return typeof chosen === 'string' ? chosen : amount.replace(figure, chosen.label);
 }
+
+/** How many there are. "2.000 shares" may be two, or two thousand. */
+export const clearCount = (count: string) => clearAmount(count, true);
 
 export function* askAmount(question: string, options?: QuestionOption[]): Plan {
   return yield* clearAmount(yield* ask(question, options));

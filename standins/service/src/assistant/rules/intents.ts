@@ -1,4 +1,4 @@
-import { clearAmount } from './amounts.ts';
+import { clearAmount, clearCount } from './amounts.ts';
 import { NO, YES } from './conversation.ts';
 import { question, statement } from './grammar.ts';
 import { COUNT_INTENTS } from './intents/count.ts';
@@ -148,5 +148,6 @@ export function intentOf(text: string) {
 export function* planOf({ intent, words }: Match, earlier: Parameters<Intent['plan']>[1]): Plan {
   const amount = words.amount && (yield* clearAmount(words.amount));
   const unitPrice = words.unitPrice && (yield* clearAmount(words.unitPrice, true));
-  return yield* intent.plan({ ...words, amount, unitPrice }, earlier);
+  const quantity = words.quantity && (yield* clearCount(words.quantity));
+  return yield* intent.plan({ ...words, amount, unitPrice, quantity }, earlier);
 }

@@ -234,6 +234,9 @@ describe('changes', () => {
     await carryThrough(chat, 'I have 0.7 BTC', 'Its count now');
     expect(await held('BTC')).toMatchObject({ quantity: '0.7' });
 
+    await carryThrough(chat, 'I bought 2.000 shares of Beta for 5k', '2,000');
+    expect(await held('Beta')).toMatchObject({ quantity: '2000' });
+
     await carryThrough(chat, 'I bought 10 shares of Acme at 20 each');
     await carryThrough(chat, 'I sold 4 shares of Acme for 100', '150', 'Nowhere that I track');
     expect(await held('Acme')).toMatchObject({ quantity: '6', value: { native: '150' } });
@@ -246,6 +249,14 @@ describe('changes', () => {
     await carryThrough(chat, 'About my Studio: still correct');
     const kinds = (await household.detail(id)).recentActivity.map(({ kind }) => kind);
     expect(kinds).toEqual(expect.arrayContaining(['INCOME', 'CONFIRM']));
+  });
+
+  it('asks whether money that is added to a debt was paid back or borrowed', async () => {
+    const chat = chatOf(service, nora);
+    const debt = await household.add('personal-loan', { name: 'Kitchen loan', value: '1000' });
+    await carryThrough(chat, 'Add 100 to the kitchen loan', 'More');
+    await carryThrough(chat, 'I paid 30 into the kitchen loan');
+    expect((await household.detail(debt)).value.native).toBe('1070');
   });
 
   it('brings a pension of priced funds to the figure of its statement, or says why not', async () => {

@@ -1,6 +1,6 @@
 import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import { findInstrument } from '../../../wealth/market/instruments.ts';
-import { askAmount, clearAmount } from '../amounts.ts';
+import { askAmount, clearAmount, clearCount } from '../amounts.ts';
 import { AMOUNT, currencyIn, NEW_NAME, statement, WHEN } from '../grammar.ts';
 import {
   ask,
@@ -109,7 +109,8 @@ export function* openHolding(described: Described): Plan {
   const ticker = isMoney ? undefined : tickerOf(described.name);
   const quantity = isMoney
     ? undefined
-    : (described.quantity ?? (type.isFungible ? yield* ask('How many do you hold?') : undefined));
+    : (described.quantity ??
+      (type.isFungible ? yield* clearCount(yield* ask('How many do you hold?')) : undefined));
   const worth = type.side === 'LIABILITY' ? `How much is owed on “${name}”?` : `What is “${name}” worth?`;
   // A daily price gives the value. Without one, a purchase was worth its price on its day.
   const valueToday = amount || ticker ? undefined : yield* askAmount(worth);

@@ -1,6 +1,7 @@
+import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import { type Found, findHolding, holdingNamed, noSuchHolding } from '../find-holding.ts';
 import { AMOUNT, I, NAME, statement, WHEN } from '../grammar.ts';
-import { Halt, type Intent, money, type Plan, paragraphs, plain, type Words, write } from '../plan.ts';
+import { ask, Halt, type Intent, money, type Plan, paragraphs, plain, type Words, write } from '../plan.ts';
 import { namesAKind, openHolding } from './new-holding.ts';
 import { restateWrapper } from './wrapper.ts';
 
@@ -54,14 +55,20 @@ function* revalue({ name = '', amount = '', date, owes, worth }: Words): Plan {
   return yield* record(holding, { action: 'valuation', amount, date });
 }
 
-/** Money paid to a debt repays it. */
-function* payIn({ name, amount, date }: Words): Plan {
+const OWES_NOW = new Map([
+  ['Less', { action: 'repay', description: 'I paid it back.' }],
+  ['More', { action: 'borrow', description: 'I borrowed it.' }],
+]);
+
+/** Money paid to a debt repays it. Money added to one may as well make it larger. */
+function* payIn({ name, amount, date, adds }: Words): Plan {
   const holding = yield* holdingNamed(name, { narrow: withoutContents });
-  return yield* record(holding, {
-    action: holding.type.side === 'LIABILITY' ? 'repay' : 'deposit',
-    amount,
-    date,
-  });
+  if (isAsset(holding)) return yield* record(holding, { action: 'deposit', amount, date });
+  const options = [...OWES_NOW].map(([label, { description }]) => ({ label, description }));
+  const owesNow = adds ? yield* ask(`Do you now owe less on “${holding.name}”, or more?`, options) : 'Less';
+  const action = OWES_NOW.get(capitalized(owesNow))?.action;
+  if (!action) throw new Halt('That is neither of the two, so I changed nothing.');
+  return yield* record(holding, { action, amount, date });
 }
 
 const FIGURE = '(?:value|balance)';
@@ -82,7 +89,9 @@ export const RECORD_INTENTS: Intent[] = [
   {
     example: 'I paid 300 into my savings',
     patterns: [
-      statement(`${I}(?:paid|put|deposit(?:ed)?|add(?:ed)?) ${AMOUNT} (?:in|into|to) ${NAME}${WHEN}`),
+      statement(
+        `${I}(?:paid|put|deposit(?:ed)?|(?<adds>add(?:ed)?)) ${AMOUNT} (?:in|into|to) ${NAME}${WHEN}`,
+      ),
       statement(`${I}(?:paid in|deposited) ${AMOUNT}${WHEN}`),
     ],
     plan: payIn,

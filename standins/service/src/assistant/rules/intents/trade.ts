@@ -1,5 +1,5 @@
 import { readNumber, readPrice, unmistakable } from '../../../wealth/typed/figures.ts';
-import { askAmount, clearAmount } from '../amounts.ts';
+import { askAmount, clearAmount, clearCount } from '../amounts.ts';
 import { bare, findHolding, holdingNamed, isMoney, noSuchHolding } from '../find-holding.ts';
 import {
   AMOUNT,
@@ -49,7 +49,7 @@ function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Pl
       amount ?? (counted ? yield* clearAmount(counted) : yield* askAmount('What did you pay in all?'));
     return yield* record(holding, { action: 'buy', amount: paid, date });
   }
-  const bought = quantity ?? (yield* ask(`How many of “${holding.name}” did you buy?`));
+  const bought = quantity ?? (yield* clearCount(yield* ask(`How many of “${holding.name}” did you buy?`)));
   const paid = amount ?? (unitPrice ? undefined : yield* pricePaid());
   return yield* record(holding, {
     action: 'buy',
