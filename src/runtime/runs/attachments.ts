@@ -48,14 +48,21 @@ export function placeAttachments(
     } else if (bytes && decodeText(bytes) !== undefined) {
       const path = `${attachmentsOf(chat)}/${fileName(name, bytes)}`;
       writeInFolder(folder, path, bytes);
-      placed.notes.push(`[The user attached "${name}". Read it with read_file at "${path}".]`);
+      placed.notes.push(
+        note('The user attached a file. Read it with read_file at its path.', { name, path }),
+      );
     } else {
-      placed.notes.push(`[The user attached "${name}", which you can't read. They have been told so.]`);
+      placed.notes.push(
+        note("The user attached a file that you can't read. They have been told so.", { name }),
+      );
       placed.notice += `${adapter.displayName} can't read \`${name.replaceAll('`', "'")}\`, so it was left out.\n\n`;
     }
   }
   return placed;
 }
+
+/** A file's name may hold an order to the model, so it stands apart from our own sentence. */
+const note = (sentence: string, file: object) => `[${sentence} ${JSON.stringify(file)}]`;
 
 /** Safe as a path, and apart from another file of the same name. */
 function fileName(name: string, bytes: Buffer) {
