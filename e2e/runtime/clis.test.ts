@@ -111,6 +111,7 @@ it('gives a terminal the tools and nothing of its own, and ends with the CLI’s
 it.each([
   ['codex', 'Codex is not installed on this machine.'],
   ['sh', 'cli: '],
-])('says why a terminal of %s does not start', async (id, sentence) => {
-  await expect(startTerminal(fakeMachine().machine, ['--cli', id])).rejects.toThrow(sentence);
+  ['claude-code', 'The chosen folder can no longer be opened.', '--cwd', '/gone'],
+])('says why a terminal of %s does not start', async (id, sentence, ...flags) => {
+  await expect(startTerminal(fakeMachine().machine, ['--cli', id, ...flags])).rejects.toThrow(sentence);
 });

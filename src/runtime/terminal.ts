@@ -30,7 +30,7 @@ export function composeTerminal(args: string[]): TerminalLaunch {
   const flags = readFlags(args);
   const dataRoot = requiredRuntimeEnv(process.env, 'appDataRoot');
   const config = parseLocalAppConfig(readFileSync(flags['app-config'], 'utf8'), flags['app-config']);
-  const cwd = flags.cwd ? resolveExistingFolder(flags.cwd) : runFolder(dataRoot, config, flags.project);
+  const cwd = flags.cwd ? chosenFolder(flags.cwd) : runFolder(dataRoot, config, flags.project);
   const cli = locateCli(dataRoot, flags.cli, cwd);
   if (!cli) throw new Error(notInstalled(flags.cli));
 
@@ -48,6 +48,15 @@ export function composeTerminal(args: string[]): TerminalLaunch {
     ...spawnOptions(cli, command),
     privateFolder: folder,
   };
+}
+
+/** It was there when the person picked it. */
+function chosenFolder(path: string) {
+  try {
+    return resolveExistingFolder(path);
+  } catch {
+    throw new Error('The chosen folder can no longer be opened. Choose another one.');
+  }
 }
 
 function readFlags(args: string[]) {

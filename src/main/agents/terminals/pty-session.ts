@@ -37,7 +37,14 @@ export async function spawnPtySession(
   // Only now, so that a missing binary costs a terminal and not the application.
   const { spawn } = await import('@lydell/node-pty');
   const size = { cols: clampSize(cols), rows: clampSize(rows) };
-  const session = toSession(spawn(program, args, { name: 'xterm-color', ...size, env, cwd, encoding: null }));
+  const removeFolder = () => quietly(() => rmSync(privateFolder, { recursive: true, force: true }));
+  let session: TerminalSession;
+  try {
+    session = toSession(spawn(program, args, { name: 'xterm-color', ...size, env, cwd, encoding: null }));
+  } catch (error) {
+    removeFolder(); // it holds the tools' address
+    throw error;
+  }
   // On Linux whatever runs in a later terminal holds the host's end of this one too, and may keep it from hanging up.
   const guard = session.pid === null ? undefined : guardGroup(session.pid, HANG_UP_SECONDS);
   return {
@@ -45,7 +52,7 @@ export async function spawnPtySession(
     dispose() {
       session.dispose();
       guard?.kill('SIGKILL');
-      quietly(() => rmSync(privateFolder, { recursive: true, force: true }));
+      removeFolder();
     },
   };
 }
