@@ -33,16 +33,15 @@ const UPDATE_ALL = 'update-all';
 
 interface CliCatalogSectionProps {
   client: LocalDriveClient;
-  /** Every change of it has the CLIs listed again. It is 0 until the runtime has started, or has failed to. */
-  reloadSignal: number;
-  onConnected(): void;
+  /** Until the runtime has started, or has failed to. */
+  isStarting: boolean;
 }
 
-export function CliCatalogSection({ client, reloadSignal, onConnected }: CliCatalogSectionProps) {
+export function CliCatalogSection({ client, isStarting }: CliCatalogSectionProps) {
   const tAgents = useTranslations('agents');
   const t = useTranslations('agents.cli_catalog');
   const tUnknown = useTranslations('screens.chat.errors');
-  const catalog = useCliCatalog(client, reloadSignal);
+  const catalog = useCliCatalog(client);
   const guided = useGuidedConnect();
   const connects = useWrite({ concurrent: true });
   const installs = useWrite();
@@ -57,7 +56,6 @@ export function CliCatalogSection({ client, reloadSignal, onConnected }: CliCata
         toast.error(t('connect_failed', { name }));
       } else if (status === 'connected') {
         toast.success(t('connected_toast', { name }));
-        onConnected();
         notifyProvidersChanged();
         await catalog.reload();
       } else {
@@ -124,7 +122,7 @@ export function CliCatalogSection({ client, reloadSignal, onConnected }: CliCata
   }
 
   // A listing fails while the runtime is still starting, which says nothing about the CLIs.
-  const isWaiting = rows.length === 0 && (reloadSignal === 0 || !catalog.loaded || catalog.refreshing);
+  const isWaiting = rows.length === 0 && (isStarting || !catalog.loaded || catalog.refreshing);
 
   return (
     <div className="flex flex-col gap-4">

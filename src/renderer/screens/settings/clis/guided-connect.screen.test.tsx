@@ -42,9 +42,7 @@ it('lets the person choose a CLI, and nudges after a long wait', async () => {
 
 it('installs no CLI that it does not know, and guides by its id', async () => {
   listOnly('other', false);
-  const { user } = await openScreen(
-    <CliCatalogSection client={localDrive} reloadSignal={0} onConnected={() => {}} />,
-  );
+  const { user } = await openScreen(<CliCatalogSection client={localDrive} isStarting={false} />);
   await user.click(await screen.findByRole('button', { name: 'Set up' }));
   const dialog = within(await screen.findByRole('dialog', { name: 'Connect other' }));
   await dialog.findByText(/is not installed on this machine/);

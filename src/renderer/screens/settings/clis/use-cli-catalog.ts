@@ -5,16 +5,16 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts';
 
-const KEY = ['cli-catalog'];
+/** What begins the key of all that the runtime is asked here. It is read again once the runtime has started. */
+export const RUNTIME_READS = ['runtime'];
+const KEY = [...RUNTIME_READS, 'clis'];
 
 /** The CLIs as the runtime finds them now. A listing that fails leaves the last one standing. */
-export function useCliCatalog(client: LocalDriveClient, reloadSignal = 0) {
+export function useCliCatalog(client: LocalDriveClient) {
   const queryClient = useQueryClient();
   const { data, hasLoadedOnce, isLoading, refresh } = useRead({
     key: KEY,
-    args: [reloadSignal],
     read: () => client.catalog(),
-    holdsOver: true,
     gcTime: 0,
     retry: false,
   });

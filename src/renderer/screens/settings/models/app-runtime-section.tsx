@@ -7,26 +7,19 @@ import { Section, SectionRow } from '@orvelle/ui/screens/models/section.tsx';
 import { toast } from 'sonner';
 import type { LocalDriveClient } from '../../../lib/agents/local-drive-client.ts';
 import { ensureRunnerReady, localRunnerStop } from '../../../lib/agents/local-runner.ts';
-
-interface AppRuntimeSectionProps {
-  client: LocalDriveClient;
-  /** Every change of it has the health read again. */
-  reloadSignal?: number;
-}
+import { RUNTIME_READS } from '../clis/use-cli-catalog.ts';
 
 /** Showing it starts nothing. A runtime that answers at all is running. */
-export function AppRuntimeSection({ client, reloadSignal = 0 }: AppRuntimeSectionProps) {
+export function AppRuntimeSection({ client }: { client: LocalDriveClient }) {
   const t = useTranslations('agents.runtime');
   const write = useWrite();
   const { data: state, refresh } = useRead({
-    key: ['runtime-state'],
-    args: [reloadSignal],
+    key: [...RUNTIME_READS, 'state'],
     read: () =>
       client.health().then(
         () => 'running' as const,
         () => 'stopped' as const,
       ),
-    holdsOver: true,
     gcTime: 0,
   });
   const isRunning = state === 'running';

@@ -5,10 +5,12 @@ import {
   writeModelSlot,
 } from '@orvelle/app-core/chat/prefs/model-slots.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { ModelsProviders } from '@orvelle/ui/screens/models/models-providers.tsx';
 import { ModelsScreen } from '@orvelle/ui/screens/models/models-screen.tsx';
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { SettingsChrome } from '../../../components/settings/settings-chrome.tsx';
 import { useLocalModelOptions } from '../../../hooks/use-local-model-options.ts';
@@ -17,6 +19,7 @@ import { ensureRunnerReady } from '../../../lib/agents/local-runner.ts';
 import { usePickerWords } from '../../../lib/agents/picker-labels.ts';
 import { nativeApi } from '../../../lib/native-api.ts';
 import { CliCatalogSection } from '../clis/cli-catalog-section.tsx';
+import { RUNTIME_READS } from '../clis/use-cli-catalog.ts';
 import { AppRuntimeSection } from './app-runtime-section.tsx';
 
 export function ModelsSettingsScreen() {
@@ -47,18 +50,20 @@ function ModelsScreenBinder() {
   const words = usePickerWords();
   const options = useLocalModelOptions(localDrive);
   const slots = useLocalModelSlots();
-  const [reloadSignal, setReloadSignal] = useState(0);
+  const [isStarting, setIsStarting] = useState(true);
+  const queryClient = useQueryClient();
   const { reload } = options;
 
   // The first reads race the runtime's start, and find nothing.
   useEffect(() => {
     function reloadBoth() {
       reload();
-      setReloadSignal((count) => count + 1);
+      void readAgain(queryClient, { queryKey: RUNTIME_READS });
+      setIsStarting(false);
     }
     void warmRunnerThenReload(ensureRunnerReady, reloadBoth);
     return nativeApi.events.onRunnerReady(reloadBoth);
-  }, [reload]);
+  }, [reload, queryClient]);
 
   return (
     <ModelsScreen
@@ -70,10 +75,10 @@ function ModelsScreenBinder() {
       renderProviders={() => (
         <div className="flex flex-col gap-7">
           <ModelsProviders {...words} cloudEnabled={config.ai.byok} cloudOptions={options} />
-          <CliCatalogSection client={localDrive} reloadSignal={reloadSignal} onConnected={reload} />
+          <CliCatalogSection client={localDrive} isStarting={isStarting} />
         </div>
       )}
-      renderBelow={() => <AppRuntimeSection client={localDrive} reloadSignal={reloadSignal} />}
+      renderBelow={() => <AppRuntimeSection client={localDrive} />}
     />
   );
 }
