@@ -242,6 +242,28 @@ describe('changes', () => {
     expect(await held('Acme')).toMatchObject({ quantity: '6', value: { native: '150' } });
   });
 
+  it('asks nothing about a part of an unknown number, and learns the number', async () => {
+    const chat = chatOf(service, emil);
+    await booksOf(emil).add('private-company-shares', { name: 'Kestrel', value: '9000' });
+    for (const sentence of ['I sold 5 shares of Kestrel', 'I bought 5 shares of Kestrel'])
+      expect(await replyTo(sentence, emil)).toMatch(/Kestrel you hold is not on record.*how many you have/);
+    await carryThrough(chat, 'I have 40 shares of Kestrel', 'Its count now');
+    await carryThrough(chat, 'I bought 5 shares of Kestrel for 1000');
+  });
+
+  it('says whose money an amount on a shared holding is', async () => {
+    const chat = chatOf(service, nora);
+    const shown = () => (chat.cards()[0] as { preview: { items: object[] } }).preview.items[0];
+    await chat.say('I received 430 in rent from the rented flat');
+    expect(shown()).toMatchObject({ after: '€430.00 (your 50%)' });
+    await chat.say('I sold the rented flat into the joint account');
+    expect(chat.cards()).toMatchObject([
+      { suspendPayload: { question: 'What did it sell for in all, not only for your 50%?' } },
+    ]);
+    await chat.answer('238k');
+    expect(shown()).toMatchObject({ after: '€238,000.00 (all owners)' });
+  });
+
   it('records income and a confirmation', async () => {
     const chat = chatOf(service, nora);
     const id = await household.add('buy-to-let-residential', { name: 'Studio', value: '5' });

@@ -127,7 +127,7 @@ export const wealthRecord = entriesTool({
         {
           label: LABELS[request.action],
           target: targetOf(holding),
-          after: total ? moneyInWords(dec(total), currency) : undefined,
+          after: total ? `${moneyInWords(dec(total), currency)}${basisOf(desk, holding, entry)}` : undefined,
         },
         { label: 'Date', after: dateInWords(entry) },
         ...touched.flatMap((each) => differences(book, today, each, holdingWith(each, drafts))),
@@ -162,6 +162,12 @@ export const wealthRecord = entriesTool({
     };
   },
 });
+
+/** Whose money an amount on a part-owned holding is: who agrees to the entry may have meant the other. */
+function basisOf({ book, today }: Desk, holding: Holding, { forPercent = '100' }: Draft) {
+  if (ownShareOn(book, holding, today).eq(1)) return '';
+  return dec(forPercent).eq(100) ? ' (all owners)' : ` (your ${forPercent}%)`;
+}
 
 /** The ledger would pass over these, and the caller would believe them recorded. */
 function refuseStrayFields({ isMoney, latest }: Holding, request: Request) {

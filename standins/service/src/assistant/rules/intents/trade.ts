@@ -1,6 +1,6 @@
 import { readNumber, readPrice, unmistakable } from '../../../wealth/typed/figures.ts';
 import { askAmount, clearAmount, clearCount } from '../amounts.ts';
-import { bare, findHolding, holdingNamed, isMoney, noSuchHolding } from '../find-holding.ts';
+import { bare, type Found, findHolding, holdingNamed, isMoney, noSuchHolding } from '../find-holding.ts';
 import {
   AMOUNT,
   currencyIn,
@@ -35,6 +35,18 @@ function totalOf(quantity: string, unitPrice: string) {
   return `${unmistakable(readPrice(unitPrice, currency).times(readNumber(quantity)))} ${currency}`.trim();
 }
 
+/** Without a count the ledger moves no part of a holding, and whatever is asked before that is asked in vain. */
+function demandCount({ name, quantity }: Found) {
+  if (quantity === null)
+    throw new Halt(
+      `How many of ${plain(name)} you hold is not on record yet, so I changed nothing. Tell me how many you have first.`,
+    );
+}
+
+/** The ledger takes the money of a sale for that of all owners. */
+const notOnlyYours = ({ yourSharePercent }: Found) =>
+  yourSharePercent === '100' ? '' : `, not only for your ${yourSharePercent}%`;
+
 function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Plan {
   const holding = yield* findHolding(name, { mayBeNew: true, kind });
   if (!holding) {
@@ -49,6 +61,7 @@ function* buy({ name = '', quantity, amount, unitPrice, date, kind }: Words): Pl
       amount ?? (counted ? yield* clearAmount(counted) : yield* askAmount('What did you pay in all?'));
     return yield* record(holding, { action: 'buy', amount: paid, date });
   }
+  demandCount(holding);
   const bought = quantity ?? (yield* clearCount(yield* ask(`How many of “${holding.name}” did you buy?`)));
   const paid = amount ?? (unitPrice ? undefined : yield* pricePaid());
   return yield* record(holding, {
@@ -67,9 +80,13 @@ function* sell({ name, quantity, amount, date, into, ...words }: Words): Plan {
     throw new Halt(
       `${plain(holding.name)} is a balance, not a count, so I changed nothing. Tell me what you took out of it.`,
     );
-  const received = amount ?? (unitPrice ? undefined : yield* askAmount('What did it sell for in all?'));
+  if (quantity) demandCount(holding);
+  const ofAll = notOnlyYours(holding);
+  const received =
+    amount ?? (unitPrice ? undefined : yield* askAmount(`What did it sell for in all${ofAll}?`));
   const keepsSome = quantity !== undefined && quantity !== holding.quantity;
-  const rest = keepsSome && !holding.livePriced ? yield* askAmount('What is the rest worth?') : undefined;
+  const rest =
+    keepsSome && !holding.livePriced ? yield* askAmount(`What is the rest worth${ofAll}?`) : undefined;
   const went = into ?? (yield* ask('Which account did the money go to?', [{ label: NOWHERE }]));
   return yield* record(holding, {
     action: 'sell',
