@@ -1,7 +1,7 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import type { RecordDraft, RecordedHolding } from '@orvelle/app-core/wealth/record/record-draft.ts';
-import { FLOW_ANSWERS } from '@orvelle/wealth/vocab/holding-writes.ts';
+import { FLOW_ANSWERS, type FlowAnswer } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { ChoiceField } from '../../ui/choice-field.tsx';
 import { FigureField } from '../../ui/text-field.tsx';
@@ -22,6 +22,12 @@ export function FlowsQuestion({ holding, draft, edit }: FlowsQuestionProps) {
   // A balance of an earlier day is compared with the one before it, and not with the last.
   const isDated = draft.date.trim() !== '';
   const answer = draft.flowsAnswer;
+
+  function hintFor(chosen: FlowAnswer | null) {
+    if (chosen === 'none' && isDated) return t('wealth.holding.flows_none_hint_dated');
+    return chosen && chosen !== 'some' && t(`wealth.holding.flows_${chosen}_hint`);
+  }
+
   return (
     <>
       <ChoiceField
@@ -30,7 +36,7 @@ export function FlowsQuestion({ holding, draft, edit }: FlowsQuestionProps) {
         }
         values={FLOW_ANSWERS}
         labelOf={(value) => t(`wealth.holding.flows_${value}`)}
-        hint={answer && answer !== 'some' && t(`wealth.holding.flows_${answer}_hint`)}
+        hint={hintFor(answer)}
         value={answer}
         onChange={(flowsAnswer) => edit({ flowsAnswer })}
       />

@@ -41,6 +41,9 @@ it('waits for the flows of a balance, and sends them only with a valuation', asy
 
   await choose('What it is worth now');
   screen.getByRole('radio', { name: 'No', checked: true });
+  screen.getByText(/^Then the whole change is what it earned/);
+  await fill('Date', 'April 2026');
+  screen.getByText(/^Then all that is not on record yet is what it earned/);
 });
 
 const hintOf = (label: string) => {
