@@ -101,7 +101,7 @@ function PanelTrigger({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen(): 
       className={
         isMacOs()
           ? 'fixed top-1 right-1.5 z-40 [-webkit-app-region:no-drag]'
-          : 'scrolls-with-page absolute top-2.5 right-6 z-30 rounded-full [corner-shape:round] max-md:top-1'
+          : 'scrolls-with-page absolute top-2.5 right-6 z-30 rounded-full dark:bg-card [corner-shape:round] max-md:top-1'
       }
     >
       <PanelRight />

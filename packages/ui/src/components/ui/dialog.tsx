@@ -54,7 +54,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
         {...props}
         className={cx(
           'fixed top-[calc(50%+var(--window-title-bar-height)/2)] left-1/2 isolate z-50 -translate-x-1/2 -translate-y-1/2',
-          'max-h-[calc(100%-var(--window-title-bar-height)-2rem)] w-[calc(100%-2rem)] max-w-md scroll-pb-20 overflow-y-auto',
+          'max-h-[calc(100%-var(--window-title-bar-height)-2rem)] w-[calc(100%-2rem)] max-w-md scroll-pb-20 overflow-y-auto max-sm:scroll-pb-32',
           '[container-type:scroll-state] *:shrink-0', // what scrolls or is cut would shrink to nothing first
           'squircle-lg flex flex-col gap-6 bg-popover p-6 text-sm text-popover-foreground shadow-dialog outline-none',
           'transition-[opacity,scale] duration-100 ease-out offstage:scale-95 offstage:opacity-0',

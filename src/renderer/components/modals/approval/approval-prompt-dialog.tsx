@@ -72,7 +72,8 @@ export function ApprovalPromptDialog({
             {t(isAppTool ? 'scroll_to_allow_change' : 'scroll_to_allow')}
           </p>
         )}
-        <DialogFooter>
+        {/* Below all that is allowed, and not always in sight: whoever reaches it has passed every line. */}
+        <DialogFooter className="static">
           <Button variant="outline" disabled={!open} onClick={() => onAnswer(false)}>
             {t('deny')}
           </Button>

@@ -93,7 +93,8 @@ export function DisclosurePreview({
             {check.error ?? t('wealth.social.preview.load_failed')}
           </p>
         )}
-        <DialogFooter>
+        {/* Who agrees has passed every row, so the button to agree is not always in sight. */}
+        <DialogFooter className={onConfirm && 'static'}>
           <Button variant={onConfirm ? 'ghost' : 'default'} size="sm" onClick={onClose}>
             {t(`wealth.social.preview.${onConfirm ? 'cancel' : 'done'}`)}
           </Button>
