@@ -4,7 +4,6 @@ import { useCallback, useMemo } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
 import { readAnswer, readErrorless } from '../api/read-answer.ts';
 import { useApiClient } from '../api/use-api-client.ts';
-import { untilAnswered } from '../query/until-answered.ts';
 import { useRead } from '../query/use-read.ts';
 import { type AdminListQuery, filterKey, pageParams, present } from './queries/list-query.ts';
 import { readPage } from './queries/read-page.ts';
@@ -34,12 +33,11 @@ function useWindowRead<Answer>(
   fetcher: (client: ApiClient, startDate: string) => Promise<Answer>,
 ) {
   const client = useApiClient();
-  const { data, error } = useRead({
+  const { data, error, refresh } = useRead({
     key: useAdminKey(resource, startDate),
     read: () => fetcher(client, startDate),
-    ...untilAnswered,
   });
-  return { data, isLoading: !data && !error, isFailed: !data && error !== null };
+  return { data, isLoading: !data && !error, isFailed: !data && error !== null, refetch: refresh };
 }
 
 export function useAdminEmailDeliverability(startDate: string) {

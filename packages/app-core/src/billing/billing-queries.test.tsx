@@ -53,7 +53,7 @@ it('reads once for a burst of signals and any number of readers, and drops the a
   expect(requests).toHaveLength(2);
   requests[1]?.answer({ credits: '4.5' });
   requests[0]?.answer({ credits: 5 });
-  await waitFor(() => expect(result.current).toEqual({ billingStatus: { credits: 4.5 }, isLoading: false }));
+  await waitFor(() => expect(result.current).toMatchObject({ data: { credits: 4.5 }, isLoading: false }));
 });
 
 it.each([
@@ -63,9 +63,9 @@ it.each([
 ])('a first answer of %i %j ends the loading without a figure', async (status, body) => {
   const { result, requests } = mount(useBillingStatusQuery);
   await waitFor(() => expect(requests).toHaveLength(1));
-  expect(result.current.isLoading).toBe(true);
+  expect(result.current.hasLoadedOnce).toBe(false);
   requests[0]?.answer(body, status);
-  await waitFor(() => expect(result.current).toEqual({ billingStatus: null, isLoading: false }));
+  await waitFor(() => expect(result.current).toMatchObject({ data: null, hasLoadedOnce: true }));
 });
 
 it.each([

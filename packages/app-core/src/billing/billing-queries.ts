@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useApiClient } from '../api/use-api-client.ts';
 import { queryKeys } from '../query/query-keys.ts';
-import { untilAnswered } from '../query/until-answered.ts';
 import { useRead } from '../query/use-read.ts';
 import { useIdentitySeam, useWorkspace } from '../seams/seams.tsx';
 import {
@@ -18,31 +17,26 @@ function useReader() {
   return { client: useApiClient(), userId: user?.id, isSignedIn: user !== null };
 }
 
-/** Of whoever pays for the active workspace. `isLoading` ends with the first answer or failure. */
+/** Of whoever pays for the active workspace. */
 export function useBillingStatusQuery() {
   const { client, userId, isSignedIn } = useReader();
   const workspace = useWorkspace();
   const hasPayer = isSignedIn && workspace.key !== null;
   useBillingRefresh();
-  const { data, isPending, isFetched } = useQuery({
-    queryKey: queryKeys.billing.status(queryKeys.scope(userId, workspace.organizationId)),
-    queryFn: () => fetchBillingStatus(client),
-    enabled: hasPayer,
-    ...untilAnswered,
+  return useRead({
+    key: queryKeys.billing.status(queryKeys.scope(userId, workspace.organizationId)),
+    read: hasPayer ? () => fetchBillingStatus(client) : null,
   });
-  return { billingStatus: data ?? null, isLoading: !hasPayer || (isPending && !isFetched) };
 }
 
 /** The person's own balance, which does not move with the workspace. */
-export function useOwnBillingQuery(enabled: boolean) {
+export function useOwnBillingQuery() {
   const { client, userId, isSignedIn } = useReader();
   useBillingRefresh();
-  const { data } = useQuery({
-    queryKey: queryKeys.billing.own(queryKeys.scope(userId)),
-    queryFn: () => fetchOwnBilling(client),
-    enabled: enabled && isSignedIn,
+  return useRead({
+    key: queryKeys.billing.own(queryKeys.scope(userId)),
+    read: isSignedIn ? () => fetchOwnBilling(client) : null,
   });
-  return (enabled && data) || null;
 }
 
 export function useAutoTopUpSettingsQuery(enabled: boolean) {

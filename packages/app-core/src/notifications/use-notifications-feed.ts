@@ -1,4 +1,5 @@
 import { useEffect, useReducer, useState } from 'react';
+import { FAILED_READ_RETRY_MS } from '../query/read-again.ts';
 import { logFailure } from './log-failure.ts';
 import { NOTIFICATIONS_PAGE_LIMIT } from './notification-settings.ts';
 import { computeHasMore } from './notifications-controller.ts';
@@ -29,6 +30,13 @@ export function useNotificationsFeed(pageLimit = NOTIFICATIONS_PAGE_LIMIT) {
       stopPolling();
     };
   }, [attempt, pageLimit, fetchNotifications, markAsSeen, startPolling, stopPolling]);
+
+  const hasNothing = hasFailed && notifications.length === 0;
+  useEffect(() => {
+    if (!hasNothing) return;
+    const timer = setTimeout(retry, FAILED_READ_RETRY_MS);
+    return () => clearTimeout(timer);
+  }, [hasNothing, attempt]);
 
   /** Goes on from the rows held, not by pages: the bell and deletions change them too. False when it failed. */
   async function loadMore() {

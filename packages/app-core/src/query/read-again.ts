@@ -1,6 +1,9 @@
 import type { Query, QueryClient, QueryFilters, QueryKey } from '@tanstack/react-query';
 import { isNotFound } from '../api/read-answer.ts';
 
+/** How often a read that failed is made again while its screen is shown. */
+export const FAILED_READ_RETRY_MS = 10_000;
+
 /**
  * Says that what these reads answered no longer holds. Those on screen are made again now, overtaking any on
  * their way; the others when they are next shown. Never rejects: it answers, once those on screen have

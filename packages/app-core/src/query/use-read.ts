@@ -9,11 +9,8 @@ import { useCallback, useMemo, useState } from 'react';
 import type { CallOptions } from '../api/route-tree.ts';
 import { useLatestRef } from '../hooks/use-latest-ref.ts';
 import { readAgain } from './read-again.ts';
-import type { untilAnswered } from './until-answered.ts';
 
-type Caching<Answer> = Pick<UseQueryOptions<Answer>, 'staleTime' | 'gcTime' | 'retry'>;
-
-export interface ReadOptions<Answer> extends Caching<Answer>, Partial<typeof untilAnswered> {
+export interface ReadOptions<Answer> extends Pick<UseQueryOptions<Answer>, 'staleTime' | 'gcTime' | 'retry'> {
   /** What is read, and for whom. Nothing read under one key is ever shown under another. */
   key: QueryKey;
   /** All else that the answer depends on: a range, a period, a page. */

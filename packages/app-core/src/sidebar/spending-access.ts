@@ -6,7 +6,6 @@ import { useEffect } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
 import { isNotFound, readAnswer } from '../api/read-answer.ts';
 import { queryKeys } from '../query/query-keys.ts';
-import { untilAnswered } from '../query/until-answered.ts';
 import { useRead } from '../query/use-read.ts';
 
 /** What the navigation reads of the bank overview. */
@@ -48,7 +47,6 @@ export function useSpendingNavAccess(email: string | undefined, probe: () => Pro
     staleTime: Infinity,
     gcTime: Infinity,
     retry: false,
-    ...untilAnswered,
   });
 
   useEffect(() => {

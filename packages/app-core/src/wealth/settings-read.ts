@@ -4,7 +4,6 @@ import type { ApiClient } from '../api/api-routes.ts';
 import { readAnswer } from '../api/read-answer.ts';
 import type { CallOptions } from '../api/route-tree.ts';
 import { useFocusGeneration } from '../hooks/use-focus-generation.ts';
-import { untilAnswered } from '../query/until-answered.ts';
 import { WEALTH_QUERY_ROOT } from './stale-reads.ts';
 
 /** The active workspace's key follows it. */
@@ -21,7 +20,6 @@ export function useSettingsQuestion(api: ApiClient, workspaceKey: string | null)
         : (options: CallOptions) => readAnswer(api.wealth.settings.$get(undefined, options)),
     gcTime: 0, // or an answer would be kept for every return of the window
     retry: false,
-    ...untilAnswered,
   };
 }
 

@@ -6,7 +6,12 @@ import { useSocialDesk } from '@orvelle/ui/components/wealth/social/use-social-d
 export function WealthSocialProfileRoute() {
   const desk = useSocialDesk();
   return (
-    <WealthScreen queryKey={SOCIAL_PROFILE_KEY} load={() => desk.load(readProfilePage)} readsAfresh>
+    <WealthScreen
+      queryKey={SOCIAL_PROFILE_KEY}
+      load={() => desk.load(readProfilePage)}
+      readsAfresh
+      failureText="wealth.social.load_failed"
+    >
       {(data) => <ProfilePage {...data} />}
     </WealthScreen>
   );

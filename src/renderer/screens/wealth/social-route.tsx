@@ -6,7 +6,12 @@ import { useSocialDesk } from '@orvelle/ui/components/wealth/social/use-social-d
 export function WealthSocialRoute() {
   const desk = useSocialDesk();
   return (
-    <WealthScreen queryKey={SOCIAL_KEY} load={() => desk.load(readSocial)} readsAfresh>
+    <WealthScreen
+      queryKey={SOCIAL_KEY}
+      load={() => desk.load(readSocial)}
+      readsAfresh
+      failureText="wealth.social.load_failed"
+    >
       {(data) => <SocialView {...data} />}
     </WealthScreen>
   );

@@ -20,10 +20,10 @@ export function WealthSettingsScreen() {
 function Settings() {
   const t = useTranslations();
   const { data, error, isLoading, refresh } = useWealthSettingsQuery();
-  if (!data && error)
-    return (
-      <ReadFailedCard title={t('wealth.holdings.load_failed')} onRetry={refresh} isRetrying={isLoading} />
-    );
+  if (!data && error) {
+    const title = t('wealth.settings.load_failed');
+    return <ReadFailedCard title={title} onRetry={refresh} isRetrying={isLoading} />;
+  }
   if (!data) return <Skeleton className="h-96" />;
   return (
     <>

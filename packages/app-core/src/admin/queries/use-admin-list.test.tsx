@@ -113,13 +113,14 @@ it('keeps each answer to the filters and the admin it was read for', async () =>
   rerender({ status: 'banned' });
   requests[1]!.resolve(usersPage('banned'));
   await waitFor(() => expect(result.current.rows).toMatchObject([{ id: 'banned' }]));
-  requests[0]!.resolve(usersPage('anybody'));
-  await waitFor(() => expect(queries()[0]!.state.status).toBe('success'));
-  expect(result.current.rows).toMatchObject([{ id: 'banned' }]);
+  requests[0]!.resolve(usersPage('from before'));
 
   rerender({ status: 'all' });
-  expect(result.current.rows).toMatchObject([{ id: 'anybody' }]);
-  expect(requests).toHaveLength(2);
+  requests[2]!.resolve(usersPage('anybody'));
+  await waitFor(() => expect(result.current.rows).toMatchObject([{ id: 'anybody' }]));
+  rerender({ status: 'banned' });
+  expect(result.current.rows).toMatchObject([{ id: 'banned' }]);
+  expect(requests).toHaveLength(3);
 
   admin.id = 'another';
   rerender({ status: 'all' });
@@ -133,7 +134,7 @@ it.each([
 ])('fails with "%s", and reports it only while it holds no rows', async (message, refusal) => {
   const { result, requests, queries } = mount('users');
   async function readAgain(response: Response, status: string) {
-    act(() => result.current.refetch());
+    act(() => void result.current.refetch());
     await waitFor(() => expect(result.current.isFetching).toBe(true));
     requests.at(-1)!.resolve(response);
     await waitFor(() => expect(result.current.isFetching).toBe(false));

@@ -1,10 +1,7 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useCallback } from 'react';
 import type { ApiClient } from '../../api/api-routes.ts';
 import { useApiClient } from '../../api/use-api-client.ts';
-import { useLatestRef } from '../../hooks/use-latest-ref.ts';
 import { queryKeys } from '../../query/query-keys.ts';
-import { readAgain } from '../../query/read-again.ts';
+import { useRead } from '../../query/use-read.ts';
 import { useIdentitySeam } from '../../seams/seams.tsx';
 import { filterKey, type Params } from './list-query.ts';
 import type { AdminPage, AdminResource } from './read-page.ts';
@@ -39,19 +36,14 @@ export function useAdminList<Row>(
   read: (client: ApiClient) => Promise<AdminPage<Row>>,
 ): AdminListState<Row> {
   const client = useApiClient();
-  const queryClient = useQueryClient();
-  const queryKey = useAdminKey(resource, filterKey(params));
-  const shownKey = useLatestRef(queryKey);
-  const { data, isPending, isFetching, isError } = useQuery({ queryKey, queryFn: () => read(client) });
+  const key = useAdminKey(resource, filterKey(params));
+  const { data, error, isLoading, refresh } = useRead({ key, read: () => read(client) });
   return {
     rows: data?.rows ?? NO_ROWS,
     total: data?.total ?? 0,
-    isLoading: isPending,
-    isFetching,
-    isFailed: isError && !data,
-    refetch: useCallback(
-      () => void readAgain(queryClient, { queryKey: shownKey.current, exact: true }),
-      [queryClient, shownKey],
-    ),
+    isLoading: !data && !error,
+    isFetching: isLoading,
+    isFailed: !data && error !== null,
+    refetch: refresh,
   };
 }

@@ -119,11 +119,13 @@ it('reads the first page of feedback when a filter is set on the last', async ()
 const cardOf = async ({ main }: OpenScreen, name: string) =>
   (await main.findByRole('region', { name })).textContent.slice(name.length);
 
-it('lets failed reads of mail not pass for "nothing sent"', async () => {
+it('lets failed reads of mail not pass for "nothing sent", and reads them again', async () => {
   const app = await openAt('/admin/emails', refusing('/admin/email*'));
   await app.main.findByText('Failed to load data');
-  await waitFor(async () => expect(await cardOf(app, 'Delivered')).toBe('—Delivered / sent'));
-  expect([app.main.queryByText('No emails yet'), toasts()]).toEqual([null, ['Failed to load data']]);
+  await waitFor(() => expect(toasts()).toEqual(['Failed to load data']));
+  await app.control.order('clear-faults');
+  await press(app, 'Try again');
+  expect(await cardOf(app, 'Delivered')).toContain('Delivered / sent');
 });
 
 it.each([

@@ -23,7 +23,8 @@ import { BillingAccountRows } from './billing-account-rows.tsx';
 import { CheckoutStatusBanner, OwnerFundedNotice } from './billing-notices.tsx';
 import { CreditsCard } from './credits-card.tsx';
 
-type PayerStatus = NonNullable<ReturnType<typeof useBillingStatusQuery>['billingStatus']>;
+type PayerRead = ReturnType<typeof useBillingStatusQuery>;
+type PayerStatus = NonNullable<PayerRead['data']>;
 
 interface BillingScreenProps {
   /** False where credits cannot be spent: no balance and no warning is drawn. */
@@ -41,14 +42,15 @@ interface BillingScreenProps {
 export function BillingScreen(props: BillingScreenProps) {
   const t = useTranslations();
   const { chromeDrawsTitle } = useHostSeam();
-  const { billingStatus: status, isLoading } = useBillingStatusQuery();
+  const payer = useBillingStatusQuery();
+  const { data: status, error, hasLoadedOnce } = payer;
   const checkout = useCheckoutReturn();
 
   return (
     <>
       {!chromeDrawsTitle && !props.chromeNamesSection && <PageHeader title={t('screens.billing.title')} />}
       <CheckoutStatusBanner status={checkout} />
-      {isLoading || props.busy ? (
+      {props.busy || !(status || error || hasLoadedOnce) ? (
         <div
           role="status"
           aria-label={t('common.loading')}
@@ -59,14 +61,15 @@ export function BillingScreen(props: BillingScreenProps) {
       ) : status?.fundedBy ? (
         <OwnerFunded {...props} ownerName={status.fundedBy.name} hasCredits={status.hasCredits} />
       ) : (
-        <SelfFunded {...props} status={status} />
+        <SelfFunded {...props} payer={payer} />
       )}
     </>
   );
 }
 
-function SelfFunded({ status, ...props }: BillingScreenProps & { status: PayerStatus | null }) {
+function SelfFunded({ payer, ...props }: BillingScreenProps & { payer: PayerRead }) {
   const { track } = useAnalyticsSeam();
+  const status = payer.data;
   const autoTopUp = useAutoTopUpSettingsQuery(autoTopUpFeatureEnabled && status !== null);
 
   function buyCredits() {
@@ -78,7 +81,7 @@ function SelfFunded({ status, ...props }: BillingScreenProps & { status: PayerSt
     <>
       {props.creditsVisible && (
         <CreditsCard
-          credits={status?.credits}
+          balance={payer}
           autoTopUpEnabled={autoTopUp?.enabled}
           onBuyCredits={buyCredits}
           detail={status && props.renderCreditsDetail?.(status)}
@@ -98,7 +101,7 @@ function OwnerFunded({
   ...props
 }: BillingScreenProps & { ownerName: string; hasCredits: boolean }) {
   const t = useTranslations('screens.billing');
-  const own = useOwnBillingQuery(true);
+  const own = useOwnBillingQuery();
   const headingId = useId();
   return (
     <>
@@ -113,10 +116,7 @@ function OwnerFunded({
           {t('your_account_title')}
         </h2>
         {props.creditsVisible && (
-          <CreditsCard
-            credits={own?.credits}
-            onBuyCredits={() => toast.error(t('switch_workspace_to_purchase'))}
-          />
+          <CreditsCard balance={own} onBuyCredits={() => toast.error(t('switch_workspace_to_purchase'))} />
         )}
         <AccountRows {...props} />
       </section>

@@ -31,14 +31,17 @@ describe('the billing page', () => {
     await expectBalance(app, /-\$0\.82.*Balance owed/);
   });
 
-  it('never draws an unknown balance as an empty one', async () => {
+  it('offers to read a balance again that could not be read', async () => {
     const app = await openScreen('/settings/billing?checkout=pending', {
       prepare: ({ control }) =>
         control.fault({ path: '/billing/status', effect: 'refuse', status: 500, times: 'always' }),
     });
-    expect((await balanceOn(app)).textContent).not.toMatch(/\$|No balance left/);
-    expect(app.main.queryByRole('alert')).toBeNull();
+    await app.main.findByText('We could not load your balance.');
+    expect(app.main.queryByRole('region', { name: 'Balance' })).toBeNull();
     expect(asked(app, '/billing/auto-topup')).toEqual([]);
+    await app.control.order('clear-faults');
+    await app.user.click(app.main.getByRole('button', { name: 'Try again' }));
+    await expectBalance(app, '$24.18');
   });
 
   it('shows a member two accounts, and only explains their "Add funds"', async () => {

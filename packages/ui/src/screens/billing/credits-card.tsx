@@ -1,5 +1,6 @@
 import { customPurchaseEnabled } from '@orvelle/app-core/billing/billing-switches.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import type { Read } from '@orvelle/app-core/query/use-read.ts';
 import { creditsDisplayModel } from '@orvelle/app-core/sidebar/credits-model.ts';
 import { pricingConfig } from '@orvelle/config/pricing.ts';
 import { creditBalanceTone, formatCreditBalance } from '@orvelle/utils/helpers/credits.ts';
@@ -7,23 +8,38 @@ import { Plus, RefreshCw } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
+import { ReadFailedCard } from '../../components/wealth/reads/read-failed-card.tsx';
+import { RefreshFailedNote } from '../../components/wealth/reads/refresh-failed-note.tsx';
 import { cx } from '../../lib/cx.ts';
 import { onFirstClick } from '../../lib/repeated-press.ts';
 
 interface CreditsCardProps {
-  /** Left out or null while it is not known, which is never drawn as an empty balance. */
-  credits?: number | null;
+  /** While it is not known, it is never drawn as an empty one. */
+  balance: Read<{ credits: number | null } | null>;
   autoTopUpEnabled?: boolean;
   onBuyCredits(): void;
   detail?: ReactNode;
   notice?: string;
 }
 
-export function CreditsCard({ credits, autoTopUpEnabled, onBuyCredits, detail, notice }: CreditsCardProps) {
+export function CreditsCard(props: CreditsCardProps) {
+  const { data, error, isLoading, refresh } = props.balance;
+  const title = useTranslations('screens.billing')('load_failed');
+  const retry = { onRetry: refresh, isRetrying: isLoading };
+  if (error && !data) return <ReadFailedCard title={title} {...retry} />;
+  return (
+    <>
+      {error && <RefreshFailedNote {...retry} />}
+      <Balance {...props} credits={data?.credits ?? Number.NaN} />
+    </>
+  );
+}
+
+function Balance(props: CreditsCardProps & { credits: number }) {
+  const { credits, autoTopUpEnabled, onBuyCredits, detail, notice } = props;
   const t = useTranslations();
   const labelId = useId();
-  const balance = credits ?? Number.NaN;
-  const tone = Number.isNaN(balance) ? 'ok' : creditBalanceTone(balance, pricingConfig.credits.grant);
+  const tone = Number.isNaN(credits) ? 'ok' : creditBalanceTone(credits, pricingConfig.credits.grant);
   const { toneClass, hintKey } = creditsDisplayModel(tone);
 
   return (
@@ -42,7 +58,7 @@ export function CreditsCard({ credits, autoTopUpEnabled, onBuyCredits, detail, n
       <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
         <p className="flex flex-wrap items-baseline gap-x-2">
           <span className={cx('figures text-hero font-semibold tracking-[-0.025em]', toneClass)}>
-            {formatCreditBalance(balance)}
+            {formatCreditBalance(credits)}
           </span>{' '}
           <span className="text-base text-muted-foreground">{t('screens.billing.credits_available')}</span>
         </p>

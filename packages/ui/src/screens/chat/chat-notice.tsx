@@ -53,7 +53,7 @@ interface ChatNoticeProps {
 export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const t = useTranslations();
   const { track } = useAnalyticsSeam();
-  const isOwnerFunded = Boolean(useBillingStatusQuery().billingStatus?.fundedBy);
+  const isOwnerFunded = Boolean(useBillingStatusQuery().data?.fundedBy);
   const failure = useDismissible(chat.switchError ?? chat.backend.lastError);
   const notStored = useDismissible(chat.notStored);
   const fallback = useDismissible(chat.backend.fallbackModel);

@@ -15,7 +15,7 @@ import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import type { ScreenWorkspace } from '@orvelle/app-core/seams/seam-types.ts';
 import { useIdentitySeam } from '@orvelle/app-core/seams/seams.tsx';
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { type Opening, useWrite } from '../../hooks/use-write.ts';
 
@@ -62,25 +62,13 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
   const list = useRead({ ...reading(client.connections), key: listKey });
   const signedIn = useRead({ ...reading(client.oauthStatus), key: queryKeys.integrations.signedIn(scope) });
 
-  const failure = list.error ?? catalog.error;
-  const isReading = list.isLoading || catalog.isLoading;
-  const [told] = useState(() => new WeakSet<Error>());
-  // One toast for a load, however many of its reads failed.
+  // Told once, however many reads fail and however often they are tried again.
+  const isFailing = list.error !== null || catalog.error !== null;
   useEffect(() => {
-    if (isReading) return;
-    const untold = [list.error, catalog.error]
-      .filter((error) => error !== null)
-      .filter((error) => !told.has(error));
-    for (const error of untold) told.add(error);
-    if (untold.length > 0) toast.error(t('load_failed'));
-  }, [isReading, list.error, catalog.error, told, t]);
+    if (isFailing) toast.error(t('load_failed'));
+  }, [isFailing, t]);
 
-  // A first load that failed stays on screen until it is tried again, or the workspace is left.
-  const [failedKey, setFailedKey] = useState<string | null>(null);
   const hasAnswers = workspace.key !== null && catalog.data !== null && list.data !== null;
-  const hasFailed = failedKey !== null && failedKey === workspace.key;
-  if (failedKey !== null && !hasFailed) setFailedKey(null);
-  else if (failure && !hasAnswers && failedKey !== workspace.key) setFailedKey(workspace.key);
 
   const refresh = () => Promise.all([list.refresh(), signedIn.refresh()]);
 
@@ -142,19 +130,16 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
   return {
     catalog: catalog.data ?? [],
     /** Null until this workspace's list can be shown. */
-    connections: hasAnswers && !hasFailed ? list.data : null,
+    connections: hasAnswers ? list.data : null,
     /** The list is this visit's own, and not one that was known before. */
     isRead: list.hasLoadedOnce && list.error === null,
     signedIn: signedIn.data ?? {},
-    hasFailed,
+    hasFailed: isFailing && !hasAnswers,
     /** A full load. The others never read the catalogue, and swap the rows in place. */
     isBusy: catalog.isLoading || !list.hasLoadedOnce,
     refresh,
 
-    async retry() {
-      const [hasCatalog, [hasList]] = await Promise.all([catalog.refresh(), refresh()]);
-      if (hasCatalog && hasList) setFailedKey(null);
-    },
+    retry: () => Promise.all([catalog.refresh(), refresh()]),
 
     validate: (entry: IntegrationCatalogEntry, credentials: Credentials) =>
       settle(() => client.validate(entry.id, credentials), null),

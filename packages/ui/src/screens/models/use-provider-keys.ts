@@ -26,9 +26,10 @@ export function useProviderKeys(isOffered: boolean) {
     retry: false,
   });
 
+  const hasFailed = error !== null;
   useEffect(() => {
-    if (error) toast.error(t('load_failed'), { id: 'provider-keys' });
-  }, [error, t]);
+    if (hasFailed) toast.error(t('load_failed'), { id: 'provider-keys' });
+  }, [hasFailed, t]);
 
   const readStored = () => readAnswer(keys.$get()).then((answer) => answer.keys);
 

@@ -1,6 +1,7 @@
 import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
+import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { hashKey } from '@tanstack/react-query';
 import { Fragment, type ReactNode, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
@@ -21,6 +22,8 @@ interface WealthScreenProps<Data> {
   isSeed?: boolean;
   /** The answer is forgotten on leaving, so that the screen never opens on an earlier one. */
   readsAfresh?: boolean;
+  /** What stands there when it has nothing to draw. */
+  failureText?: MessageKey;
   className?: string;
   children(data: NonNullable<Data>): ReactNode;
 }
@@ -33,6 +36,7 @@ export function useWealthScreenKey(queryKey: readonly string[]) {
 /** Draws a screen once its answer is in, and keeps that answer current. It never opens on an outdated one unmarked. */
 export function WealthScreen<Data>(props: WealthScreenProps<Data>) {
   const { queryKey, load, isSeed = false, readsAfresh = false, className, children } = props;
+  const { failureText = 'wealth.holdings.load_failed' } = props;
   const t = useTranslations();
   const key = useWealthScreenKey(queryKey);
   const question = hashKey(key);
@@ -48,7 +52,7 @@ export function WealthScreen<Data>(props: WealthScreenProps<Data>) {
 
   function content() {
     if (data == null && !error) return <WealthScreenSkeleton />;
-    const failure = t('wealth.holdings.load_failed');
+    const failure = t(failureText);
     if (isNotFound(error)) return <FailureCard title={failure} />;
     if (data == null) return <ReadFailedCard title={failure} onRetry={refresh} isRetrying={isLoading} />;
     // Another question is another screen, with state of its own.

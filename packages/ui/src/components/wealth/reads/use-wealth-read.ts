@@ -2,7 +2,6 @@ import type { ApiClient } from '@orvelle/app-core/api/api-routes.ts';
 import type { Outline } from '@orvelle/app-core/api/outline.ts';
 import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
 import type { CallOptions } from '@orvelle/app-core/api/route-tree.ts';
-import type { untilAnswered } from '@orvelle/app-core/query/until-answered.ts';
 import { type Read, useRead } from '@orvelle/app-core/query/use-read.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { hashKey } from '@tanstack/react-query';
@@ -14,7 +13,7 @@ import { useLastSettled } from '../workspace.ts';
 
 const ERROR_KEY = 'wealth.dashboard.error_body';
 
-interface WealthReadOptions<Answer> extends Partial<typeof untilAnswered> {
+interface WealthReadOptions<Answer> {
   /** Names the read in the query cache and on this device. */
   name: string;
   /** All else that the answer depends on. */
@@ -63,7 +62,6 @@ export function useWealthRead<Answer>(options: WealthReadOptions<Answer>): Wealt
     holdsOver,
     staleTime: 0,
     retry: false,
-    refetchInterval: options.refetchInterval,
     // Only its cache entry can tell that the copy on this device is outdated too.
     ...(lastKnownAs && { gcTime: Infinity }),
   });

@@ -69,7 +69,7 @@ it('does without the three reads that may be refused, and not without the others
   expect(await screen.findAllByText(/^No card yet/)).toHaveLength(2);
   await app.control.fault({ path: `${API}/boards`, ...refusal });
   await leaveAndReturn(app);
-  await screen.findByText('We could not load your holdings.');
+  await screen.findByText('We could not load your social settings.');
 });
 
 it('says so wherever a missing profile would have been drawn', async () => {

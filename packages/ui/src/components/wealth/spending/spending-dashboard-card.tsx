@@ -1,6 +1,5 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { untilAnswered } from '@orvelle/app-core/query/until-answered.ts';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { defaultPeriod, periodQuery } from '@orvelle/app-core/wealth/spending/periods.ts';
 import { localToday } from '@orvelle/app-core/wealth/today.ts';
@@ -21,7 +20,6 @@ export function SpendingDashboardCard() {
     read: spendingInBuild()
       ? (api, options) => readAnswer(api.wealth.spending.overview.$get({ query }, options))
       : null,
-    ...untilAnswered,
   });
   const overview = read.data?.hasData ? read.data : null;
   const holdsPlace = useHoldsPlace('money-out', read, overview !== null);

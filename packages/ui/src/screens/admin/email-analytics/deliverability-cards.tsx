@@ -15,19 +15,11 @@ const BOUNCE_RISK = 0.02;
 const COMPLAINT_RISK = 0.001;
 const DELIVERABILITY_DOCS_URL = config.docs.enabled ? `${config.docs.url}/email-deliverability` : null;
 
-interface DeliverabilityProps {
-  totals: EmailDeliverability | null;
-  /** With nothing held. */
-  isFailed: boolean;
-}
-
-export function EmailDeliverabilityCards({ totals, isFailed }: DeliverabilityProps) {
+export function EmailDeliverabilityCards({ totals }: { totals: EmailDeliverability | null }) {
   const t = useEmailT();
   const { sent = 0, delivered = 0, bounced = 0, complained = 0 } = totals ?? {};
-  const unread = isFailed ? NOT_MEASURED : null;
 
   function share(count: number, fraction = 0, riskFrom = Number.POSITIVE_INFINITY) {
-    if (isFailed) return { value: unread };
     if (totals && totals.tracking.status !== 'on')
       return { value: NOT_MEASURED, detail: t('deliverability.not_tracked') };
     return {
@@ -41,11 +33,7 @@ export function EmailDeliverabilityCards({ totals, isFailed }: DeliverabilityPro
     <div className="flex flex-col gap-4">
       {totals && <EmailDeliveryTrackingNotice {...totals} />}
       <div className="grid grid-cols-2 gap-4 @min-[880px]/main:grid-cols-4">
-        <DeliverabilityCard
-          name="sent"
-          value={totals ? sent.toLocaleString() : unread}
-          detail={t('period_90d')}
-        />
+        <DeliverabilityCard name="sent" value={totals && sent.toLocaleString()} detail={t('period_90d')} />
         <DeliverabilityCard name="delivered" {...share(delivered, rate(delivered, sent))} />
         <DeliverabilityCard name="bounce_rate" {...share(bounced, totals?.bounceRate, BOUNCE_RISK)} />
         <DeliverabilityCard

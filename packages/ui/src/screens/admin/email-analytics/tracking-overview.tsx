@@ -10,6 +10,7 @@ import { Skeleton } from '../../../components/ui/skeleton.tsx';
 import { SectionCard } from '../../_shared/section-card.tsx';
 import { PanelSection, StatNote } from '../dashboard/panel.tsx';
 import { PeriodTabs } from '../period-tabs.tsx';
+import { RetryButton } from '../plain-list.tsx';
 import { useLoadFailedToast } from '../use-load-failed-toast.ts';
 import { ALL, FilterSelect } from './email-controls.tsx';
 import { labelForTemplate, percentFormatter, useEmailT } from './email-format.ts';
@@ -26,9 +27,10 @@ interface Tracked {
 
 export function EmailTrackingOverview({ startDate, deliveryTracked }: Tracked & { startDate: string }) {
   const t = useTranslations('screens.admin');
-  const { analytics, isFailed } = useAdminEmailAnalytics(startDate);
+  const { analytics, isFailed, refetch } = useAdminEmailAnalytics(startDate);
   useLoadFailedToast(isFailed);
-  if (isFailed) return <FailureCard title={t('toasts.load_failed')} />;
+  if (isFailed)
+    return <FailureCard title={t('toasts.load_failed')} action={<RetryButton onRetry={refetch} />} />;
   if (!analytics) return <Skeleton aria-busy className="h-56 rounded-2xl" />;
   if (analytics.series.length === 0) return <NoEmails />;
   return <Cohorts series={analytics.series} deliveryTracked={deliveryTracked} />;
