@@ -132,7 +132,7 @@ it('learns that a refresh whose answer was lost has landed, and warns of no seco
   await screen.findByText('The screen is up to date again. If nothing has changed, try again.');
 });
 
-it('shows nothing of a bank that is approved after a switch of workspace, until the way back', async () => {
+it('says where a bank is that was approved after a switch of workspace, and shows it there', async () => {
   const app = await openScreen(ROUTE, { bankImportMs: 3_600_000 });
   async function switchTo(workspaceId: string) {
     await app.client.switchTo(workspaceId);
@@ -148,6 +148,7 @@ it('shows nothing of a bank that is approved after a switch of workspace, until 
   await app.goTo(ROUTE + new URL(await decideAtBank(url)).search);
   await waitFor(() => expect(app.location()).toBe(ROUTE));
   expect(screen.queryByText(/Kustbanken|Finish in your browser/)).toBeNull();
+  await toasted('You began connecting this bank in "Lindqvist household", so its accounts are there.');
   await switchTo(HOUSEHOLD_ID);
   await screen.findByText('Importing your history…');
 });

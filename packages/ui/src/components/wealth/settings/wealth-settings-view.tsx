@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { WealthSettings } from '@orvelle/wealth/wire/settings.ts';
 import { RecentChangesCard } from '../activity/recent-changes-card.tsx';
 import { ConnectedBanksCard } from '../banks/connected-banks-card.tsx';
+import { useLandedElsewhereNotice } from '../banks/use-bank-origin.ts';
 import { useWorkspace } from '../workspace.ts';
 import { useWorkspaceStance } from '../workspace-stance.ts';
 import { AccountsCard } from './accounts-card.tsx';
@@ -14,6 +15,7 @@ import { useWealthSettings } from './use-wealth-settings.ts';
 
 /** No draft, dialog or landing of one workspace is carried into the next. */
 export function WealthSettingsView({ settings }: { settings: WealthSettings }) {
+  useLandedElsewhereNotice();
   return <Cards key={useWorkspace().key} settings={settings} />;
 }
 
