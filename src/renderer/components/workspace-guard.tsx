@@ -1,7 +1,7 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useWorkspaceGuard } from '@orvelle/app-core/workspace/use-workspace-guard.ts';
 import { STANDING } from '@orvelle/ui/lib/standing-toast.ts';
-import { useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { authClient, rereadActiveOrganization, rereadOrganizations } from '../lib/auth-client.ts';
 import { forgetRemovals, isRemovedHere } from '../lib/workspace/remove-workspace.ts';
@@ -18,18 +18,16 @@ function rereadWorkspaces() {
 
 /** Moves this window to the session's workspace when another window or device has switched it. */
 export function WorkspaceGuard() {
-  const t = useTranslations('wealth.workspaces');
   const { organizationId } = useWorkspace();
-  const { data: memberships } = authClient.useListOrganizations();
+  const left = useRef<string>(null);
   useWorkspaceGuard({
     organizationId,
     refresh: rereadWorkspaces,
     notifyChanged() {
-      if (memberships?.some(({ id }) => id === organizationId))
-        toast.info(t('changed_elsewhere'), { id: CHANGED_ELSEWHERE_TOAST_ID });
+      left.current = organizationId;
     },
   });
-  useLostWorkspaceNotice();
+  useMoveNotice(left);
 
   useEffect(() => {
     const rereadWhenShown = () => {
@@ -42,8 +40,11 @@ export function WorkspaceGuard() {
   return null;
 }
 
-/** Somebody who was removed lands in their own books, and did not switch there. They may be away when it happens. */
-function useLostWorkspaceNotice() {
+/**
+ * Says why the window has left a workspace, once the memberships have been read again: somebody who was removed
+ * lands in their own books, and did not switch there. They may be away when it happens.
+ */
+function useMoveNotice(left: RefObject<string | null>) {
   const t = useTranslations('wealth.workspaces');
   const { data, isPending } = authClient.useListOrganizations();
   const last = useRef<typeof data>(null);
@@ -53,10 +54,13 @@ function useLostWorkspaceNotice() {
     const isLost = ({ id }: { id: string }) => !isRemovedHere(id) && !data?.some((each) => each.id === id);
     const lost = data && last.current?.find(isLost);
     last.current = data;
+    const hasSwitched = data?.some(({ id }) => id === left.current);
+    left.current = null;
+    if (hasSwitched) toast.info(t('changed_elsewhere'), { id: CHANGED_ELSEWHERE_TOAST_ID });
     if (!lost) return;
     toast.dismiss(CHANGED_ELSEWHERE_TOAST_ID);
     toast.info(t('lost', { name: lost.name }), { ...STANDING, id: LOST_TOAST_ID });
-  }, [data, isPending, t]);
+  }, [data, isPending, t, left]);
 
   useEffect(
     () => () => {
