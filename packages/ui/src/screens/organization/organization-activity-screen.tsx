@@ -6,6 +6,7 @@ import {
   type ActivityPage,
   useWorkspaceActivity,
 } from '@orvelle/app-core/workspace/use-workspace-activity.ts';
+import { useWorkspaceKeyChange } from '@orvelle/app-core/workspace/use-workspace-key-change.ts';
 import { type ReactNode, useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
@@ -27,16 +28,19 @@ export function OrganizationActivityScreen({ children }: { children?: ReactNode 
   const active = useAuthSeam().organization.useActiveOrganization();
   const { id, isPending } = activeOrganizationOf(active);
   const [page, setPage] = useState(FIRST_PAGE);
+  const turn = (change: Partial<ActivityPage>) =>
+    setPage((current) => ({ ...current, pageIndex: 0, ...change }));
+  // The next workspace's log may have fewer pages.
+  useWorkspaceKeyChange(id, () => turn({}));
   const { data, error, isLoading, refresh } = useWorkspaceActivity(id, page);
   const retry = (
     <NoteRetryButton label={useTranslations('screens.organization')('retry')} onRetry={refresh} />
   );
-  const turn = (change: Partial<ActivityPage>) =>
-    setPage((current) => ({ ...current, pageIndex: 0, ...change }));
 
+  const hasFailed = error !== null;
   useEffect(() => {
-    if (error) toast.error(t('toasts.load_failed'), { id: 'activity-load-failed' });
-  }, [error, t]);
+    if (hasFailed) toast.error(t('toasts.load_failed'), { id: 'activity-load-failed' });
+  }, [hasFailed, t]);
 
   return (
     <PageContent className="flex flex-col gap-6">

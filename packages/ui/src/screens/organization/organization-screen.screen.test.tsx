@@ -350,6 +350,16 @@ it('pages the activity, starts at the first page with a filter, and tells of a r
   await page.main.findByText('No audit logs found');
 });
 
+it('opens the activity of the next workspace on its first page', async () => {
+  const page = await openScreen('/settings/organization-activity');
+  await page.main.findByText('Showing 25 of 36');
+  await page.user.click(page.main.getByRole('button', { name: /next/i }));
+  await page.main.findByText('organization - created');
+  await switchElsewhere(page, people.nora.personalWorkspaceId);
+  await page.main.findByText('No audit logs found');
+  expect(String(page.requests.findLast(({ path }) => path === '/audit')?.query)).toBe('limit=25&offset=0');
+});
+
 it('follows what the assistant does to its people, and keeps what is typed meanwhile', async () => {
   const page = await open();
   await rowOf('Maja Ahlberg');
