@@ -20,8 +20,15 @@ export const readStoredTheme = () => parseTheme(pageStorage.getItem(THEME_STORAG
 
 export function applyResolvedTheme(resolved: ResolvedTheme) {
   const root = document.documentElement;
-  root.classList.toggle('dark', resolved === 'dark');
+  const isDark = resolved === 'dark';
+  const turns = root.classList.contains('dark') !== isDark;
+  root.toggleAttribute('data-theme-turns', turns);
+  root.classList.toggle('dark', isDark);
   root.style.colorScheme = resolved;
+  if (!turns) return;
+  // Reading a size has the new colours take effect before transitions are allowed again.
+  void root.offsetWidth;
+  root.removeAttribute('data-theme-turns');
 }
 
 export const applyStoredTheme = () =>
