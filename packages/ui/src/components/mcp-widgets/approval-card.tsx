@@ -96,6 +96,7 @@ export function ApprovalCard({ state, t, onConfirm, onCancel, onRetry, onSettled
           <Button
             size="sm"
             disabled={!preview}
+            focusableWhenDisabled
             loading={state.phase === 'confirming'}
             onClick={onFirstClick(onConfirm)}
           >

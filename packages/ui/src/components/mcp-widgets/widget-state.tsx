@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Alert, AlertDescription, AlertTitle } from '../ui/alert.tsx';
 import { refusalMessage } from './readers.ts';
 import { Muted, WidgetCard } from './widget-card.tsx';
@@ -47,11 +47,55 @@ export function WidgetState({ view: { status, result }, t, loading, children }: 
   if (result?.error !== undefined)
     return <FailureAlert title={t('common.error_title')} text={t('common.error_description')} />;
   return (
-    children(result?.data) ?? (
-      <WidgetCard>
-        <Muted>{t('common.error_description')}</Muted>
-      </WidgetCard>
-    )
+    <KeptPlace>
+      {children(result?.data) ?? (
+        <WidgetCard>
+          <Muted>{t('common.error_description')}</Muted>
+        </WidgetCard>
+      )}
+    </KeptPlace>
+  );
+}
+
+/** When the control that has the focus goes, the focus moves to what came in its place. */
+function KeptPlace({ children }: { children: ReactNode }) {
+  const root = useRef<HTMLDivElement>(null);
+  const focused = useRef<Element>(null);
+
+  useEffect(() => {
+    const observer = new MutationObserver((changes) => {
+      const change = changes.find(({ removedNodes }) =>
+        [...removedNodes].some((node) => node.contains(focused.current)),
+      );
+      if (!change || focused.current?.isConnected) return;
+      const { target, previousSibling } = change;
+      const parent = target instanceof HTMLElement && target.isConnected ? target : root.current;
+      const successor =
+        previousSibling instanceof Element ? previousSibling.nextElementSibling : parent?.firstElementChild;
+      const place = successor instanceof HTMLElement ? successor : parent;
+      if (!place) return;
+      place.tabIndex = -1;
+      place.focus({ preventScroll: true });
+    });
+    if (root.current) observer.observe(root.current, { childList: true, subtree: true });
+    return () => observer.disconnect();
+  }, []);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears where the focus is
+    <div
+      ref={root}
+      className="[&_[tabindex='-1']]:outline-none"
+      onFocus={({ target }) => {
+        focused.current = target;
+      }}
+      // React reports no blur of a control that it removes itself.
+      onBlur={() => {
+        focused.current = null;
+      }}
+    >
+      {children}
+    </div>
   );
 }
 

@@ -279,6 +279,33 @@ it.each<[HeldCallDecision[], string]>([
   expect(calls).toEqual([]);
 });
 
+it('hands the focus of a button that goes to what comes in its place', async () => {
+  const approval = { runId: 'r', toolCallId: 'c', toolName: 'wealth_record', preview: answers.changePreview };
+  const request = vi
+    .fn()
+    .mockResolvedValueOnce({ approval })
+    .mockResolvedValue({ error: 'refused: Closed.' });
+  const decide = (isApproved: boolean): InAppApprovalSlot =>
+    function Slot(held, onSettled) {
+      const result = { data: null };
+      const settle = () => onSettled?.(held, isApproved, { outcome: 'accepted', result });
+      return <button type="button" onClick={settle} children="Deny" />;
+    };
+  await show('change-preview', viewOf(answers.previewed, { input, approvals: { request } }), decide(false));
+  for (const [name, next] of [
+    ['Confirm', 'Deny'],
+    ['Deny', 'Review this change'],
+    ['Confirm', 'Closed.'],
+    ['Close', 'Review this change'],
+    ['Cancel', 'Cancelled'],
+  ] as const) {
+    screen.getByRole('button', { name }).focus();
+    await press(name);
+    expect(document.activeElement).not.toBe(document.body);
+    expect(document.activeElement?.textContent).toContain(next);
+  }
+});
+
 it('never says that a change was not made once an Approve of it is in doubt', async () => {
   const approval = { runId: 'r', toolCallId: 'c', toolName: 'wealth_record', preview: answers.changePreview };
   const request = vi.fn().mockResolvedValueOnce({ approval }).mockResolvedValue({ error: 'fetch failed' });

@@ -49,6 +49,7 @@ function InvitationsCard(props: WidgetProps & { first: ReceivedInvitationRow[] }
       variant={verb === 'accept' ? 'default' : 'outline'}
       size="sm"
       disabled={isBusy}
+      focusableWhenDisabled
       onClick={() => start(`${verb}_organization_invitation`, invitationId)}
     >
       {t(`invitations.${verb}`)}

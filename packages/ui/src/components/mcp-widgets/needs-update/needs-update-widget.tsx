@@ -108,13 +108,7 @@ function NeedsCard(props: WidgetProps & { first: NeedsPage }) {
       )}
       {more && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-          <Button
-            variant="outline"
-            size="sm"
-            loading={paging === 'loading'}
-            focusableWhenDisabled
-            onClick={more}
-          >
+          <Button variant="outline" size="sm" loading={paging === 'loading'} onClick={more}>
             {t('needs_update.more', { count: Math.max(0, total - items.length) })}
           </Button>
           {paging === 'failed' && <Muted role="alert">{t('needs_update.more_failed')}</Muted>}

@@ -74,6 +74,7 @@ function OrganizationCard(props: WidgetProps & { first: OrganizationReading }) {
       variant="outline"
       size="sm"
       disabled={isBusy}
+      focusableWhenDisabled
       onClick={() => start('cancel_organization_invitation', invitationId)}
     >
       {t('organization.cancel_invitation')}
