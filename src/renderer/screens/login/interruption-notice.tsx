@@ -28,7 +28,6 @@ export function InterruptionNotice() {
         size="sm"
         className="mt-2"
         loading={isAsking}
-        focusableWhenDisabled
         onClick={() => ask(async () => void (await Promise.race([refresh(), silence()])))}
       >
         {t('retry')}

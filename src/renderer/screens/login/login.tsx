@@ -41,7 +41,6 @@ function Invitation({ state, onStart }: { state: Exclude<LoginState, DeviceCode>
       </div>
       <Button
         autoFocus
-        focusableWhenDisabled
         size="lg"
         data-testid="login-signin"
         loading={state.phase === 'starting'}

@@ -96,14 +96,7 @@ function SubmitButton() {
   const { isSubmitting } = useFormState();
   const isReady = isFormReady(useWatch());
   return (
-    <Button
-      type="submit"
-      size="lg"
-      className="mt-2"
-      loading={isSubmitting}
-      focusableWhenDisabled={isSubmitting}
-      disabled={!isReady}
-    >
+    <Button type="submit" size="lg" className="mt-2" loading={isSubmitting} disabled={!isReady}>
       {t(isSubmitting ? 'common.saving' : 'onboarding.finish')}
     </Button>
   );

@@ -97,7 +97,6 @@ export function ConfirmByNameModal(props: ConfirmByNameModalProps) {
               type="submit"
               variant="destructive"
               loading={isBusy}
-              focusableWhenDisabled={isBusy}
               disabled={targetName === null || !isGateMet}
             >
               {isBusy ? labels.busy : labels.confirm}

@@ -1,11 +1,11 @@
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
-import { Button } from './button.tsx';
+import { Button, type ButtonProps } from './button.tsx';
 
 afterEach(cleanup);
 
-it.each([
+it.each<[ButtonProps, { clicks: number; first?: string }]>([
   [{}, { clicks: 1, first: undefined }],
   [{ disabled: true }, { clicks: 0, first: undefined }],
   [
@@ -22,6 +22,8 @@ it.each([
   const button = screen.getByRole('button', { name: 'Record' });
   await userEvent.click(button);
   expect(onClick).toHaveBeenCalledTimes(clicks);
+  button.focus();
+  expect(document.activeElement === button).toBe(!props.disabled);
   expect(button.firstElementChild?.getAttribute('data-slot')).toBe(first);
 });
 

@@ -60,7 +60,7 @@ export const buttonVariants = cva(
 
 export type ButtonProps = StyledProps<typeof ButtonPrimitive> &
   VariantProps<typeof buttonVariants> & {
-    /** Disables the button and turns a spinner before its label. */
+    /** Disables the button, which keeps the focus, and turns a spinner before its label. */
     loading?: boolean;
   };
 
@@ -69,6 +69,7 @@ export function Button({
   size,
   loading = false,
   disabled,
+  focusableWhenDisabled = loading,
   className,
   children,
   ...props
@@ -78,6 +79,7 @@ export function Button({
       data-slot="button"
       {...props}
       disabled={disabled || loading}
+      focusableWhenDisabled={focusableWhenDisabled}
       className={cx(buttonVariants({ variant, size }), 'squircle', className)}
     >
       {loading && <Spinner />}

@@ -48,6 +48,7 @@ export function ConfirmDialog({
             variant={destructive ? 'destructive' : 'default'}
             size="sm"
             disabled={busy}
+            focusableWhenDisabled={busy}
             // While it fades out it can still be pressed.
             onClick={() => open && onConfirm()}
           >

@@ -82,7 +82,6 @@ export function FormDialog(props: FormDialogProps) {
               variant={props.destructive ? 'destructive' : 'default'}
               loading={isBusy}
               disabled={!canSubmit}
-              focusableWhenDisabled={isBusy}
             >
               {props.submitLabel}
             </Button>

@@ -125,7 +125,7 @@ function FeedbackForm({ isOpen, onClose }: FeedbackFormProps) {
         <Button variant="ghost" disabled={isSending} onClick={onClose}>
           {t('cancel')}
         </Button>
-        <Button type="submit" loading={isSending} disabled={!isComplete} focusableWhenDisabled={isSending}>
+        <Button type="submit" loading={isSending} disabled={!isComplete}>
           {t(isSending ? 'sending' : 'submit')}
         </Button>
       </DialogFooter>

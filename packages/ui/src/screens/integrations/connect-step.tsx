@@ -133,12 +133,7 @@ export function ConnectStep({ entry, open, workspace, ...props }: ConnectStepPro
             {t('cancel')}
           </Button>
           {!signsIn && (
-            <Button
-              type="submit"
-              loading={write.isBusy}
-              disabled={!canSave}
-              focusableWhenDisabled={write.isBusy}
-            >
+            <Button type="submit" loading={write.isBusy} disabled={!canSave}>
               {t(write.isBusy ? 'saving' : 'save')}
             </Button>
           )}

@@ -87,7 +87,6 @@ export function CredentialFields({
             variant="outline"
             loading={isTesting}
             disabled={isBusy || missingRequiredCredentials(entry, values).length > 0}
-            focusableWhenDisabled={isTesting}
             onClick={() => credentials.test(entry)}
           >
             {t(isTesting ? 'validating' : 'validate')}

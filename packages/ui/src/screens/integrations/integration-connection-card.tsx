@@ -102,13 +102,7 @@ export function IntegrationConnectionCard(props: CardProps) {
             {t('reconnect')}
           </Button>
         )}
-        <Button
-          size="sm"
-          variant="outline"
-          loading={rechecking}
-          focusableWhenDisabled
-          onClick={props.onRecheck}
-        >
+        <Button size="sm" variant="outline" loading={rechecking} onClick={props.onRecheck}>
           {!rechecking && <RefreshCw className="text-muted-foreground" />}
           {t(rechecking ? 'rechecking' : 'recheck')}
         </Button>

@@ -112,7 +112,7 @@ export function IntegrationsManager(props: IntegrationsManagerProps) {
             title={t('load_error_title')}
             description={t('load_error_description')}
             action={
-              <Button variant="secondary" loading={isBusy} focusableWhenDisabled onClick={store.retry}>
+              <Button variant="secondary" loading={isBusy} onClick={store.retry}>
                 {t('retry')}
               </Button>
             }

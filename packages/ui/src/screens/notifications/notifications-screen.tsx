@@ -77,13 +77,7 @@ function Feed() {
         </ul>
       </Card>
       {hasMore && (
-        <Button
-          variant="secondary"
-          loading={isLoading}
-          focusableWhenDisabled
-          onClick={showMore}
-          className="self-center"
-        >
+        <Button variant="secondary" loading={isLoading} onClick={showMore} className="self-center">
           {t(isLoading ? 'screens.notifications.loading' : 'screens.notifications.load_more')}
         </Button>
       )}

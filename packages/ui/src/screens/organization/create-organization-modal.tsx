@@ -80,12 +80,7 @@ function NameForm({ children, ...options }: NameFormProps) {
         <FieldError id={`${id}-error`}>{error}</FieldError>
       </Field>
       <div className="grid gap-2">
-        <Button
-          type="submit"
-          loading={isSubmitting}
-          focusableWhenDisabled={isSubmitting}
-          disabled={name.trim() === ''}
-        >
+        <Button type="submit" loading={isSubmitting} disabled={name.trim() === ''}>
           {t(isSubmitting ? 'common.creating' : 'organization.create_button')}
         </Button>
         {children}

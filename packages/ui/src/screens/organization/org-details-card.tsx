@@ -75,7 +75,7 @@ export function OrgDetailsCard({
           />
         )}
         {canManage && (
-          <Button type="submit" className="self-start" loading={isBusy} focusableWhenDisabled>
+          <Button type="submit" className="self-start" loading={isBusy}>
             {t(isBusy ? 'saving' : 'save')}
           </Button>
         )}

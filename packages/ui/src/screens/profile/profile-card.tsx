@@ -64,7 +64,7 @@ export function ProfileCard({ emailAction, ...session }: ProfileSession & { emai
         )}
         <MarketingChoice {...session} />
         <AnalyticsChoice {...session} />
-        <Button type="submit" className="self-start" loading={isSaving} focusableWhenDisabled>
+        <Button type="submit" className="self-start" loading={isSaving}>
           {t(isSaving ? 'saving' : 'save')}
         </Button>
       </PageForm>

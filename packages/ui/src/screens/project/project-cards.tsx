@@ -57,13 +57,7 @@ export function ProjectDetailsCard({ project }: { project: ProjectRecord }) {
           onChange={(name) => edit({ name })}
         />
         {isDirty && (
-          <Button
-            type="submit"
-            className="self-start"
-            loading={isBusy}
-            disabled={!canSave}
-            focusableWhenDisabled={isBusy}
-          >
+          <Button type="submit" className="self-start" loading={isBusy} disabled={!canSave}>
             {t(isBusy ? 'saving' : 'save')}
           </Button>
         )}

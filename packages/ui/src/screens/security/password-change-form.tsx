@@ -81,7 +81,7 @@ export function PasswordChangeForm(props: PasswordChangeFormProps) {
         {t('password.revoke_other_sessions')}
       </Label>
       {error && !error.field && <FieldError>{error.message}</FieldError>}
-      <Button type="submit" className="self-start" loading={isSaving} focusableWhenDisabled>
+      <Button type="submit" className="self-start" loading={isSaving}>
         {t(isSaving ? 'password.changing' : 'password.change_button')}
       </Button>
     </form>

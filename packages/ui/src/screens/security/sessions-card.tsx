@@ -137,7 +137,6 @@ function SessionRow({ session, isCurrent, onRevoke }: SessionRowProps) {
             aria-label={t('sessions.revoke_session')}
             title={t('sessions.revoke_session')}
             loading={isBusy}
-            focusableWhenDisabled
             onClick={() => runMutation(onRevoke, words)}
           >
             {!isBusy && <LogOut aria-hidden />}

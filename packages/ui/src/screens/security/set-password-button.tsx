@@ -40,7 +40,7 @@ export function SetPasswordButton({
     return <WebSecurityButton label={t('set_password.open_web_security')} />;
   }
   return (
-    <Button variant={variant} loading={isSending} focusableWhenDisabled onClick={() => run(send)}>
+    <Button variant={variant} loading={isSending} onClick={() => run(send)}>
       {t(isSending ? 'set_password.sending' : 'set_password.button')}
     </Button>
   );

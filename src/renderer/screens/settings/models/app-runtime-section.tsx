@@ -41,7 +41,6 @@ export function AppRuntimeSection({ client }: { client: LocalDriveClient }) {
             size="sm"
             loading={write.isBusy}
             disabled={state === null}
-            focusableWhenDisabled={write.isBusy}
             onClick={toggle}
           >
             {t(isRunning ? 'stop' : 'start')}

@@ -103,12 +103,7 @@ export function ModelPicker(props: ModelPickerProps) {
           <Button variant="ghost" onClick={() => onOpenChange(false)}>
             {labels.cancelLabel}
           </Button>
-          <Button
-            loading={write.isBusy}
-            disabled={!selection}
-            focusableWhenDisabled={write.isBusy}
-            onClick={handleSet}
-          >
+          <Button loading={write.isBusy} disabled={!selection} onClick={handleSet}>
             {cta}
           </Button>
         </DialogFooter>

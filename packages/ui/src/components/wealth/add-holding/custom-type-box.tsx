@@ -73,7 +73,6 @@ export function CustomTypeBox({ label, isBusy, onCreate, onBack }: CustomTypeBox
           size="sm"
           disabled={superclass === null}
           loading={isBusy}
-          focusableWhenDisabled={isBusy}
           onClick={() => superclass && onCreate(superclass)}
         >
           {t('wealth.manual.custom_save')}

@@ -212,13 +212,7 @@ function Summary(props: SummaryProps) {
         {shortfall ? (
           <AddCreditsLink size="default" label={t('wealth.banks.add_credits')} />
         ) : (
-          <Button
-            autoFocus
-            loading={write.isBusy}
-            focusableWhenDisabled
-            className="max-w-full"
-            onClick={connect}
-          >
+          <Button autoFocus loading={write.isBusy} className="max-w-full" onClick={connect}>
             <span className="truncate">{t('wealth.banks.continue_to_bank', facts)}</span>
             <ExternalLink aria-hidden />
           </Button>

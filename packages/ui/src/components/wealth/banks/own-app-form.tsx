@@ -111,7 +111,7 @@ export function OwnAppForm({ redirectUrl, onSaved }: { redirectUrl: string; onSa
       <FieldError ref={bringIntoView} data-testid="own-app-error" className="wrap-anywhere">
         {error}
       </FieldError>
-      <Button type="submit" loading={write.isBusy} focusableWhenDisabled className="self-end">
+      <Button type="submit" loading={write.isBusy} className="self-end">
         {t(write.isBusy ? 'wealth.banks.own_app.saving' : 'wealth.banks.own_app.save')}
       </Button>
     </form>

@@ -58,7 +58,7 @@ export function ChartFailure({ error, isLoading, refresh }: ChartFailureProps) {
     <ChartNotice
       title={t(error)}
       action={
-        <Button variant="secondary" size="sm" loading={isLoading} focusableWhenDisabled onClick={refresh}>
+        <Button variant="secondary" size="sm" loading={isLoading} onClick={refresh}>
           {t('wealth.dashboard.error_retry')}
         </Button>
       }

@@ -33,13 +33,7 @@ interface NoteRetryButtonProps {
 
 export function NoteRetryButton({ label, onRetry, isRetrying }: NoteRetryButtonProps) {
   return (
-    <Button
-      variant="secondary"
-      size="sm"
-      loading={isRetrying}
-      focusableWhenDisabled
-      onClick={() => onRetry()}
-    >
+    <Button variant="secondary" size="sm" loading={isRetrying} onClick={() => onRetry()}>
       {label}
     </Button>
   );

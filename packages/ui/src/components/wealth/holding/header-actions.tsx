@@ -58,7 +58,7 @@ function FirstAction({ detail, onRecord }: Pick<HeaderActionsProps, 'detail' | '
   const { saleReceiptId } = detail;
 
   const button = (labelKey: MessageKey, press: () => void) => (
-    <Button loading={write.isBusy} focusableWhenDisabled onClick={press}>
+    <Button loading={write.isBusy} onClick={press}>
       {t(labelKey)}
     </Button>
   );

@@ -25,13 +25,7 @@ export function ReadFailedLine({ retryLabel, onRetry, isRetrying, children }: Re
   return (
     <div role="alert" className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
       <p className="text-muted-foreground">{children}</p>
-      <Button
-        variant="outline"
-        size="sm"
-        loading={isRetrying}
-        focusableWhenDisabled
-        onClick={() => onRetry()}
-      >
+      <Button variant="outline" size="sm" loading={isRetrying} onClick={() => onRetry()}>
         {retryLabel}
       </Button>
     </div>

@@ -16,7 +16,7 @@ export function ReadFailedCard({ title, onRetry, isRetrying }: ReadFailedCardPro
       title={title ?? t('wealth.dashboard.error_title')}
       description={t('wealth.dashboard.error_body')}
       action={
-        <Button variant="secondary" loading={isRetrying} focusableWhenDisabled onClick={() => onRetry()}>
+        <Button variant="secondary" loading={isRetrying} onClick={() => onRetry()}>
           {t('wealth.dashboard.error_retry')}
         </Button>
       }

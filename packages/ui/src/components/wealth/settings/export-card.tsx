@@ -46,7 +46,6 @@ export function ExportCard() {
           variant="outline"
           size="sm"
           loading={press.busyKinds.includes(format)}
-          focusableWhenDisabled
           onClick={() =>
             press
               .run(() => download(format), format)

@@ -88,7 +88,7 @@ export function TransactionDialog({ transaction, onClose, onSaved, onDoubt }: Tr
               {t('wealth.spending.edit.cancel')}
             </Button>
             {!readOnly && (
-              <Button type="submit" loading={isSaving} disabled={!isChanged} focusableWhenDisabled={isSaving}>
+              <Button type="submit" loading={isSaving} disabled={!isChanged}>
                 {t('wealth.spending.edit.save')}
               </Button>
             )}

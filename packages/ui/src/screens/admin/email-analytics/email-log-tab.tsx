@@ -65,13 +65,7 @@ export function EmailLogTab() {
         </PlainTable>
       )}
       {log.hasMore && (
-        <Button
-          variant="outline"
-          className="self-center"
-          loading={log.isFetching}
-          focusableWhenDisabled
-          onClick={log.loadMore}
-        >
+        <Button variant="outline" className="self-center" loading={log.isFetching} onClick={log.loadMore}>
           {t('log.load_more')}
         </Button>
       )}

@@ -33,7 +33,7 @@ export function BillingHistoryInvoiceButton({ logId }: { logId: string }) {
     <DropdownMenu>
       <DropdownMenuTrigger
         aria-label={t('title')}
-        render={<Button variant="ghost" size="icon-sm" loading={isBusy} focusableWhenDisabled />}
+        render={<Button variant="ghost" size="icon-sm" loading={isBusy} />}
       >
         {!isBusy && <Ellipsis />}
       </DropdownMenuTrigger>

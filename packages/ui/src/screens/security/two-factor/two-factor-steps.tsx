@@ -154,12 +154,7 @@ function OneFieldForm(props: OneFieldFormProps) {
       </Field>
       <DialogFooter>
         {children}
-        <Button
-          type="submit"
-          variant={isDestructive ? 'destructive' : 'default'}
-          loading={isSubmitting}
-          focusableWhenDisabled
-        >
+        <Button type="submit" variant={isDestructive ? 'destructive' : 'default'} loading={isSubmitting}>
           {isSubmitting ? submitLabels.busy : submitLabels.idle}
         </Button>
       </DialogFooter>
