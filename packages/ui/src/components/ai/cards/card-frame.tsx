@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
+import { useHeldLog } from '../transcript/conversation.tsx';
 
 type CardFrameProps = Omit<ComponentProps<'div'>, 'title'> & {
   icon: ReactNode;
@@ -12,7 +13,7 @@ type CardFrameProps = Omit<ComponentProps<'div'>, 'title'> & {
 /** What the assistant waits on. It can hold the keyboard's place when its own buttons go. */
 export function CardFrame({ icon, title, subtitle, isDimmed, children, ...props }: CardFrameProps) {
   return (
-    <div className="@container">
+    <div ref={useHeldLog()} className="@container">
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset wants a legend */}
       <div
         role="group"

@@ -18,6 +18,7 @@ import {
 } from '../../mcp-widgets/widget-views.ts';
 import { widgetTranslator } from '../../mcp-widgets/wording.ts';
 import { ApprovalCard } from '../cards/approval-card.tsx';
+import { useHeldLog } from '../transcript/conversation.tsx';
 import { ToolWidgetHost } from './tool-widget-host.ts';
 
 type Host = { t: Translate; locale: string };
@@ -66,9 +67,11 @@ const LinkedWidget = memo(({ id, call, host, commits }: LinkedWidgetProps) => {
   const view = useInAppWidgetView(part, { theme, locale: host.locale, commit });
   const t = useMemo(() => widgetTranslator(host), [host]);
   const slot = useApprovalSlot(commits);
+  const heldLog = useHeldLog();
   if (!View) return null;
   return (
     <div
+      ref={heldLog}
       data-widget={id}
       data-theme={theme}
       className="text-foreground transition-opacity duration-100 not-last:border-b not-last:pb-4 starting:opacity-0"

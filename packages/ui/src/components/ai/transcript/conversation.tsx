@@ -1,6 +1,17 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ArrowDown } from 'lucide-react';
-import { type ComponentProps, type Ref, useEffect, useImperativeHandle, useLayoutEffect } from 'react';
+import {
+  type ComponentProps,
+  createContext,
+  type Ref,
+  type RefCallback,
+  use,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useState,
+} from 'react';
 import { useStickToBottom } from 'use-stick-to-bottom';
 import { prefersStillness } from '../../../lib/motion.ts';
 import { Button } from '../../ui/button.tsx';
@@ -18,6 +29,24 @@ type ConversationProps = Omit<ComponentProps<'div'>, 'ref' | 'className'> & {
   /** Older turns are still being put in above. */
   isFilling: boolean;
 };
+
+const CardObserver = createContext<ResizeObserver | null>(null);
+
+/**
+ * The ref of a card in the log. A card comes or grows by its whole height at once, so the log holds its end in the same
+ * frame. Text it follows smoothly, which begins a frame later.
+ */
+export function useHeldLog() {
+  const observer = use(CardObserver);
+  return useCallback<RefCallback<Element>>(
+    (card) => {
+      if (!card || !observer) return;
+      observer.observe(card);
+      return () => observer.unobserve(card);
+    },
+    [observer],
+  );
+}
 
 /** While a difference stands, the library takes no scrolling for the reader's. */
 const LOG_RESIZED = Number.EPSILON;
@@ -38,20 +67,25 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
 
   // The library watches only the content, but the log's own height changes with the composer's. When it grows, the
   // browser scrolls up, which must not count as the reader leaving the end.
+  const [observer] = useState(
+    () =>
+      new ResizeObserver(() => {
+        if (!state.isAtBottom) return;
+        state.scrollTop = state.targetScrollTop;
+        state.resizeDifference = LOG_RESIZED;
+        requestAnimationFrame(() =>
+          setTimeout(() => {
+            if (state.resizeDifference === LOG_RESIZED) state.resizeDifference = 0;
+          }, 1),
+        );
+      }),
+  );
   useEffect(() => {
-    const observer = new ResizeObserver(() => {
-      if (!state.isAtBottom) return;
-      state.scrollTop = state.targetScrollTop;
-      state.resizeDifference = LOG_RESIZED;
-      requestAnimationFrame(() =>
-        setTimeout(() => {
-          if (state.resizeDifference === LOG_RESIZED) state.resizeDifference = 0;
-        }, 1),
-      );
-    });
-    if (scrollRef.current) observer.observe(scrollRef.current);
-    return () => observer.disconnect();
-  }, [scrollRef, state]);
+    const log = scrollRef.current;
+    if (!log) return;
+    observer.observe(log);
+    return () => observer.unobserve(log);
+  }, [scrollRef, observer]);
 
   return (
     <div className="@container relative min-h-0 flex-1">
@@ -65,7 +99,7 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
         className="focus-ring absolute inset-0 overflow-auto contain-strict focus-visible:-outline-offset-3"
       >
         <div ref={contentRef} {...props} className="log-column flex min-h-full flex-col justify-end py-2">
-          {children}
+          <CardObserver value={observer}>{children}</CardObserver>
         </div>
       </div>
       {!isAtBottom && (
