@@ -22,13 +22,13 @@ export const buttonVariants = cva(
           'hover:brightness-110 active:brightness-95',
         ],
         outline: [
-          'bg-card font-medium shadow-quiet hover:bg-muted popup-open:bg-muted',
-          'dark:bg-white/4 dark:hover:bg-white/8 dark:popup-open:bg-white/8',
+          'bg-card font-medium shadow-quiet hover:bg-muted active:bg-accent popup-open:bg-muted',
+          'dark:bg-white/4 dark:hover:bg-white/8 dark:active:bg-white/14 dark:popup-open:bg-white/8',
         ],
         secondary: [
-          'bg-card font-medium shadow-quiet hover:bg-muted popup-open:bg-muted',
+          'bg-card font-medium shadow-quiet hover:bg-muted active:bg-accent popup-open:bg-muted',
           'dark:bg-secondary dark:text-secondary-foreground dark:shadow-none',
-          'dark:hover:brightness-115 dark:popup-open:brightness-115',
+          'dark:hover:brightness-115 dark:active:brightness-130 dark:popup-open:brightness-115',
         ],
         ghost: [
           'font-medium text-muted-foreground hover:bg-accent hover:text-accent-foreground dark:hover:bg-accent/50',
