@@ -22,7 +22,7 @@ export function TypeBreakdown({ bySuperclass, children, ...book }: TypeBreakdown
 
   const total = sumDecimals(rows.map(({ amount }) => amount));
   return (
-    <div className="flex flex-col items-center justify-center gap-6 @min-[26rem]:flex-row @min-[40rem]:gap-12">
+    <div className="flex flex-col items-center justify-center gap-6 @min-[26rem]:flex-row @min-[40rem]:justify-between">
       <AllocationRing
         rows={rows}
         centreValue={formatCompactMoney(total, book.baseCurrency, options)}
