@@ -105,7 +105,8 @@ export function EmptyState({
   );
 }
 
-function IconChip({ children }: { children: ReactNode }) {
+/** The tinted circle of a state's glyph. */
+export function IconChip({ children }: { children: ReactNode }) {
   return (
     <span data-slot="empty-state-chip" className="grid size-12 place-items-center rounded-full bg-muted/60">
       <span className="grid size-8 place-items-center rounded-full bg-muted">{children}</span>

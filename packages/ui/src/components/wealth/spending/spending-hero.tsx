@@ -22,7 +22,7 @@ export function SpendingHero(props: HeroProps) {
     <section
       aria-label={title}
       data-testid="spending-hero"
-      className="figures my-2 grid grid-cols-1 gap-1 text-muted-foreground"
+      className="figures my-2 flex flex-col gap-1 text-muted-foreground"
     >
       <Heading>{title}</Heading>
       <div className="flex flex-wrap items-baseline gap-x-4 gap-y-1">
@@ -41,15 +41,16 @@ export function SpendingHero(props: HeroProps) {
           <dd data-testid="spending-net">{formatSignedMoney(net, baseCurrency, options)}</dd>
         </div>
       </dl>
+      {hasLittleHistory(props.overview) && <LittleHistoryNote dataFrom={dataFrom} />}
       {unconvertedCount > 0 && (
-        <p data-testid="spending-unconverted" className="mt-1 text-xs">
+        // It comes and goes with the period, and stands in the space above the chart, which it must not push.
+        <p data-testid="spending-unconverted" className="-mb-5 text-xs">
           {t('wealth.spending.hero.unconverted', {
             count: unconvertedCount,
             currencies: formatList(unconvertedCurrencies, locale),
           })}
         </p>
       )}
-      {hasLittleHistory(props.overview) && <LittleHistoryNote dataFrom={dataFrom} />}
     </section>
   );
 }

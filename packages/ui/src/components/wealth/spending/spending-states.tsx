@@ -10,6 +10,7 @@ import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Button, buttonVariants } from '../../ui/button.tsx';
 import { Card } from '../../ui/card.tsx';
+import { IconChip } from '../../ui/empty-state.tsx';
 import { AddCreditsLink } from '../banks/add-credits-link.tsx';
 import { InfoControl } from '../figures/info-control.tsx';
 import { Link } from '../navigation.tsx';
@@ -29,7 +30,9 @@ interface StateCardProps {
 function StateCard({ icon: Icon, title, body, testId, children }: StateCardProps) {
   return (
     <Card data-testid={testId} className="figures items-center gap-4 px-6 py-16 text-center text-balance">
-      <Icon aria-hidden className="size-5 text-muted-foreground" />
+      <IconChip>
+        <Icon aria-hidden className="size-4 text-muted-foreground" />
+      </IconChip>
       <div className="flex max-w-md flex-col gap-1">
         <h2 className="text-base font-semibold">{title}</h2>
         <p className="text-muted-foreground">{body}</p>
