@@ -10,7 +10,7 @@ import {
 import { LocalDate } from '../../_shared/table/local-date.tsx';
 import { type AdminTranslate, sortedOnPage, tickColumn } from '../column-headers.tsx';
 import { EntityAvatar } from '../entity-avatar.tsx';
-import { RowMenu } from '../row-menu.tsx';
+import { MENU_COLUMN, NAME_COLUMN, RowMenu } from '../row-menu.tsx';
 
 export const adminOrgDefaultVisibleColumns = { createdAt: false };
 
@@ -27,7 +27,7 @@ export function createAdminOrgColumns(
     column.accessor('name', {
       header: sortedOnPage(t('organizations.columns.name')),
       enableHiding: false,
-      meta: { className: 'pl-1.5' },
+      meta: { className: `pl-1.5 ${NAME_COLUMN.className}` },
       cell: ({
         row: {
           original: { name, slug, logo },
@@ -63,6 +63,7 @@ export function createAdminOrgColumns(
     }),
     column.display({
       id: 'actions',
+      meta: MENU_COLUMN,
       cell: ({ row }) => <OrgsTableRowActions onDelete={() => onDeleteAction(row.original)} />,
     }),
   ]);
