@@ -127,7 +127,7 @@ export function ChatView(props: ChatViewProps) {
         <AttachmentDropOverlay
           label={attachLabel}
           hint={attachments.takesDocuments ? props.dropHint : undefined}
-          className="absolute inset-2 z-20"
+          className="absolute inset-0 z-20 p-2"
         />
       )}
       {props.onClose && (

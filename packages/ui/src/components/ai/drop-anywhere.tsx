@@ -61,6 +61,8 @@ export function DropAnywhere({ label, onDropped, testId = 'drop-anywhere-overlay
   }, []);
 
   return (
-    isFramed && <AttachmentDropOverlay label={label} data-testid={testId} className="fixed inset-4 z-100" />
+    isFramed && (
+      <AttachmentDropOverlay label={label} data-testid={testId} className="fixed inset-0 z-100 p-4" />
+    )
   );
 }

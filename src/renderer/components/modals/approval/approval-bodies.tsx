@@ -1,6 +1,6 @@
 import { toolDisplay } from '@orvelle/app-core/chat/tools/tool-display.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { problemKey } from '@orvelle/ui/components/ai/cards/approval-rules.ts';
+import { indentedInput, problemKey } from '@orvelle/ui/components/ai/cards/approval-rules.ts';
 import { ApprovalValue } from '@orvelle/ui/components/ai/cards/approval-value.tsx';
 import { ChangeList } from '@orvelle/ui/components/ai/cards/change-list.tsx';
 import { ScrollArea } from '@orvelle/ui/components/ui/scroll-area.tsx';
@@ -36,7 +36,7 @@ export function AppToolBody({ request: { toolName, preview }, onReadToEnd }: Bod
           <div className="flex flex-col gap-2">
             <p className="text-muted-foreground">{t('input')}</p>
             <div className="squircle overflow-clip">
-              <ApprovalValue text={preview.input} />
+              <ApprovalValue text={indentedInput(preview.input)} />
             </div>
           </div>
         )}

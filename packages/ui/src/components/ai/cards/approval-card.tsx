@@ -7,7 +7,7 @@ import { useRef, useState } from 'react';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
-import { inputShownByRows, problemKey } from './approval-rules.ts';
+import { indentedInput, inputShownByRows, problemKey } from './approval-rules.ts';
 import { ApprovalValue } from './approval-value.tsx';
 import { CardFrame, CardOutcome } from './card-frame.tsx';
 import { ChangeList } from './change-list.tsx';
@@ -142,7 +142,7 @@ function ExactInput({ input, isFolded }: { input: string; isFolded: boolean }) {
           tabIndex={0}
           className="squircle focus-ring mt-2 max-h-64 overflow-y-auto focus-visible:-outline-offset-3"
         >
-          <ApprovalValue text={input} />
+          <ApprovalValue text={indentedInput(input)} />
         </div>
       </CollapsibleContent>
     </Collapsible>

@@ -11,6 +11,26 @@ export function inputShownByRows({ input, items }: Pick<ToolApprovalPreview, 'in
   return Object.values(fields).every((value) => typeof value !== 'object' && shown.has(String(value)));
 }
 
+/**
+ * The same input with a line for each field. A parser would round long numbers and drop a field that is named twice,
+ * and what is approved has to be read as it will run, so every value stays as it was written.
+ */
+export function indentedInput(input: string): string {
+  if (safeJson(input) === undefined) return input;
+  let depth = 0;
+  const line = (step: number) => {
+    depth += step;
+    return `\n${'  '.repeat(depth)}`;
+  };
+  return input.replace(/"(?:\\.|[^"\\])*"|\s+|\{\s*\}|\[\s*\]|[[\]{},:]/g, (token) => {
+    if (token.startsWith('"')) return token;
+    if (token === '{' || token === '[') return token + line(1);
+    if (token === '}' || token === ']') return line(-1) + token;
+    if (token === ',') return token + line(0);
+    return token === ':' ? ': ' : token.replace(/\s+/g, '');
+  });
+}
+
 /** A code that this build does not know reads as a refusal. */
 export function problemKey(problem: string): KeyIn<'approval_card'> {
   if (problem === 'unreadable' || problem === 'too_large') return problem;

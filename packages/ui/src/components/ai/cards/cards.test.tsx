@@ -4,7 +4,7 @@ import { screen } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
 import { show } from '../test-view.tsx';
 import { ApprovalCard } from './approval-card.tsx';
-import { inputShownByRows } from './approval-rules.ts';
+import { indentedInput, inputShownByRows } from './approval-rules.ts';
 import { QuestionCard } from './question-card.tsx';
 
 const button = (name: string) => screen.getByRole('button', { name });
@@ -69,6 +69,14 @@ describe('an approval', () => {
     ['h1', false],
   ])('may fold the input %s: %s', (input, isShown) => {
     expect(inputShownByRows({ input, items: [{ label: 'Value', target, after: '1.5' }] })).toBe(isShown);
+  });
+
+  it('indents the exact input, and changes nothing in it', () => {
+    const input = '{"a":[1.50,12345678901234567890,{}, [ ]],"a" : {"b\\"{,":"x: [1,  2]"}}';
+    const lines = ['{', '  "a": [', '    1.50,', '    12345678901234567890,', '    {},', '    []', '  ],'];
+    lines.push('  "a": {', '    "b\\"{,": "x: [1,  2]"', '  }', '}');
+    expect(indentedInput(input)).toBe(lines.join('\n'));
+    expect(indentedInput('{"a":')).toBe('{"a":');
   });
 });
 
