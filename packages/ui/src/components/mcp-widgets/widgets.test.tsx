@@ -281,10 +281,7 @@ it.each<[HeldCallDecision[], string]>([
 
 it('hands the focus of a button that goes to what comes in its place', async () => {
   const approval = { runId: 'r', toolCallId: 'c', toolName: 'wealth_record', preview: answers.changePreview };
-  const request = vi
-    .fn()
-    .mockResolvedValueOnce({ approval })
-    .mockResolvedValue({ error: 'refused: Closed.' });
+  const request = vi.fn().mockResolvedValueOnce({ approval }).mockResolvedValue({ error: 'refused' });
   const decide = (isApproved: boolean): InAppApprovalSlot =>
     function Slot(held, onSettled) {
       const result = { data: null };
@@ -295,7 +292,7 @@ it('hands the focus of a button that goes to what comes in its place', async () 
   for (const [name, next] of [
     ['Confirm', 'Deny'],
     ['Deny', 'Review this change'],
-    ['Confirm', 'Closed.'],
+    ['Confirm', 'The change was not made.'],
     ['Close', 'Review this change'],
     ['Cancel', 'Cancelled'],
   ] as const) {
