@@ -94,6 +94,10 @@ it('says that a CLI is missing, and refuses a ninth terminal', async () => {
   await page.keyboard.press('Escape');
   await panelButton(page, 'Restart').click();
   await screenOf(page).getByText('Fake CLI is ready').waitFor();
+  await page.reload();
+  await panelButton(page, /^Terminal sessions/)
+    .getByText('Claude Code')
+    .waitFor();
 });
 
 it('takes a terminal along to another workspace and through a sign-out, but not to another person', async () => {

@@ -41,13 +41,18 @@ const patchRow = (sessionId: string, values: Partial<TerminalSessionRow>) =>
     rows: rows.map((row) => (row.sessionId === sessionId ? { ...row, ...values } : row)),
   }));
 
+/** The host titles a terminal by its CLI's id until it is renamed. */
+const withTitle = (row: TerminalSessionRow) =>
+  row.title === row.cli ? { ...row, title: desktopCliName(row.cli) } : row;
+
 async function refreshTerminalTabs() {
   isLoaded = true;
   if (!isListening)
     onTerminalExit(({ sessionId, exitCode }) => patchRow(sessionId, { live: false, exitCode }));
   isListening = true;
   try {
-    terminalTabs.setState({ rows: await listTerminalSessions() });
+    const rows = await listTerminalSessions();
+    terminalTabs.setState({ rows: rows.map(withTitle) });
   } catch {
     isLoaded = false;
   }
