@@ -203,3 +203,22 @@ it('leads to no page from a card of another workspace, whose books the pages do 
   await spending.last().getByRole('button', { name: 'Open spending' }).waitFor();
   expect(await spending.first().getByRole('button').count()).toBe(0);
 });
+
+it('holds the end of the conversation in the frame in which a card comes', async () => {
+  const { page, ask } = await startChat();
+  const portfolio = { call: 'wealth_portfolio', input: {} };
+  await ask([portfolio]);
+  await figure(widget(page, 'net-worth')).waitFor();
+  // It is told of a new height before the frame is painted, and after the log's own observers.
+  const worst = await log(page).evaluateHandle((view) => {
+    const seen = { gap: 0 };
+    new ResizeObserver(() => {
+      seen.gap = Math.max(seen.gap, view.scrollHeight - view.clientHeight - view.scrollTop);
+    }).observe(view.firstElementChild!);
+    return seen;
+  });
+  await ask([portfolio]);
+  await figure(widget(page, 'net-worth').last()).waitFor();
+  // Text is followed smoothly, so a few lines may lag. A card is some 600px high.
+  expect(await worst.evaluate(({ gap }) => gap)).toBeLessThan(300);
+});
