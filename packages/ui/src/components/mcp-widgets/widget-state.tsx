@@ -85,7 +85,7 @@ function KeptPlace({ children }: { children: ReactNode }) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears where the focus is
     <div
       ref={root}
-      className="[&_[tabindex='-1']]:outline-none"
+      className="[&_[tabindex='-1']:not(button)]:outline-none"
       onFocus={({ target }) => {
         focused.current = target;
       }}
