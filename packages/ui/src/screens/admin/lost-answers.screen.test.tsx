@@ -52,7 +52,8 @@ const WRITES = [
     async act({ main, user }: OpenScreen, title: string) {
       await user.click(await main.findByText(title));
       const sheet = within(await screen.findByRole('dialog', { name: 'Feedback' }));
-      await user.selectOptions(await sheet.findByLabelText('Status'), 'Done');
+      await user.click(await sheet.findByLabelText('Status'));
+      await user.click(await screen.findByRole('option', { name: 'Done' }));
     },
     done: 'Status updated',
     failed: "The status couldn't be updated",
