@@ -10,10 +10,10 @@ export function createNotificationsClient(client: ApiClient): NotificationsClien
       return response.ok ? response.json() : null;
     },
     async getById(id) {
+      // The id comes from a link, and this one would be answered by the route of that name.
+      if (id === 'unseen-count') return null;
       const response = await client.notifications[':id'].$get({ param: { id } });
-      const found = response.ok ? await response.json() : null;
-      // The id comes from a link, and may name another route, such as "unseen-count".
-      return found?.id === id ? found : null;
+      return response.ok ? response.json() : null;
     },
     async unseenCount() {
       const response = await client.notifications['unseen-count'].$get();

@@ -55,13 +55,17 @@ it('stays where it was when the chosen workspace has removed the reader', async 
 });
 
 it('tells somebody who was removed of that, and of no switch', async () => {
+  const earlier = toast.getHistory().length; // the history is that of all tests in this process
   const app = await openScreen('/dashboard', { as: 'maja' });
   await switcher(HOUSEHOLD);
   const owner = await signIn(app.service, 'nora');
   await owner.post('/auth/organization/remove-member', { memberIdOrEmail: people.maja.email });
   await app.goTo('/holdings');
   await screen.findByText(`You are no longer a member of "${HOUSEHOLD}"`, { exact: false });
-  const told = toast.getHistory().map((each) => 'title' in each && each.title);
+  const told = toast
+    .getHistory()
+    .slice(earlier)
+    .map((each) => 'title' in each && each.title);
   expect(told).not.toContainEqual(expect.stringContaining('You switched workspace'));
 });
 

@@ -75,7 +75,7 @@ it('reads anew at every switch, and drops the answers for workspaces that were l
 
 it.each([
   ['a refusal', new Response(null, { status: 500 })],
-  ['half a body', { workspace: { role: 'member' } }],
+  ["a gateway's page", new Response('<p>Back soon</p>')],
 ])('offers everything after %s, and lets the next reader try again', async (_, failure) => {
   const { wrapper, answer } = slowHost();
   const { result } = renderHook(useWorkspaceAccess, { wrapper });
