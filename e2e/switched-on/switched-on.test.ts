@@ -185,7 +185,7 @@ it('makes one project of a create whose answer was lost, and learns of a delete 
   await control.fault({ path: '/projects', method: 'GET', effect: 'disconnect', times: 'always' });
   await control.fault({ path: '/projects', method: 'POST', effect: 'drop' });
   await page.keyboard.press('Enter');
-  await dialog.getByText('Could not create the project').waitFor();
+  await dialog.getByText('this may have gone through').waitFor();
   await control.order('clear-faults');
   expect(await stored()).toEqual(['Town house', 'Cabin', 'Cabin']);
   await dialog.getByLabel('Name').fill('Shed');
