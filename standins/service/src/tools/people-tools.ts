@@ -6,9 +6,9 @@ import { changingTool, readingTool } from './tool.ts';
 const ROLE_LABELS: Record<Role, string> = { owner: 'Owner', admin: 'Editor', member: 'Viewer' };
 
 const id = z.string().trim().max(320);
-const organizationId = id.optional().describe("The workspace's id. Leave it out for the current one.");
+const organizationId = id.optional().describe("The workspace's id.");
 const role = z.enum(['member', 'admin']).describe('member is a viewer, admin an editor.');
-const member = id.describe("The member's e-mail address, or their memberId from list_organization_members.");
+const member = id.describe('An e-mail address or memberId.');
 
 const targetOf = ({ memberId, name, email }: Member) => ({ id: memberId, label: `${name} (${email})` });
 
@@ -20,8 +20,7 @@ const answering = (commit: () => void, answer: object) => () => {
 const listWorkspaces = readingTool({
   name: 'wealth_workspaces',
   description:
-    "The user's workspaces, each with books of its own, with their ids, the user's role in each and, for its owner " +
-    'and its editors, the open invitations. Also the invitations that the user has received.',
+    "The user's workspaces, each with books of its own, their role in each, and the open invitations.",
   input: {},
   read: ({ memberships, members, caller }) => ({
     workspaces: memberships.map(({ id, name, role, isPersonal }) => ({
@@ -39,8 +38,7 @@ const listWorkspaces = readingTool({
 
 const listMembers = readingTool({
   name: 'list_organization_members',
-  description:
-    "A workspace's people and their roles. For its owner and its editors also the open invitations.",
+  description: "A workspace's people with their roles, and the open invitations.",
   input: { organizationId },
   read(call, input) {
     const { id, name, role } = call.workspace(input.organizationId);
@@ -66,7 +64,7 @@ const listReceived = readingTool({
 const invite = changingTool({
   name: 'wealth_workspace_invite',
   description:
-    "Invites a person by e-mail to see a workspace's books, or to edit them. Owner only; the user must approve.",
+    "Invites a person by e-mail to see a workspace's books, or to edit them. The user must approve.",
   input: { organizationId, email: z.email().max(320), role: role.default('member') },
   isHeld: () => true,
   plan(call, input) {
@@ -106,7 +104,7 @@ const answerInvitation = (verb: 'accept' | 'decline' | 'cancel', label: string, 
 
 const changeRole = changingTool({
   name: 'wealth_workspace_role',
-  description: 'Makes a member a viewer or an editor, at once. Owner only.',
+  description: 'Makes a member a viewer or an editor, at once.',
   input: { organizationId, member, role },
   plan(call, input) {
     const workspace = call.workspace(input.organizationId);
@@ -132,8 +130,7 @@ const changeRole = changingTool({
 
 const removeMember = changingTool({
   name: 'wealth_workspace_remove_member',
-  description:
-    'Takes a member out of a workspace, at once. Owner only. Only a new invitation brings them back.',
+  description: 'Takes a member out of a workspace, at once. Only a new invitation brings them back.',
   input: { organizationId, member },
   plan(call, input) {
     const workspace = call.workspace(input.organizationId);
@@ -156,11 +153,7 @@ export const PEOPLE_TOOLS = [
     'Joins the workspace of a received invitation; the current one stays open.',
   ),
   answerInvitation('decline', 'Decline invitation', 'Declines a received invitation.'),
-  answerInvitation(
-    'cancel',
-    'Cancel invitation',
-    'Takes back an invitation that a workspace sent. For its owner and editors.',
-  ),
+  answerInvitation('cancel', 'Cancel invitation', 'Takes back an invitation that a workspace sent.'),
   changeRole,
   removeMember,
 ];

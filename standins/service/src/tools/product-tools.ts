@@ -106,15 +106,34 @@ export function openProductTools(deps: ToolDeps, offered = TOOL_LIST) {
   };
 }
 
-function listingOf({ name, description, schema, isHeld }: ProductTool): ToolListing {
-  const { $schema: _, additionalProperties, ...rest } = z.toJSONSchema(schema, { io: 'input' });
-  // A call that was approved comes again with its code, which no schema declares. So the schema of such a
-  // tool does not forbid further fields.
-  return {
-    name,
-    description,
-    inputSchema: { ...rest, ...(!isHeld && { additionalProperties }), type: 'object' },
-  };
+/**
+ * Rules that the service checks itself, and whose breach it explains. A model reads the listing of every tool
+ * with each request, so they are left out of it.
+ */
+const UNLISTED = [
+  'additionalProperties',
+  'default',
+  'maxItems',
+  'maxLength',
+  'minItems',
+  'minLength',
+  'minimum',
+  'pattern',
+  'propertyNames',
+];
+
+function listingOf({ name, description, schema }: ProductTool): ToolListing {
+  const { $schema: _, ...inputSchema } = z.toJSONSchema(schema, {
+    io: 'input',
+    override({ jsonSchema }) {
+      // Of the forms that a field may take, the first is listed. Some chat templates fail on a field that has
+      // not exactly one type: https://github.com/ggml-org/llama.cpp/pull/21342
+      const { anyOf: [first] = [] } = jsonSchema;
+      Object.assign(jsonSchema, first);
+      for (const keyword of ['anyOf', ...UNLISTED]) delete jsonSchema[keyword];
+    },
+  });
+  return { name, description, inputSchema: { ...inputSchema, type: 'object' } };
 }
 
 /** Without members that are undefined: an answer is the same in memory, on the wire and when repeated. */
@@ -135,7 +154,11 @@ function callOf(deps: ToolDeps, caller: Caller, input: Input): Call {
 function workspaceNamed(memberships: Workspace[], wanted: string): Workspace {
   const byId = memberships.find(({ id }) => id === wanted);
   const [found, another] = byId ? [byId] : memberships.filter(({ name }) => name === wanted);
-  if (!found) throw wealthRefusal('not_found', 'You are not a member of that workspace.');
+  if (!found)
+    throw wealthRefusal(
+      'not_found',
+      'You are not a member of that workspace. wealth_workspaces lists yours.',
+    );
   if (another)
     throw new Refusal(409, 'AMBIGUOUS', 'Several of your workspaces have that name. Name it by its id.');
   return found;

@@ -17,15 +17,14 @@ import { byId, type Row, type Statement } from '../spending/spending.ts';
 import { transactionPage } from '../spending/transaction-page.ts';
 import { figure } from '../wealth/ledger/money.ts';
 import { keyedTool } from './books/books-write.ts';
-import { cursor, figureField, flag, idempotencyKey, limit } from './books/fields.ts';
+import { cursor, explained, figureField, flag, limit, optionalKey } from './books/fields.ts';
 import { InvalidInput } from './read-input.ts';
 import { type Call, readingTool } from './tool.ts';
 
 const id = z.string().max(200);
 const ids = (description: string) => z.array(id).max(500).default([]).describe(description);
-const accounts = ids('Only these bank accounts, by the ids that wealth_spending lists.');
-const size = (description: string) => figureField.pipe(amountBound).optional().describe(description);
-const idempotency_key = idempotencyKey.optional();
+const accounts = ids('Bank accounts, by their ids in wealth_spending.');
+const size = (description?: string) => explained(figureField.pipe(amountBound).optional(), description);
 
 const TOP_MERCHANTS = 3;
 
@@ -76,15 +75,12 @@ const targetOf = (row: Row) => ({
 const spending = readingTool({
   name: 'wealth_spending',
   description:
-    'Money out and in over a period, from connected banks, by category or by merchant. hasData false means that no ' +
-    "bank is connected, not that nothing was spent. Moves between the user's own accounts are in no total.",
+    'Spending and income of a period, from connected banks, by category or by merchant: groceries, rent, ' +
+    "subscriptions. Moves between the user's own accounts are in no total.",
   input: {
-    granularity: z
-      .enum([...calendarGranularity.options, 'custom'])
-      .default('month')
-      .describe('custom needs from and to.'),
-    anchor: periodDay.optional().describe('A day inside the period; today when left out.'),
-    from: periodDay.optional().describe('With to: a period of its own.'),
+    granularity: z.enum([...calendarGranularity.options, 'custom']).default('month'),
+    anchor: periodDay.optional().describe('A day of the period; today when left out.'),
+    from: periodDay.optional().describe('With to, a period of its own.'),
     to: periodDay.optional(),
     accounts,
     group_by: z.enum(['category', 'merchant']).default('category'),
@@ -134,19 +130,18 @@ const spending = readingTool({
 const transactions = readingTool({
   name: 'wealth_transactions',
   description:
-    'Single bank transactions, newest first, each with its category. Below zero is money out. Rows with ownMove, ' +
-    'and those without a base amount, are in no total.',
+    'Single bank transactions, newest first. Below zero is money out. Rows with ownMove are in no total.',
   input: {
     from: periodDay.optional(),
     to: periodDay.optional(),
-    q: z.string().optional().describe("Words in the payee, the bank's text or the note."),
-    categories: ids('Only these categories, by id or name.'),
-    merchants: ids('Only these merchants, by the keys that wealth_spending lists.'),
+    q: z.string().optional().describe('Words to look for.'),
+    categories: ids('Ids or names.'),
+    merchants: ids('Their keys in wealth_spending.'),
     accounts,
-    min: size('At least this much, in the base currency and without a sign.'),
-    max: size('At most this much.'),
+    min: size('In the base currency, without a sign.'),
+    max: size(),
     direction: z.enum(MONEY_DIRECTIONS).optional(),
-    uncategorized: flag('Only those without a category.'),
+    uncategorized: flag(),
     cursor,
     limit: limit(50, 200),
   },
@@ -164,8 +159,8 @@ const updateTransaction = keyedTool({
   input: {
     transaction_id: id.describe('From wealth_transactions.'),
     note: note.optional(),
-    remove_note: flag('True removes the note.'),
-    idempotency_key,
+    remove_note: flag(),
+    idempotency_key: optionalKey,
   },
   plan(call, { transaction_id, note = null, remove_note = false }) {
     if (remove_note === (note !== null)) throw new InvalidInput('give either note or remove_note.');
@@ -179,14 +174,12 @@ const updateTransaction = keyedTool({
 
 const categorize = keyedTool({
   name: 'wealth_categorize',
-  description:
-    'Files transactions into a category. With always, it files every transaction of their merchants and makes a ' +
-    'rule for those to come: use that only when the user wants it.',
+  description: 'Files transactions into a category.',
   input: {
     transaction_ids: z.array(id).min(1).max(500).describe('From wealth_transactions.'),
-    category: id.trim().describe("The category's id or exact name."),
-    always: flag('Always for this merchant.'),
-    idempotency_key,
+    category: id.trim().describe('Its id or exact name.'),
+    always: flag('Also all others of their merchants, now and later. Only when the user wants it.'),
+    idempotency_key: optionalKey,
   },
   plan(call, { transaction_ids, category: wanted, always }) {
     const statement = statementOf(call);
@@ -243,8 +236,8 @@ const categorize = keyedTool({
 
 const createCategory = keyedTool({
   name: 'wealth_category_create',
-  description: 'Adds a spending category. Use it only when none of those there are fits.',
-  input: { name: categoryName, idempotency_key },
+  description: 'Adds a spending category, when none of those there are fits.',
+  input: { name: categoryName, idempotency_key: optionalKey },
   plan(call, { name }) {
     const workspaceId = call.workspace().id;
     call.spending.demandOpen();

@@ -124,6 +124,21 @@ describe('a session', () => {
     expect(String(log.mock.calls)).not.toMatch(/secret/);
   });
 
+  it('lists every field with one plain type, as some chat templates demand', async () => {
+    interface Schema {
+      type?: unknown;
+      properties?: Record<string, Schema>;
+      items?: Schema;
+    }
+    const typesIn = ({ type, properties = {}, items }: Schema): unknown[] => [
+      type,
+      ...[...Object.values(properties), ...(items ? [items] : [])].flatMap(typesIn),
+    ];
+    const { tools } = await mintSession(nora);
+    const types = new Set(tools.flatMap(({ inputSchema }) => typesIn(inputSchema)));
+    expect([...types].sort()).toEqual(['array', 'boolean', 'integer', 'number', 'object', 'string']);
+  });
+
   it('links every widget to a tool that it offers', async () => {
     const { links } = await accepted(nora.get<{ links: object }>('/ai/widgets/links'));
     expect((await mintSession(nora)).tools.map(({ name }) => name)).toEqual(

@@ -66,11 +66,8 @@ export interface ProductTool {
   plan(call: Call, input: Input): Plan;
 }
 
-const workspace = z
-  .string()
-  .max(200)
-  .optional()
-  .describe('The id or exact name of a workspace. Leave it out for the current one.');
+/** An id or an exact name. It stands in every listing, so it is explained only to a caller who gets it wrong. */
+const workspace = z.string().max(200).optional();
 
 export const readingTool = <Shape extends z.ZodRawShape>(
   tool: Described<Shape> & { read(call: Call, input: InputOf<Shape>): object },

@@ -378,6 +378,6 @@ it('files a holding under a type of its own, and sets update periods that the sc
     updatePeriod: { name: 'Kite', before: { days: 90 }, after: { days: 30 } },
   });
   expect(await cadence()).toEqual({ source: 'holding', updateEveryDays: 30 });
-  await set({ holding: 'Kite', days: 'default' });
+  await set({ holding: 'Kite', days: 0 });
   expect(await cadence()).toEqual({ source: 'account', updateEveryDays: 90 });
 });

@@ -115,6 +115,6 @@ export const wealthGuide = readingTool({
   name: 'wealth_guide',
   description:
     'How the books are kept: the rules of the write tools, with examples. Read it rather than guess a field.',
-  input: { topic: z.enum(TOPICS).optional().describe('All of them when left out.') },
+  input: { topic: z.enum(TOPICS).optional() },
   read: (_call, { topic }) => (topic ? { [topic]: GUIDE[topic] } : GUIDE),
 });

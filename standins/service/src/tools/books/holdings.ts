@@ -55,12 +55,12 @@ function found(book: Book, holdings: Holding[], query: string): Found {
 export const wealthSearch = readingTool({
   name: 'wealth_search',
   description:
-    'Finds holdings by name, account, ticker, ISIN or type, with their ids and whole values (a debt is positive). ' +
-    'Without a query it lists them all. Call it before wealth_upsert, so that nothing is stored twice. With ' +
-    'matchedBy "type" no name fits, only the type: ask the user which one is meant before you write.',
+    'Finds holdings by name, account, ticker, ISIN or type; without a query it lists them all. The value of a debt is ' +
+    'positive. Call it before wealth_upsert, so that nothing is stored twice. With matchedBy "type" no name fits: ask ' +
+    'the user which one is meant before you write.',
   input: {
-    query: text('A part of what the holding is called.'),
-    archived: flag('True looks among the sold and archived holdings instead.'),
+    query: text(),
+    archived: flag('Only those sold or archived.'),
     limit: limit(20, 100),
     cursor,
   },
@@ -112,9 +112,8 @@ function thinned<Item>(items: Item[], most: number): Item[] {
 export const wealthGet = readingTool({
   name: 'wealth_get',
   description:
-    'One holding in full: value, quantity, cost and gain, when it is due for an update, what is missing, its value ' +
-    'over time and its latest entries with their receipt ids. Figures are ' +
-    'those of all owners; only income is what the user received.',
+    'One holding in full: value, cost and gain, missing details, its value over time and its latest entries with ' +
+    'their receipt ids. Figures are those of all owners; only income is what the user received.',
   input: holdingFields,
   read(call, input) {
     const book = call.book();

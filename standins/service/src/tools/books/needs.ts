@@ -34,13 +34,13 @@ const placeOf = (book: Book, { reason, dueOn, holdingId }: Need) =>
 export const wealthIncomplete = readingTool({
   name: 'wealth_incomplete',
   description:
-    'The holdings that need the user, worst first: missing from a statement, without a value, overdue or due for a ' +
-    'check, without a price or a rate. While the answer has a nextCursor there are more.',
+    'What needs the user, worst first: holdings that are due for an update, without a value or a price, or missing ' +
+    'from a statement.',
   input: {
     kind: z
       .enum(['all', 'due', 'missing'])
       .default('all')
-      .describe('due: to be checked. missing: all the rest.'),
+      .describe('due: for an update. missing: all the rest.'),
     cursor,
     limit: limit(10, 100),
   },
@@ -79,8 +79,7 @@ export const wealthIncomplete = readingTool({
 export const wealthStatus = readingTool({
   name: 'wealth_status',
   description:
-    "Start here: today's date, the workspace and whether the user may change it, the net worth, and how many " +
-    'holdings there are and need an update.',
+    "Start here: today's date, the workspace, whether the user may change it, the net worth, and what needs an update.",
   input: {},
   read(call) {
     const { id, name, role, isPersonal } = call.workspace();

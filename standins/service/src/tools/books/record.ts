@@ -59,36 +59,35 @@ const input = {
   action: z
     .enum(RECORD_ACTIONS.map(toolActionOf))
     .describe(
-      'valuation: what it is worth now. buy, sell: units, or part of a balance. deposit, withdrawal: money in or out. ' +
-        'repay, borrow: debts only. adjust: a count that was wrong. A transfer is a withdrawal and a deposit.',
+      'valuation: a new value or balance. A transfer is a withdrawal and a deposit. repay, borrow: only debts. ' +
+        'adjust: a count that was wrong.',
     ),
   amount: figure(
-    "The total in the holding's currency, never negative except for an overdrawn account's valuation. Of a holding " +
-      'that is owned with others it is the money of all owners; only for income it is what the user received.',
+    'The total, of all owners; only of income what the user received. Negative only for an overdrawn balance.',
   ),
-  currency: currency("The amount's currency. It is refused when it is not the holding's."),
-  quantity: figure('How many units move; for adjust, how many there are in all.'),
-  unit_price: figure('The price of one unit, in place of amount and for all owners like it.'),
-  date: date('When it happened; today when left out.'),
+  currency: currency("The amount's; it has to be the holding's."),
+  quantity: figure('The units that move; with adjust, all there are.'),
+  unit_price: figure('In place of amount.'),
+  date: date('Today when left out.'),
   note: z.string().trim().max(1000).optional(),
   remaining_value: figure(
-    'After a part is sold, given or recounted: what all of the rest is worth, whoever owns it. Not for a holding with a daily price.',
+    'What the rest is worth after a part is sold, given or recounted. Not with a daily price.',
   ),
-  sell_all: flag('With sell: all of it was sold, and it leaves the books.'),
-  proceeds_to: text('With sell: the id or exact name of the balance that received the money, or "none".'),
+  sell_all: flag('All of it was sold.'),
+  proceeds_to: text('With sell: the balance that got the money, by id or exact name, or "none".'),
   flows_since: z
     .enum(FLOW_ANSWERS)
     .optional()
     .describe(
-      'With the valuation of a balance: whether money was paid in or taken out. Without a date: since its ' +
-        'lastValuedOn. With one: since the value before that date, also what is on record already.',
+      'With the valuation of a balance: whether money was paid in or taken out since the one before, also what is ' +
+        'on record already.',
     ),
   flows: z
     .array(z.strictObject({ direction: z.enum(['in', 'out']), amount: figureField }))
     .max(50)
     .optional()
-    .describe('With flows_since "some": that money, whichever owner moved it.'),
-  basis_treatment: z.enum(BASIS_TREATMENTS).optional().describe('With a gift: what becomes of its cost.'),
+    .describe('With "some": that money, of all owners.'),
+  basis_treatment: z.enum(BASIS_TREATMENTS).optional().describe('With a gift: its cost.'),
   idempotency_key: idempotencyKey,
   preview: previewFlag,
 };
@@ -100,8 +99,8 @@ type Request = InputOf<typeof input>;
 export const wealthRecord = entriesTool({
   name: 'wealth_record',
   description:
-    'Records what happened to one existing holding: a new value, a purchase, a sale, money in or out, income, a fee, ' +
-    'a repayment. Record only figures that the user or a document gave. Answers a receipt_id for wealth_undo.',
+    'Records what happened to an existing holding: a new value or balance, shares bought or sold, money paid in or ' +
+    'taken out, rent, interest, dividends, a fee, a mortgage or loan repayment. Never estimate a figure.',
   input,
   decide(desk, request) {
     const { book, today } = desk;

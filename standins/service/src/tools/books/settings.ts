@@ -38,12 +38,12 @@ export const wealthSettings = readingTool({
 
 const periodSchema = z
   .strictObject({
-    holding: text("One holding's id or exact name."),
-    account: text("An account's name."),
-    type: text('A class, as wealth_settings spells it, such as REAL_ESTATE. Owner only.'),
+    holding: text('Its id or exact name.'),
+    account: text('Its name.'),
+    type: text('A class, such as REAL_ESTATE.'),
     days: z
-      .union([periodDays, z.literal('default')], 'expected 1 to 3650, or "default"')
-      .describe('Days between two checks, or "default" for the period it would have anyway.'),
+      .union([periodDays, z.literal(0)], 'expected 0 to 3650')
+      .describe('Days between two checks; 0 for the period it would have anyway.'),
   })
   .refine(
     ({ holding, account, type }) => [holding, account, type].filter(Boolean).length === 1,
@@ -107,7 +107,7 @@ function classPeriod(call: Call, wanted: string, days: number | null): PeriodCha
 }
 
 function periodChange(call: Call, { holding, account, type = '', days }: z.output<typeof periodSchema>) {
-  const own = days === 'default' ? null : days;
+  const own = days || null;
   if (holding) return holdingPeriod(call, holding, own);
   return account ? accountPeriod(call, account, own) : classPeriod(call, type, own);
 }
@@ -117,9 +117,9 @@ const inWords = (days: number | null) => (days === null ? 'By class' : periodInW
 export const wealthUpdateSettings = changingTool({
   name: 'wealth_update_settings',
   description:
-    'Sets how often a holding, an account or a class asks for a check, or the base currency in which all totals are ' +
-    "shown. The base currency is the owner's to change, and the user must approve it.",
-  input: { update_period: periodSchema.optional(), base_currency: currency('The new base currency.') },
+    'Sets how often a holding, an account or a class asks for a check, or the base currency of all totals, which the ' +
+    'user must approve.',
+  input: { update_period: periodSchema.optional(), base_currency: currency() },
   isHeld: ({ base_currency }) => base_currency !== undefined,
   plan(call, { update_period, base_currency }) {
     if (!update_period && !base_currency)

@@ -6,14 +6,13 @@ import { moneyInWords } from '../../wealth/writes/desk.ts';
 import { confirm } from '../../wealth/writes/standing.ts';
 import { entriesTool, keyedTool } from './books-write.ts';
 import { differences, targetOf } from './differences.ts';
-import { holdingFields, idempotencyKey } from './fields.ts';
+import { holdingFields, optionalKey } from './fields.ts';
 import { activeHoldingNamed, holdingAskedFor } from './find.ts';
 
 export const wealthConfirm = entriesTool({
   name: 'wealth_confirm',
-  description:
-    'Records that the user says a holding is still right as it stands, so that it is no longer due.',
-  input: { ...holdingFields, idempotency_key: idempotencyKey.optional() },
+  description: 'Records that the user says a value is still right, so that it is no longer due.',
+  input: { ...holdingFields, idempotency_key: optionalKey },
   decide(desk, input) {
     const holding = activeHoldingNamed(desk.book, holdingAskedFor(input));
     const { native, contents } = worthOn(desk.book, holding, desk.today);
@@ -35,11 +34,10 @@ export const wealthConfirm = entriesTool({
 
 export const wealthUndo = keyedTool({
   name: 'wealth_undo',
-  description:
-    'Takes back all that one write did, within 30 days. Where a later change built on it, undo that one first.',
+  description: 'Takes back all that one write did, within 30 days.',
   input: {
-    receipt_id: z.string().trim().max(200).describe('From the answer of the write, or from wealth_get.'),
-    idempotency_key: idempotencyKey.optional(),
+    receipt_id: z.string().trim().max(200).describe('From the write, or from wealth_get.'),
+    idempotency_key: optionalKey,
   },
   plan(call, { receipt_id }) {
     const { id: workspaceId } = call.workspace();

@@ -33,14 +33,12 @@ const rowSchema = z
   .strictObject({
     name: z.string().trim().max(200).describe('As the statement writes it.'),
     holding_id: holdingFields.holding_id,
-    isin: text('Where the statement shows it.'),
-    ticker: text('Where the statement shows it.'),
-    type: text(
-      'A slug or label from wealth_types, for a row that may be new. Give it unless the holding is known.',
-    ),
-    quantity: figure('How many are held.'),
-    value: figure('What all of them are worth, or the balance.'),
-    currency: currency('Of the value.'),
+    isin: text(),
+    ticker: text(),
+    type: text('A slug or label from wealth_types, unless the holding is known.'),
+    quantity: figure(),
+    value: figure('Of all units, or the balance.'),
+    currency: currency(),
   })
   .refine(({ quantity, value }) => quantity || value, 'a row needs a quantity or a value');
 
@@ -63,13 +61,13 @@ interface Line {
 export const wealthSyncPositions = entriesTool({
   name: 'wealth_sync_positions',
   description:
-    'Brings one account in line with one statement or screenshot, under one receipt_id. Send all of its rows in one ' +
-    'call, also when you try again: a holding of the account that no row names is flagged as not on the statement. ' +
-    'Nothing is ever sold or archived, and another quantity is a corrected count, not a trade.',
+    'Brings an account in line with one statement or screenshot. Send all of its rows in one call, also when you try ' +
+    'again: a holding that no row names is flagged as missing, and never sold. Another quantity is a corrected count, ' +
+    'not a trade.',
   input: {
-    account: text("The account's name. Without it the whole book is searched and nothing is flagged."),
-    date: text("The statement's day as YYYY-MM-DD; today when left out, never a future one."),
-    currency: currency('The currency of rows that name none.'),
+    account: text("The account's name. Without it nothing is flagged."),
+    date: text("The statement's day, YYYY-MM-DD; today when left out."),
+    currency: currency('Of rows that name none.'),
     source: z.enum(['screenshot', 'document']).default('screenshot'),
     rows: z.array(rowSchema).min(1).max(MAX_ROWS),
     idempotency_key: idempotencyKey,

@@ -20,8 +20,8 @@ const MAX_POINTS = 120;
 export const wealthPortfolio = readingTool({
   name: 'wealth_portfolio',
   description:
-    "Today's net worth in the base currency, what is owned and owed, the allocation by class and by liquidity, and the " +
-    'change in net worth over each period. A currency under awaitingCurrencies is not counted yet.',
+    "Today's net worth, what is owned and owed, the allocation, and the change over each period. What is in " +
+    'awaitingCurrencies is not counted yet.',
   input: {},
   read(call) {
     const book = call.book();
@@ -48,13 +48,11 @@ function datedGrowth(book: Book, { growth, asOf, netWorth }: Omit<PortfolioSumma
 
 export const wealthHistory = readingTool({
   name: 'wealth_history',
-  description:
-    'Net worth over a period, or between two days, oldest point first. Its change includes money paid in and taken ' +
-    'out and holdings first recorded, so it is not a return.',
+  description: 'Net worth over time. Its change includes money paid in and taken out, so it is not a return.',
   input: {
-    period: z.enum(GROWTH_RANGES).optional().describe('1Y when neither this nor from is given.'),
-    from: day.optional().describe('The first day, in place of period.'),
-    to: day.optional().describe('The last day; today when left out.'),
+    period: z.enum(GROWTH_RANGES).optional().describe('1Y when left out.'),
+    from: day.optional().describe('In place of period.'),
+    to: day.optional().describe('Today when left out.'),
   },
   read(call, asked) {
     if (asked.period && (asked.from || asked.to))

@@ -12,9 +12,17 @@ import { ownTypeFor } from '../../wealth/writes/own-type.ts';
 import { readingTool } from '../tool.ts';
 import { keyedTool } from './books-write.ts';
 import { classInWords } from './differences.ts';
-import { idempotencyKey, text } from './fields.ts';
+import { optionalKey, text } from './fields.ts';
 
 const MAX_CHOICES = 10;
+
+/** The classes are many, so they are not listed: every answer of `wealth_types` shows some. */
+const superclass = z
+  .string()
+  .trim()
+  .toUpperCase()
+  .pipe(z.enum(SUPERCLASSES))
+  .describe('As wealth_types spells it, such as REAL_ESTATE.');
 
 const typesOf = (book: Book): ChosenType[] => [...book.ownTypes, ...CURATED_TYPES];
 
@@ -59,11 +67,11 @@ export function typeNamed(book: Book, wanted: string): ChosenType {
 export const wealthTypes = readingTool({
   name: 'wealth_types',
   description:
-    "The types a holding can have, the workspace's own first. Unit CUR is an amount of money and takes no quantity; " +
-    'a fungible type needs one. match is the slug that the query names beyond doubt.',
+    'The types that a holding can have. match is the slug that the query names beyond doubt. Unit CUR is an amount of ' +
+    'money and takes no quantity; a fungible type needs one.',
   input: {
-    query: text('An everyday word, such as "flat" or "etf". Without it: all of them, a long list.'),
-    superclass: z.enum(SUPERCLASSES).optional(),
+    query: text('An everyday word, such as "flat". Without it the list is long.'),
+    superclass: superclass.optional(),
   },
   read(call, { query, superclass }) {
     const book = call.book();
@@ -83,10 +91,8 @@ export const wealthTypes = readingTool({
 
 export const wealthTypeCreate = keyedTool({
   name: 'wealth_type_create',
-  description:
-    "Adds a type of the workspace's own, valued by hand. Only when wealth_types has none that fits. It moves no " +
-    'money and has no receipt to undo.',
-  input: { label, superclass: z.enum(SUPERCLASSES), idempotency_key: idempotencyKey.optional() },
+  description: 'Adds a type of holding, when wealth_types has none that fits. It cannot be undone.',
+  input: { label, superclass, idempotency_key: optionalKey },
   plan(call, input) {
     const book = call.book();
     const type = ownTypeFor(book, input);

@@ -22,34 +22,34 @@ import { typeNamed } from './types.ts';
 
 export const holdingInput = {
   ...holdingFields,
-  name: text('What the user calls it. With holding_id: its new name.'),
+  name: text('What the user calls it.'),
   type: text('A slug or label from wealth_types. A new holding needs one.'),
-  value: figure('What all of it is worth; for a debt, what is owed, as a positive amount.'),
-  quantity: figure('How many units. Not for an amount of money.'),
-  currency: currency("A new holding's currency; the base currency when left out."),
-  date: date('The day of that value; today when left out.'),
-  isin: text('With isin or ticker a daily price is linked, where there is one.'),
-  ticker: text('The ticker, or the symbol of a coin or metal.'),
-  account: text('The bank or broker account that it is filed under.'),
+  value: figure('What all of it is worth. Of a debt: what is owed, positive.'),
+  quantity: figure('How many units. Not for money.'),
+  currency: currency('The base currency when left out.'),
+  date: date('The day of the value; today when left out.'),
+  isin: text('For a daily price.'),
+  ticker: text("For a daily price; also a coin's or metal's symbol."),
+  account: text('The bank or broker account that it is in.'),
   acquired: date('When it was bought.'),
   cost_basis: figure('What all of it cost.'),
-  your_share: figure("The user's part in percent, when it is owned with others."),
-  expected_annual_return: figure('What it earns, or a debt costs, in percent a year.'),
-  reinvests: flag('Whether its income stays in it.'),
-  update_every_days: periodDays.optional().describe('How often it asks for a check.'),
-  parent: text('The id or exact name of the pension or fund that it lies inside.'),
+  your_share: figure("The user's percent, when owned with others."),
+  expected_annual_return: figure("Percent a year; a debt's interest rate."),
+  reinvests: flag('Its income stays in it.'),
+  update_every_days: periodDays.optional().describe('Days between two checks.'),
+  parent: text('The pension or fund that it is inside of, by id or exact name.'),
   secured_by: z
     .array(z.string().max(200))
     .max(20)
     .optional()
-    .describe('For a debt: the ids or exact names of what secures it.'),
+    .describe('Of a debt: what secures it, by id or exact name.'),
   attributes: z
     .record(z.string().regex(/^[a-z][a-z0-9_]{0,63}$/), z.string().trim().max(500))
     .optional()
-    .describe('Further details, under the keys that wealth_get lists as missing.'),
+    .describe('Details under the keys that wealth_get lists as missing.'),
   archive: flag('Takes it off the books without a sale.'),
-  restore: flag('Brings an archived holding back.'),
-  allow_duplicate: flag('Stores a new holding although one of that name exists.'),
+  restore: flag('Brings it back.'),
+  allow_duplicate: flag('Adds a second one of that name.'),
 };
 
 export type HoldingInput = InputOf<typeof holdingInput>;

@@ -15,22 +15,27 @@ import { type HoldingInput, holdingInput, type Upserted, upsertOne } from './ups
 
 const MAX_HOLDINGS = 100;
 
+/** The fields of a holding in a list. They are the tool's own, which explains them already. */
+const listedHolding = z.strictObject(
+  Object.fromEntries(
+    Object.entries(holdingInput).map(([name, field]) => [name, field.meta({ description: undefined })]),
+  ) as typeof holdingInput,
+);
+
 export const wealthUpsert = entriesTool({
   name: 'wealth_upsert',
   description:
-    'Stores a new holding (an asset or a debt), or with holding_id corrects, archives or restores an existing one. A ' +
-    'type and a value are enough. Several go into one call as a holdings list, under one receipt_id. For a purchase, a ' +
-    'sale or money moved on an existing holding use wealth_record.',
+    'Adds what the user owns or owes, such as a savings account, a flat, a car, shares, a pension, a mortgage or a ' +
+    'loan. A type and a value are enough. With holding_id it corrects an existing holding; use wealth_record when ' +
+    'something was bought, sold, paid in or taken out.',
   input: {
     ...holdingInput,
     holdings: z
-      .array(z.strictObject(holdingInput))
+      .array(listedHolding)
       .min(1)
       .max(MAX_HOLDINGS)
       .optional()
-      .describe(
-        'Several holdings, in place of the fields of one. One that is refused is left out; the others are saved.',
-      ),
+      .describe('Several at once, each with the same fields as a single one.'),
     idempotency_key: idempotencyKey,
     preview: previewFlag,
     confirm_token: confirmToken,
