@@ -43,7 +43,7 @@ export const INSTITUTIONS = [
   bank('ro-zorila', 'Zorila Mobile', { beta: true }),
 ];
 
-/** A workspace gets its salary in one account only, so that of a second bank has nothing but purchases. */
+/** A workspace gets its salary in one account only. That of a second bank gets smaller fees instead. */
 export function inventAccounts({ id, institution }: StoredConnection, others: StoredAccount[]) {
   const account = (name: string, kind: BankAccountKind): StoredAccount => ({
     id: randomUUID(),

@@ -21,7 +21,7 @@ import {
 import { bookingsOf, firstBalance, HISTORY_MONTHS, historyDays, movedAfter } from './invented-banks.ts';
 
 const CATCH_UP_EVERY_MS = 3_600_000;
-/** An import first shows half of an account's transactions, and then all of them. */
+/** An import first shows the newer half of an account's transactions, and then all of them. */
 const STEPS_PER_ACCOUNT = 2;
 
 /** Reads accounts from their bank: at an import, on request, and once a day. */
@@ -144,7 +144,13 @@ export function openSync(context: BankContext) {
     inBackground(workspaceId, () => {
       if (account.importStatus === 'RUNNING') return readAccount(workspaceId, connection, account);
       const bookings = historyOf(connection, account);
-      transactions.addTransactions(workspaceId, account.id, bookings.slice(0, bookings.length >> 1));
+      const middle = bookings[bookings.length >> 1]?.day ?? '';
+      // Whoever opens Spending meanwhile finds the current month, and whole days, so that their order stays.
+      transactions.addTransactions(
+        workspaceId,
+        account.id,
+        bookings.filter(({ day }) => day >= middle),
+      );
       store.saveAccount(workspaceId, { ...account, importStatus: 'RUNNING' });
     });
     continueImport(workspaceId, connection);

@@ -18,7 +18,7 @@ export const BUILT_IN_CATEGORIES = {
   interest: ['Interest', 'trending-up', 'INCOME'],
   refunds: ['Refunds', 'rotate-ccw', 'INCOME'],
   moves: ['Own accounts', 'arrow-left-right', 'TRANSFER'],
-  cash: ['Cash', 'banknote', 'TRANSFER'],
+  cash: ['Cash', 'banknote', 'SPEND'],
 } as const satisfies Record<string, readonly [string, string, CategoryFlow]>;
 
 export type PaymentKind = keyof typeof BUILT_IN_CATEGORIES;

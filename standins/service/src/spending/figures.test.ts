@@ -92,7 +92,7 @@ it('ranks by the base amount, and sets no refund against its merchant', async ()
   );
 });
 
-it('moves a filed amount between categories everywhere, and changes no total', async () => {
+it('moves a filed amount between categories everywhere, and no total but by filing it as a transfer', async () => {
   const before = await overview(FEBRUARY);
   async function byCategory() {
     const { groups } = await tools.call<{ groups: { label: string; spent: string }[] }>('wealth_spending', {
@@ -106,9 +106,9 @@ it('moves a filed amount between categories everywhere, and changes no total', a
   expect(await byCategory()).toEqual(['Home 1234.56', 'Groceries 27.53', 'Uncategorized 5.25']);
   await file(4, 'Transport');
   await file(1, 'Eating out', true);
-  await file(11, 'Own accounts');
+  await file(11, 'Travel');
   expect(await byCategory()).toEqual([
-    'Own accounts 1234.56',
+    'Travel 1234.56',
     'Groceries 27.23',
     'Transport 2.67',
     'Uncategorized 2.58',
@@ -120,6 +120,11 @@ it('moves a filed amount between categories everywhere, and changes no total', a
   const listed = await get<TransactionPage>(`transactions?category=${eating.id}`);
   expect([eating.transactionCount, listed.total]).toEqual([4, 4]);
   expect(await overview(FEBRUARY)).toEqual({ ...before, biggestPayments: expect.anything() });
+
+  await file(11, 'Own accounts');
+  expect(await overview(FEBRUARY)).toMatchObject({ moneyOut: '32.78', moneyIn: before.moneyIn });
+  await file(11, 'Home');
+  expect(await overview(FEBRUARY)).toMatchObject({ moneyOut: before.moneyOut });
 });
 
 it('moves a payment that the bank books on another day than it had announced', async () => {

@@ -74,6 +74,15 @@ const MONTHLY: [number, Payment][] = [
   [28, { name: 'Account fee', amount: '-6.9', kind: 'fees', isPerson: true }],
 ];
 
+/**
+ * What a second bank's everyday account has in the place of a salary. It pays for the purchases there and for what
+ * that bank's savings account receives.
+ */
+const AT_SECOND_BANK: [number, Payment][] = [
+  [24, { name: 'Atelier Norden', amount: '2150', kind: 'salary', isPerson: true, description: 'Fees' }],
+  [MOVE_DAY, ownMove('To savings', '-400')],
+];
+
 const TWICE: Payment = { name: 'Schuhhaus Brandt', amount: '-89.95', kind: 'shopping' };
 
 /** By how many days before the account was connected they were made. VND has no rate. */
@@ -132,7 +141,7 @@ function paymentsOn({ seed, kind, connectedOn }: InventedAccount, day: string): 
       dayOfMonth,
     );
   }
-  if (kind !== 'CHECKING') return everyday(seed, day);
+  if (kind !== 'CHECKING') return [...everyday(seed, day), ...due(AT_SECOND_BANK, dayOfMonth)];
   const films = day > addMonths(connectedOn, -PRICE_RISE_MONTHS_AGO) ? '-15.99' : '-12.99';
   return [
     ...due([...MONTHLY, [12, { name: 'Bildstrom Films', amount: films, kind: 'subscriptions' }]], dayOfMonth),

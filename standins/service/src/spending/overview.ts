@@ -9,7 +9,7 @@ import {
   stepPeriod,
 } from '@orvelle/wealth/spending-period.ts';
 import type { CalendarGranularity, DaySpan, SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
-import { earlierOf, laterOf } from '../wealth/ledger/days.ts';
+import { earlierOf } from '../wealth/ledger/days.ts';
 import { figure } from '../wealth/ledger/money.ts';
 import { type Row, type Statement, transactionOf } from './spending.ts';
 
@@ -66,17 +66,16 @@ function unitsUntil(unit: CalendarGranularity, last: string, wantsMore: (spans: 
 
 /**
  * The spans of the chart's bars. They end today for as long as the shown period is among them, so that the
- * bars stand still when one of them is pressed.
+ * bars stand still when one of them is pressed. A period may reach into the future, and the bars never do.
  */
 function bucketSpans(period: SpendingPeriod, today: string, dataFrom: string | null) {
   const unit = calendarUnit(period);
-  const last = laterOf(today, period.to);
   if (unit === 'year') {
     const first = earlierOf(dataFrom ?? today, period.from);
-    return unitsUntil(unit, last, (spans) => spans[0]!.from > first);
+    return unitsUntil(unit, today, (spans) => spans[0]!.from > first);
   }
   const endingAt = (day: string) => unitsUntil(unit, day, (spans) => spans.length < BUCKETS);
-  const latest = endingAt(last);
+  const latest = endingAt(today);
   return latest[0]!.from <= period.from ? latest : endingAt(period.to);
 }
 
@@ -93,14 +92,15 @@ export function overviewOf(
   const moneyIn = sizeOf(counted(rows).filter((row) => !wentOut(row)));
   const unconverted = rows.filter(({ ownMove, base }) => !ownMove && !base);
   const { from, to } = stepPeriod(period, -1);
-  const dataFrom = all.at(-1)?.day ?? null;
+  // One account's months are compared from its own first transaction on, not from another's.
+  const dataFrom = chosen.at(-1)?.day ?? null;
 
   return {
     baseCurrency,
     hasData: all.length > 0,
     transactionCount: rows.length,
     dataFrom,
-    dataTo: all[0]?.day ?? null,
+    dataTo: chosen[0]?.day ?? null,
     moneyOut: figure(moneyOut),
     moneyIn: figure(moneyIn),
     net: figure(moneyIn.minus(moneyOut)),

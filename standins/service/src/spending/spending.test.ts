@@ -93,6 +93,7 @@ describe.each(['EUR', 'BTC'])('kept in %s', (baseCurrency) => {
   ])('the overview, its bar, the list and the tool agree on %j', async (period, span, accounts) => {
     const overview = await get<SpendingOverview>('overview', { ...period, accounts });
     const rows = await allRows({ ...span, accounts });
+    const ever = await allRows({ accounts });
     const [spent, income] = [totalOf(rows, -1), totalOf(rows, 1)];
     const saved = toDecimalString(dec(income).minus(spent));
     const previousSpent = totalOf(await allRows({ ...overview.previousPeriod, accounts }), -1);
@@ -105,8 +106,8 @@ describe.each(['EUR', 'BTC'])('kept in %s', (baseCurrency) => {
       previousMoneyOut: previousSpent,
       transactionCount: new Set(rows.map(({ id }) => id)).size,
       hasData: true,
-      dataFrom: '2025-04-15',
-      dataTo: TODAY,
+      dataFrom: ever.at(-1)?.bookingDate ?? null,
+      dataTo: ever[0]?.bookingDate ?? null,
       accounts: [{ name: 'Current account' }, { name: 'Rainy-day savings' }],
     });
     if (period.granularity !== 'custom')

@@ -18,7 +18,10 @@ import {
   type StoredTransaction,
 } from './spending-store.ts';
 
-/** A transaction at its day's rate. Totals add these rounded amounts, so the rows always add up to them. */
+/**
+ * A transaction at its day's rate. Totals add these rounded amounts, so the rows always add up to them.
+ * `ownMove` is also true of what was filed under a category of transfers.
+ */
 export interface Row extends StoredTransaction {
   /** Null while there is no rate. */
   base: Dec | null;
@@ -44,8 +47,12 @@ export function openSpending(store: SpendingStore, banks: BankStore, ledger: Led
     const stored = store.transactions(workspaceId);
     const { baseCurrency } = ledger.store.book(workspaceId);
     if (valued.get(stored)?.baseCurrency !== baseCurrency) {
+      const transfers = store
+        .categories(workspaceId)
+        .flatMap(({ id, countsAs }) => (countsAs === 'TRANSFER' ? id : []));
       const rows = stored.map((row) => ({
         ...row,
+        ownMove: row.ownMove || transfers.includes(row.categoryId ?? ''),
         base: convert(dec(row.amount), row.currency, baseCurrency, row.day),
       }));
       valued.set(stored, { baseCurrency, rows });

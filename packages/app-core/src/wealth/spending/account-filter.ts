@@ -12,8 +12,14 @@ const bankValue = ({ connectionId }: SpendingAccount) => `bank:${connectionId}`;
 const accountValue = ({ id }: SpendingAccount) => `account:${id}`;
 
 /** Accounts at several banks often share a name, which alone would not tell them apart. */
-export const accountLabel = ({ id, name, bank }: SpendingAccount, accounts: readonly SpendingAccount[]) =>
-  accounts.some((other) => other.id !== id && other.name === name) ? `${name} · ${bank}` : name;
+export function accountLabel(
+  { id, name }: Pick<SpendingAccount, 'id' | 'name'>,
+  accounts: readonly SpendingAccount[],
+) {
+  const sharesName = accounts.some((other) => other.id !== id && other.name === name);
+  const bank = sharesName && accounts.find((account) => account.id === id)?.bank;
+  return bank ? `${name} · ${bank}` : name;
+}
 
 /** Offers all accounts, each one, and a bank where it stands for more than one. */
 export function accountFilterOptions(accounts: readonly SpendingAccount[]): AccountFilterOption[] {

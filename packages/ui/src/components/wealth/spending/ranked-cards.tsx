@@ -1,7 +1,7 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { meterWidth } from '@orvelle/app-core/wealth/spending/overview.ts';
-import type { MerchantTotal, SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
+import type { MerchantTotal, SpendingAccount, SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { TitledCard } from '../frame/titled-card.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import { TransactionRow } from './transaction-row.tsx';
@@ -67,9 +67,11 @@ function Meter({ width, colour }: { width: number; colour: string }) {
 
 export function BiggestPayments({
   rows,
+  accounts,
   onOpen,
 }: {
   rows: SpendingTransaction[];
+  accounts: readonly SpendingAccount[];
   onOpen(row: SpendingTransaction): void;
 }) {
   const t = useTranslations();
@@ -80,7 +82,7 @@ export function BiggestPayments({
       ) : (
         <ol className="-my-3 divide-y">
           {rows.map((row) => (
-            <TransactionRow key={row.id} row={row} onOpen={onOpen} withDate />
+            <TransactionRow key={row.id} {...{ row, accounts, onOpen }} withDate />
           ))}
         </ol>
       )}

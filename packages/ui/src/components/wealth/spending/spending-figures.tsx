@@ -34,7 +34,11 @@ export const SpendingFigures = memo(function SpendingFigures(props: SpendingFigu
       />
       <div className={ROW_TWO}>
         <TopMerchants rows={overview.topMerchants} currency={currency} onOpen={props.onMerchant} />
-        <BiggestPayments rows={overview.biggestPayments} onOpen={props.onPayment} />
+        <BiggestPayments
+          rows={overview.biggestPayments}
+          accounts={overview.accounts}
+          onOpen={props.onPayment}
+        />
       </div>
     </>
   );

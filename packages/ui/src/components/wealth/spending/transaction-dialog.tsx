@@ -1,7 +1,12 @@
 import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { accountLabel } from '@orvelle/app-core/wealth/spending/account-filter.ts';
 import { paymentName } from '@orvelle/wealth/payment-name.ts';
-import { MAX_NOTE_LENGTH, type SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
+import {
+  MAX_NOTE_LENGTH,
+  type SpendingAccount,
+  type SpendingTransaction,
+} from '@orvelle/wealth/wire/spending.ts';
 import { type SyntheticEvent, useEffect, useEffectEvent, useId } from 'react';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { useLastValue } from '../../../hooks/use-last-value.ts';
@@ -53,6 +58,7 @@ function useOnRecord(listed: SpendingTransaction | null, onNews: (transaction: S
 
 interface TransactionDialogProps {
   transaction: SpendingTransaction | null;
+  accounts: readonly SpendingAccount[];
   onClose(): void;
   onSaved(transaction: SpendingTransaction): void;
   /** Called when a save got no answer, so that the note on record may be the old or the new one. */
@@ -60,7 +66,8 @@ interface TransactionDialogProps {
 }
 
 /** One transaction as the bank booked it. The note is all that can be changed. */
-export function TransactionDialog({ transaction, onClose, onSaved, onDoubt }: TransactionDialogProps) {
+export function TransactionDialog(props: TransactionDialogProps) {
+  const { transaction, accounts, onClose, onSaved, onDoubt } = props;
   const t = useTranslations();
   const fieldId = useId();
   const { readOnly } = useWorkspaceAccess();
@@ -88,7 +95,7 @@ export function TransactionDialog({ transaction, onClose, onSaved, onDoubt }: Tr
   return (
     <Dialog open={open} onOpenChange={onOpenChange} disablePointerDismissal={isChanged}>
       <DialogContent data-testid="spending-transaction-dialog">
-        <Booking row={row} />
+        <Booking {...{ row, accounts }} />
         <form onSubmit={save} className="flex flex-col gap-6">
           {!readOnly && (
             <Field>
@@ -126,12 +133,12 @@ export function TransactionDialog({ transaction, onClose, onSaved, onDoubt }: Tr
   );
 }
 
-function Booking({ row }: { row: SpendingTransaction }) {
+function Booking({ row, accounts }: Pick<TransactionDialogProps, 'accounts'> & { row: SpendingTransaction }) {
   const t = useTranslations();
   const { day, amount, ink, inBase } = useTransactionTexts(row);
   const facts = [
     [t('wealth.spending.edit.date'), day],
-    [t('wealth.spending.edit.account'), row.account.name],
+    [t('wealth.spending.edit.account'), accountLabel(row.account, accounts)],
     [t('wealth.spending.edit.description'), row.description],
   ].filter(([, value]) => value);
   return (

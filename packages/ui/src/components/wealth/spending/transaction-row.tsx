@@ -1,9 +1,10 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated, formatMoney, formatSignedMoney } from '@orvelle/app-core/wealth/format.ts';
+import { accountLabel } from '@orvelle/app-core/wealth/spending/account-filter.ts';
 import { foreignBase } from '@orvelle/app-core/wealth/spending/transactions.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { paymentName } from '@orvelle/wealth/payment-name.ts';
-import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
+import type { SpendingAccount, SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { memo } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
@@ -30,11 +31,18 @@ export function useTransactionTexts(row: SpendingTransaction) {
 
 interface TransactionRowProps {
   row: SpendingTransaction;
+  /** All accounts, so that one that shares its name also names its bank. */
+  accounts: readonly SpendingAccount[];
   onOpen(row: SpendingTransaction): void;
   withDate?: boolean;
 }
 
-export const TransactionRow = memo(function TransactionRow({ row, onOpen, withDate }: TransactionRowProps) {
+export const TransactionRow = memo(function TransactionRow({
+  row,
+  accounts,
+  onOpen,
+  withDate,
+}: TransactionRowProps) {
   const t = useTranslations();
   const { day, amount, ink, inBase } = useTransactionTexts(row);
   return (
@@ -56,7 +64,7 @@ export const TransactionRow = memo(function TransactionRow({ row, onOpen, withDa
                   {day} <span aria-hidden>·</span>{' '}
                 </>
               )}
-              {row.account.name}
+              {accountLabel(row.account, accounts)}
             </span>
             {row.status === 'PENDING' && (
               <Badge variant="outline" className={MARK}>

@@ -106,7 +106,7 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
           )}
         </div>
       </div>
-      {rows.length > 0 ? <Days {...{ rows, today, onOpen }} /> : <NoRows list={list} />}
+      {rows.length > 0 ? <Days {...{ rows, today, accounts, onOpen }} /> : <NoRows list={list} />}
       {list.hasMore && (
         <Button
           variant="outline"
@@ -124,10 +124,12 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
   );
 }
 
-type DaysProps = Pick<TransactionsCardProps, 'today' | 'onOpen'> & { rows: SpendingTransaction[] };
+type DaysProps = Pick<TransactionsCardProps, 'today' | 'accounts' | 'onOpen'> & {
+  rows: SpendingTransaction[];
+};
 
 /** Memoised, so that a key press in the search costs the same however many pages are shown. */
-const Days = memo(function Days({ rows, today, onOpen }: DaysProps) {
+const Days = memo(function Days({ rows, today, accounts, onOpen }: DaysProps) {
   const t = useTranslations();
   const { locale } = useLocale();
   const words = {
@@ -150,7 +152,7 @@ const Days = memo(function Days({ rows, today, onOpen }: DaysProps) {
             <h3 className="figures border-b pb-2 text-xs text-muted-foreground">{heading}</h3>
             <ul className="divide-y">
               {ofDay.map((row) => (
-                <TransactionRow key={row.id} row={row} onOpen={onOpen} />
+                <TransactionRow key={row.id} {...{ row, accounts, onOpen }} />
               ))}
             </ul>
           </section>

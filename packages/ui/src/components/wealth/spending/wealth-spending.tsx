@@ -170,6 +170,7 @@ function ReadyPage({ spending, banks, list, retry, onDoubt, onConnect, onReconne
       </div>
       <TransactionDialog
         transaction={opened}
+        accounts={accounts}
         onClose={() => setOpened(null)}
         onSaved={list.showSaved}
         onDoubt={onDoubt}

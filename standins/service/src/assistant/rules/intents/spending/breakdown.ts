@@ -1,18 +1,32 @@
 import { addDays, addMonths, wholeMonths } from '@orvelle/wealth/calendar.ts';
-import { type Dec, dec, pct, roundForDisplay } from '@orvelle/wealth/decimal.ts';
+import { type Dec, pct, roundForDisplay, sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import { folded } from '@orvelle/wealth/normalize.ts';
 import { UNFILED } from '../../../../spending/overview.ts';
 import { toMinorUnits } from '../../../../wealth/ledger/money.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
 import { bullets, dayInWords, money, type Plan, paragraphs, plain } from '../../plan.ts';
-import { asBooked, paymentsOf, spanInWords, type Totals, totalsOf } from './reads.ts';
+import {
+  asBooked,
+  gapInRecord,
+  isOffRecord,
+  type Payment,
+  paymentsOf,
+  refundsFor,
+  refundsInWords,
+  spanInWords,
+  type Totals,
+  totalsOf,
+} from './reads.ts';
 
 const TYPICAL_MONTHS = 6;
 const REASONS = 3;
 const PAYMENTS_NAMED = 3;
 
-export function breakdownOf({ period, totals, groups, baseCurrency, unconvertedCount }: Totals): string {
+export function breakdownOf(overview: Totals): string {
+  const { period, totals, groups, baseCurrency, unconvertedCount } = overview;
+  const gap = gapInRecord(overview);
+  if (gap && isOffRecord(overview)) return gap;
   const lines = groups.map(({ label, spent, topMerchants = [] }) => {
     const merchants = topMerchants.map((top) => `${plain(top.label)} ${money(top.spent, baseCurrency)}`);
     const share = roundForDisplay(pct(spent, totals.spent), 1);
@@ -21,6 +35,7 @@ export function breakdownOf({ period, totals, groups, baseCurrency, unconvertedC
   return paragraphs(
     `From ${spanInWords(period)}, **${money(totals.spent, baseCurrency)}** went out and ${money(totals.income, baseCurrency)} came in.`,
     bullets(lines),
+    gap,
     unconvertedCount > 0 && `Not counted for want of an exchange rate: ${unconvertedCount}.`,
   );
 }
@@ -32,21 +47,37 @@ const stemsOf = (text: string) =>
     .map((word) => word.replace(/(?:ies|y|s)$/, ''))
     .join(' ');
 
+const inCategory = (key: string) => (key === UNFILED.name ? { uncategorized: true } : { categories: [key] });
+
+/** What came back of the period's payments that the filter lets through, until the record's end. */
+function* refundsOf({ period: { from, to }, dataTo }: Totals, filter: object): Plan<Payment[]> {
+  const received = yield* paymentsOf({ from, to: dataTo }, 'IN');
+  const merchants = [...new Set(received.map(({ payee }) => payee))];
+  if (merchants.length === 0) return [];
+  return refundsFor(yield* paymentsOf({ from, to, merchants, ...filter }), received);
+}
+
 /** What was spent on a category of that name, or else at a merchant. */
 export function* spentOn(subject: string, period: object): Plan {
   const byCategory = yield* totalsOf(period);
   const { baseCurrency, groups } = byCategory;
   const span = `from ${spanInWords(byCategory.period)}`;
+  const gap = gapInRecord(byCategory);
+  if (gap && isOffRecord(byCategory)) return gap;
   const category = groups.find(({ label }) => stemsOf(label) === stemsOf(subject));
   const merchants = category ? [] : (yield* totalsOf({ ...period, group_by: 'merchant' })).groups;
   const found =
     category ?? merchants.find(({ label }) => ` ${stemsOf(label)} `.includes(` ${stemsOf(subject)} `));
   if (found) {
-    const { label, spent, transactionCount: count, topMerchants = [] } = found;
+    const { key, label, spent, transactionCount: count, topMerchants = [] } = found;
     const most = topMerchants.map((top) => `${plain(top.label)} ${money(top.spent, baseCurrency)}`);
+    const filter = category ? inCategory(key) : { merchants: [key] };
+    const refunds = yield* refundsOf(byCategory, filter);
     return paragraphs(
       `You spent **${money(spent, baseCurrency)}** ${category ? 'on' : 'at'} ${plain(label)} ${span}, in ${count} ${count === 1 ? 'payment' : 'payments'}.`,
       most.length > 0 && `Most of it went to: ${most.join(', ')}.`,
+      refunds.length > 0 && `${refundsInWords(refunds)}. That is not taken off.`,
+      gap,
     );
   }
   return paragraphs(
@@ -62,42 +93,52 @@ export function* whereMoneyGoes({ dataFrom, dataTo }: Totals): Plan {
   );
 }
 
-export function* explainMonth({ previousPeriod: month, dataFrom, baseCurrency }: Totals): Plan {
-  const months = dataFrom < month.from ? Math.min(TYPICAL_MONTHS, wholeMonths(dataFrom, month.from)) : 0;
-  if (months === 0) return 'There is no whole month before last month on record to compare it with.';
-  const last = yield* totalsOf({ anchor: month.from });
-  const before = yield* totalsOf({ from: addMonths(month.from, -months), to: addDays(month.from, -1) });
+/** Half of the amounts are at most as large, so that one dear month leaves it as it is. */
+function medianOf(amounts: Dec[]): Dec {
+  const sorted = amounts.toSorted((a, b) => a.comparedTo(b));
+  const middle = sorted.length >> 1;
+  return sorted.length % 2 === 1 ? sorted[middle]! : sorted[middle - 1]!.plus(sorted[middle]!).div(2);
+}
+
+/** Compares last month, whose totals it is given, with the median of the months before it. */
+export function* explainMonth({ period: month, dataFrom, dataTo, baseCurrency }: Totals): Plan {
+  const count = dataFrom < month.from ? Math.min(TYPICAL_MONTHS, wholeMonths(dataFrom, month.from)) : 0;
+  if (count === 0) return 'There is no whole month before last month on record to compare it with.';
+  const before = { from: addMonths(month.from, -count), to: addDays(month.from, -1) };
+  const payments = yield* paymentsOf({ from: before.from, to: month.to });
+  const received = yield* paymentsOf({ from: month.from, to: dataTo }, 'IN');
+
   const inWords = (amount: Dec) => moneyInWords(amount.abs(), baseCurrency);
-  const typical = (spent = '0') => toMinorUnits(dec(spent).div(months), baseCurrency);
   const gapInWords = (gap: Dec) => `${inWords(gap)} ${gap.lt(0) ? 'less' : 'more'}`;
-  const spentOn = ({ groups }: Totals, key: string) => groups.find((group) => group.key === key)?.spent;
-
-  const labels = new Map([...before.groups, ...last.groups].map(({ key, label }) => [key, label]));
-  const gaps = [...labels]
-    .map(([key, label]) => ({
-      key,
-      label,
-      gap: dec(spentOn(last, key) ?? 0).minus(typical(spentOn(before, key))),
-    }))
-    .filter(({ gap }) => !gap.isZero())
-    .sort((a, b) => b.gap.abs().comparedTo(a.gap.abs()));
-
-  const reasons = [];
-  for (const { key, label, gap } of gaps.slice(0, REASONS)) {
-    // If less was spent than usual, last month lacks the payments that explain it. They
-    // lie in the months before.
-    const { from, to } = gap.gt(0) ? month : before.period;
-    const category = key === UNFILED.name ? { uncategorized: true } : { categories: [key] };
-    const largest = (yield* paymentsOf({ from, to, ...category }))
-      .sort((a, b) => b.cost.comparedTo(a.cost))
-      .slice(0, PAYMENTS_NAMED)
-      .map((payment) => `${payment.name} ${asBooked(payment)} on ${dayInWords(payment.day)}`);
-    const lead = gap.gt(0) ? 'The largest payments' : 'The largest in the months before';
-    reasons.push(`**${plain(label)}**: ${gapInWords(gap)}. ${lead}: ${largest.join('; ')}.`);
+  function compared(all: Payment[]) {
+    const spentFrom = (from: string) =>
+      sumDecimals(all.filter(({ day }) => day.slice(0, 7) === from.slice(0, 7)).map(({ cost }) => cost));
+    const months = Array.from({ length: count }, (_, index) => spentFrom(addMonths(before.from, index)));
+    const usual = toMinorUnits(medianOf(months), baseCurrency);
+    return { spent: spentFrom(month.from), usual, gap: spentFrom(month.from).minus(usual) };
   }
-  const usual = typical(before.totals.spent);
+
+  const reasons = [...Map.groupBy(payments, ({ category = UNFILED.name }) => category)]
+    .map(([label, all]) => ({ label, all, gap: compared(all).gap }))
+    .filter(({ gap }) => !gap.isZero())
+    .sort((a, b) => b.gap.abs().comparedTo(a.gap.abs()))
+    .slice(0, REASONS)
+    .map(({ label, all, gap }) => {
+      // If less was spent than usual, last month lacks the payments that explain it. They lie in the months
+      // before.
+      const telling = all.filter(({ day }) => day >= month.from === gap.gt(0));
+      const largest = telling
+        .toSorted((a, b) => b.cost.comparedTo(a.cost))
+        .slice(0, PAYMENTS_NAMED)
+        .map((payment) => `${payment.name} ${asBooked(payment)} on ${dayInWords(payment.day)}`);
+      const lead = gap.gt(0) ? 'The largest payments' : 'The largest in the months before';
+      const refunds = gap.gt(0) ? refundsFor(telling, received) : [];
+      const returned = refunds.length > 0 ? ` ${refundsInWords(refunds)}.` : '';
+      return `**${plain(label)}**: ${gapInWords(gap)}. ${lead}: ${largest.join('; ')}.${returned}`;
+    });
+  const { spent, usual, gap } = compared(payments);
   return paragraphs(
-    `In ${formatCalendarDate(month.from, 'MONTH', 'en')}, **${money(last.totals.spent, baseCurrency)}** went out: ${gapInWords(dec(last.totals.spent).minus(usual))} than the monthly average of ${inWords(usual)} from ${spanInWords(before.period)}.`,
+    `In ${formatCalendarDate(month.from, 'MONTH', 'en')}, **${inWords(spent)}** went out: ${gapInWords(gap)} than in a usual month, which is ${inWords(usual)} (the median from ${spanInWords(before)}).`,
     bullets(reasons),
   );
 }

@@ -1,12 +1,13 @@
 import { type Dec, dec } from '@orvelle/wealth/decimal.ts';
 import { paymentName } from '@orvelle/wealth/payment-name.ts';
+import type { MoneyDirection } from '@orvelle/wealth/vocab/spending.ts';
 import type { DaySpan, SpendingTransaction, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
 import { call, dayInWords, Halt, type Plan, plain } from '../../plan.ts';
 
 const PAGE_SIZE = 200;
-/** Each page takes one of the steps of a run, which has only so many. */
-const MAX_PAGES = 4;
+/** Each page takes one of the 20 steps of a run, and some answers read two lists. */
+const MAX_PAGES = 8;
 
 interface GroupTotal {
   key: string;
@@ -35,6 +36,8 @@ export function* totalsOf(input: object = {}): Plan<Totals> {
 }
 
 export interface Payment {
+  /** The same for all payments of one payee. */
+  payee: string;
   name: string;
   day: string;
   category: string | undefined;
@@ -49,6 +52,7 @@ const paymentOf = (row: SpendingTransaction): Payment[] =>
     ? []
     : [
         {
+          payee: row.merchant?.id ?? paymentName(row),
           name: plain(paymentName(row)),
           day: row.bookingDate,
           category: row.category?.name,
@@ -59,14 +63,14 @@ const paymentOf = (row: SpendingTransaction): Payment[] =>
       ];
 
 /**
- * The payments that count as money out, newest first. Half a list would give wrong findings, so the plan ends
- * if there are too many.
+ * The payments that count as money out (or in), newest first. Half a list would give wrong findings, so the
+ * plan ends if there are too many.
  */
-export function* paymentsOf(filter: object): Plan<Payment[]> {
+export function* paymentsOf(filter: object, direction: MoneyDirection = 'OUT'): Plan<Payment[]> {
   const payments = [];
   let cursor: string | null = null;
   do {
-    const asked: object = { ...filter, direction: 'OUT', limit: PAGE_SIZE, cursor: cursor ?? undefined };
+    const asked: object = { ...filter, direction, limit: PAGE_SIZE, cursor: cursor ?? undefined };
     const page: TransactionPage = yield* call<TransactionPage>('wealth_transactions', asked);
     if (page.total > PAGE_SIZE * MAX_PAGES)
       throw new Halt(
@@ -78,6 +82,27 @@ export function* paymentsOf(filter: object): Plan<Payment[]> {
   return payments;
 }
 
+/** The money that came back from those who were paid, each time on the day of a payment or later. */
+export const refundsFor = (payments: Payment[], received: Payment[]) =>
+  received.filter(({ payee, day }) => payments.some((paid) => paid.payee === payee && paid.day <= day));
+
+export const refundsInWords = (refunds: Payment[]) =>
+  refunds
+    .map((refund) => `${asBooked(refund)} came back from ${refund.name} on ${dayInWords(refund.day)}`)
+    .join('; ');
+
 export const spanInWords = ({ from, to }: DaySpan) => `${dayInWords(from)} to ${dayInWords(to)}`;
 
 export const asBooked = ({ booked, currency }: Payment) => moneyInWords(booked, currency);
+
+/** What to say of a period that the record does not cover from its start, since nothing is known of those days. */
+export function gapInRecord(totals: Totals): string | false {
+  const { period, dataFrom, dataTo } = totals;
+  const onRecord = `There are transactions from ${spanInWords({ from: dataFrom, to: dataTo })}`;
+  if (isOffRecord(totals)) return `${onRecord}, and none on record from ${spanInWords(period)}.`;
+  return period.from < dataFrom && `${onRecord}, so what was spent before is missing here.`;
+}
+
+/** Whether nothing at all is known of the period. A total of zero would then be wrong. */
+export const isOffRecord = ({ period, dataFrom, dataTo }: Totals) =>
+  period.to < dataFrom || period.from > dataTo;

@@ -1,0 +1,73 @@
+import type { TransactionPage } from '@orvelle/wealth/wire/spending.ts';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { CURRENT } from '../../../../banks/seed-banks.ts';
+import { HOUSEHOLD_ID } from '../../../../people.ts';
+import { type Service, startService } from '../../../../service.ts';
+import { openSpendingStore } from '../../../../spending/spending-store.ts';
+import { signIn, type TestClient } from '../../../../test-client.ts';
+import { accepted, TODAY } from '../../../../wealth/test-books.ts';
+import { chatOf } from '../../../test-chat.ts';
+
+let service: Service;
+let nora: TestClient;
+
+beforeAll(async () => {
+  service = await startService({ now: TODAY });
+  nora = await signIn(service, 'nora');
+});
+afterAll(() => service.close());
+
+async function answerTo(question: string) {
+  const chat = chatOf(service, nora);
+  await chat.say(question);
+  return chat.shown();
+}
+
+// The household's transactions go back to April 15, 2025.
+it.each([
+  ['My spending in 2023', 'and none on record from Jan 1, 2023', '€0.00'],
+  ['How much did I spend on groceries in 2023?', 'and none on record from Jan 1, 2023', 'no category'],
+  [
+    'My spending in 2025',
+    'from Apr 15, 2025 to Jun 15, 2026, so what was spent before is missing',
+    'nothing',
+  ],
+  ['How much did I spend on shopping last month?', '€49.90 came back from Kaufhaus Merlan', 'missing'],
+  ['Load the "explain-month" skill with skill_get', 'more than in a usual month', 'average'],
+])('%s', async (question, said, unsaid) => {
+  const answer = (await answerTo(question)).at(-1);
+  expect(answer).toContain(said);
+  expect(answer).not.toContain(unsaid);
+});
+
+it('draws the figures of no other month when it is asked about the last one', async () => {
+  const answer = await answerTo('How much did I spend last month?');
+  expect(answer.filter((part) => part.startsWith('wealth_spending'))).toHaveLength(1);
+  expect(answer.at(-1)).toContain('From May 1, 2026 to May 31, 2026');
+});
+
+it('asks for no money back that has come back already', async () => {
+  const ask = () => answerTo('Load the "check-mistakes" skill with skill_get');
+  expect((await ask()).at(-1)).toMatch(/Schuhhaus Brandt, €89\.95: charged 2 times.*ask for the rest back/);
+
+  const { rows } = await accepted(
+    nora.get<TransactionPage>('/wealth/spending/transactions?q=schuhhaus brandt'),
+  );
+  const refund = { reference: 'refund', day: '2026-06-08', amount: '89.95', currency: 'EUR' };
+  openSpendingStore(service.database).addTransactions(HOUSEHOLD_ID, CURRENT.id, [
+    {
+      ...refund,
+      merchant: rows[0]!.merchant,
+      counterpartyName: null,
+      description: null,
+      kind: 'refunds',
+      status: 'BOOKED',
+      ownMove: false,
+    },
+  ]);
+  // After a write, the service reads its transactions again.
+  await accepted(nora.patch(`/wealth/spending/transactions/${rows[0]!.id}`, { note: 'Returned' }));
+  const answer = (await ask()).at(-1);
+  expect(answer).toContain('€89.95 came back from Schuhhaus Brandt on Jun 8, 2026');
+  expect(answer).not.toContain('ask for the rest back');
+});
