@@ -1,5 +1,5 @@
-import { expect, it } from 'vitest';
-import { addMonths } from './calendar.ts';
+import { expect, it, vi } from 'vitest';
+import { addMonths, localToday } from './calendar.ts';
 import { GROWTH_RANGES, rangeStart } from './ranges.ts';
 
 it.each([
@@ -11,6 +11,18 @@ it.each([
   ['2026-12-31', 0, '2026-12-31'],
 ])('moves %s by %i months to %s', (day, months, moved) => {
   expect(addMonths(day, months)).toBe(moved);
+});
+
+it.each([
+  ['America/Los_Angeles', '2026-12-31'],
+  ['Europe/Berlin', '2027-01-01'],
+])('in %s it is %s', (zone, day) => {
+  vi.stubEnv('TZ', zone);
+  vi.useFakeTimers({ now: Date.parse('2027-01-01T01:30:00Z') });
+  const today = localToday();
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+  expect(today).toBe(day);
 });
 
 it('opens each range whole months before its end', () => {

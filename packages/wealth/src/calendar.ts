@@ -5,6 +5,12 @@ export const DAY_MS = 86_400_000;
 /** Whether the text has the form of a day. The calendar may still lack it, as it lacks "2026-02-30". */
 export const isDayText = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text);
 
+/** The day on the calendar of the person at this device. The service's own day may be another one. */
+export function localToday(): string {
+  const now = new Date();
+  return toIso(now.getFullYear(), now.getMonth() + 1, now.getDate());
+}
+
 export function dateParts(date: string): { year: number; month: number; day: number } {
   return { year: Number(date.slice(0, 4)), month: Number(date.slice(5, 7)), day: Number(date.slice(8, 10)) };
 }

@@ -1,3 +1,5 @@
+import { wholeDays } from '@orvelle/wealth/calendar.ts';
+
 export type Clock = ReturnType<typeof createClock>;
 
 /** The time of the books. It runs on from wherever it is set. Sessions and sign-in codes keep real time. */
@@ -9,10 +11,18 @@ export function createClock(start?: Date | string) {
   }
 
   if (start) set(start);
+  const today = () => now().toISOString().slice(0, 10);
   return {
     now,
     /** The day in UTC, as "YYYY-MM-DD". */
-    today: () => now().toISOString().slice(0, 10),
+    today,
+    /**
+     * The day on a person's own calendar, as their device has told it. No time zone is more than a day off, so
+     * a device that tells another day has a wrong clock. Then, and where nothing was told, the day in UTC holds.
+     */
+    localToday(told: string | undefined) {
+      return told && Math.abs(wholeDays(today(), told)) <= 1 ? told : today();
+    },
     set,
   };
 }

@@ -37,6 +37,18 @@ it('builds method, address and body from the tree and the three fields', async (
   expect(await sent[3]?.json()).toEqual({ name: 'Flat' });
 });
 
+it('adds to the body of a write what every write on its route says', async () => {
+  const bodies: unknown[] = [];
+  const fetch = async (_: unknown, init?: RequestInit) => {
+    bodies.push(init?.body && JSON.parse(String(init.body)));
+    return new Response();
+  };
+  const api = createApiClient<Routes>('https://service.example', fetch, undefined, (route) => ({ route }));
+  await api.holdings.$post({ json: { name: 'Flat' } });
+  await api.holdings.$get();
+  expect(bodies).toEqual([{ route: '/holdings', name: 'Flat' }, undefined]);
+});
+
 it.each(['', '.', '..'])('sends nothing for the segment "%s"', async (id) => {
   const { api, sent } = setUp();
   const call = api.holdings[':id']['own-app'][':key'].$delete({ param: { id, key: 'k' } });

@@ -6,18 +6,20 @@ export type Fetch = (input: RequestInfo | URL, init?: RequestInit) => Promise<Re
 interface Input {
   param?: Record<string, string>;
   query?: Record<string, string | undefined>;
-  json?: unknown;
+  json?: object;
 }
 
 /**
  * A client for the routes of one table. It resolves with an answer of any status, and rejects when `fetch`
  * does. Where a success has a body that does not fit its outline in `answers`, such as a gateway's error
- * page, a write rejects too, and a read rejects as soon as its body is read.
+ * page, a write rejects too, and a read rejects as soon as its body is read. `withBody` gives what the body of
+ * every write to a route says besides its own fields.
  */
 export function createApiClient<Routes>(
   baseUrl: string,
   fetch: Fetch,
   answers?: Outlines<Routes>,
+  withBody: (route: string) => object = () => ({}),
 ): RouteTree<Routes> {
   const operation = (method: string, segments: string[]) => {
     const route = `/${segments.join('/')}`;
@@ -25,7 +27,8 @@ export function createApiClient<Routes>(
     const outline = answers && Reflect.get(answers, isWrite ? `${method} ${route}` : route);
     return async ({ param = {}, query = {}, json }: Input = {}, { signal }: CallOptions = {}) => {
       const url = `${baseUrl}${pathOf(segments, param)}${searchOf(query)}`;
-      const response = await fetch(url, { method, signal, ...bodyOf(json) });
+      const body = json && { ...withBody(route), ...json };
+      const response = await fetch(url, { method, signal, ...bodyOf(body) });
       if (!response.ok) return response;
       if (!isWrite) return outline ? withSoundBody(response, outline, `${method} ${route}`) : response;
       if (await isWriteAnswer(response, outline)) return response;
@@ -92,5 +95,5 @@ function searchOf(query: Record<string, string | undefined>): string {
   return search.size > 0 ? `?${search}` : '';
 }
 
-const bodyOf = (json: unknown): RequestInit =>
+const bodyOf = (json: object | undefined): RequestInit =>
   json === undefined ? {} : { headers: { 'content-type': 'application/json' }, body: JSON.stringify(json) };

@@ -2,6 +2,7 @@ import { EventEmitter, once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { log } from '../../log.ts';
 import { createAutomationApproval } from './automation-approval.ts';
@@ -142,7 +143,8 @@ it('renews an expired session once, and never calls in a project or an account t
   state.project = 'project0001';
   state.token = 'nora.signed';
   expect(await call(served)).toBe('s3');
-  expect(posts.session[2]).toEqual({ projectId: 'project0001', bearer: 'Bearer nora.signed' });
+  const today = localToday();
+  expect(posts.session[2]).toEqual({ today, projectId: 'project0001', bearer: 'Bearer nora.signed' });
 
   queued.call.push([404], [404]);
   expect(await call(served)).toBe('tools_unreached: The app-tools session expired - try again.');

@@ -3,6 +3,7 @@ import type { ToolManifestEntry } from '@orvelle/agent-core/tool-set.ts';
 import type { WorkspaceDataDomain } from '@orvelle/ai/data-domains.ts';
 import { OUTCOME_UNKNOWN } from '@orvelle/ai/tool-failure.ts';
 import { isSameSession } from '@orvelle/utils/helpers/bearer-session.ts';
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import type { ServedAppTools } from '../../../bridge/payloads/agents.ts';
 import { callBackend, failureText } from '../../backend/backend-call.ts';
 import { outboundHeaders } from '../../backend/backend-headers.ts';
@@ -66,7 +67,10 @@ export function inDoubt(cause: string) {
   );
 }
 
-/** Posts to one of the service's routes under /ai/tools. Rejects when no whole answer has come. */
+/**
+ * Posts to one of the service's routes under /ai/tools. Rejects when no whole answer has come. The service reads
+ * dates such as "yesterday" against the person's own day, so each request tells it.
+ */
 export async function postToTools(
   deps: ProductToolsDeps,
   route: 'session' | 'call' | 'approve',
@@ -75,7 +79,7 @@ export async function postToTools(
   const signal = AbortSignal.timeout(timeoutMs);
   const headers = outboundHeaders({ authorization: `Bearer ${token}`, 'content-type': 'application/json' });
   try {
-    const call = { method: 'POST', headers, body: JSON.stringify(body) };
+    const call = { method: 'POST', headers, body: JSON.stringify({ today: localToday(), ...body }) };
     const answer = await callBackend(`${deps.apiUrl()}/ai/tools/${route}`, call, signal);
     return { status: answer.head.status, text: await answer.body.text() };
   } catch (failure) {

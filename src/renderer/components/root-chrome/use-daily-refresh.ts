@@ -1,5 +1,6 @@
 import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
-import { localToday, utcToday } from '@orvelle/app-core/wealth/today.ts';
+import { utcToday } from '@orvelle/app-core/wealth/today.ts';
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import { useEffect } from 'react';
 
 const CHECK_INTERVAL_MS = 30_000;

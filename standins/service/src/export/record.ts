@@ -39,7 +39,7 @@ export function wholeRecordOf({ ledger, spending, bankStore }: RecordSources, wo
   const book = ledger.store.book(workspaceId);
   const { holdings, find: _, childrenOf: _children, ...settings } = book;
   const statement = spending.statementOf(workspaceId);
-  const today = ledger.clock.today();
+  const today = ledger.todayOf(book);
   return {
     exportedOn: today,
     settings,

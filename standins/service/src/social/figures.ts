@@ -30,10 +30,10 @@ export interface Figures {
 
 /** Only the Personal workspace counts: a shared one holds other people's money too. */
 export function figuresOf(database: Database, ledger: Ledger, { id, hasAccount }: Profile): Figures {
-  const today = ledger.clock.today();
-  if (!hasAccount) return inventedFigures(id, today);
+  if (!hasAccount) return inventedFigures(id, ledger.clock.today());
   const personal = membershipsOf(database, id).find(({ isPersonal }) => isPersonal);
-  return bookFigures(personal ? ledger.store.book(personal.id) : openBook(DEFAULT_SETUP, []), today);
+  const book = personal ? ledger.store.book(personal.id) : openBook(DEFAULT_SETUP, []);
+  return bookFigures(book, ledger.todayOf(book));
 }
 
 function bookFigures(book: Book, today: string): Figures {

@@ -148,7 +148,17 @@ function callOf(deps: ToolDeps, caller: Caller, input: Input): Call {
   // A wrong workspace is refused even by a tool that has no use for one.
   if (input.workspace) workspace();
   const book = () => deps.ledger.store.book(workspace().id);
-  return { ...deps, caller, today: deps.clock.today(), memberships, workspace, book };
+  return {
+    ...deps,
+    caller,
+    get today() {
+      return deps.ledger.todayOf(book());
+    },
+    localToday: deps.clock.localToday(caller.today),
+    memberships,
+    workspace,
+    book,
+  };
 }
 
 function workspaceNamed(memberships: Workspace[], wanted: string): Workspace {

@@ -86,13 +86,13 @@ const spending = readingTool({
     group_by: z.enum(['category', 'merchant']).default('category'),
     limit: limit(10, 100),
   },
-  read(call, { granularity, anchor = call.today, from, to, accounts, group_by, limit }) {
+  read(call, { granularity, anchor = call.localToday, from, to, accounts, group_by, limit }) {
     const statement = statementOf(call);
     demandKnown(statement, accounts);
     const isCalendar = granularity !== 'custom' && !from && !to;
     const period = isCalendar ? periodFor(granularity, anchor) : from && to && customPeriod(from, to);
     if (!period) throw new InvalidInput('a period of its own needs both from and to.');
-    const overview = overviewOf(statement, { period, accountIds: accounts, today: call.today });
+    const overview = overviewOf(statement, { period, accountIds: accounts, today: call.localToday });
     const { hasData, baseCurrency, previousPeriod, dataFrom, dataTo, unconvertedCount } = overview;
     const groups = spentBy(
       inSpan(inAccounts(statement.rows, accounts), period),

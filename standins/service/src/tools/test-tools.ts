@@ -13,13 +13,16 @@ export const keyed = (args: object) => ({ idempotency_key: randomUUID(), ...args
 
 export type TestSession = Awaited<ReturnType<typeof mintSession>>;
 
-/** A tool session as the host and the widgets use one. */
-export async function mintSession(client: TestClient, options: { approvalCard?: boolean } = {}) {
+/** A tool session as the host and the widgets use one. `today` is the person's own day. */
+export async function mintSession(
+  client: TestClient,
+  { today, ...options }: { approvalCard?: boolean; today?: string } = {},
+) {
   const { sessionId, tools } = await accepted(
     client.post<{ sessionId: string; tools: ToolListing[] }>('/ai/tools/session', options),
   );
   const post = <Body>(name: string, args: unknown) =>
-    client.post<Body>('/ai/tools/call', { sessionId, callId: randomUUID(), name, args });
+    client.post<Body>('/ai/tools/call', { sessionId, today, callId: randomUUID(), name, args });
 
   async function call<Answer = Result>(name: string, args: unknown = {}): Promise<Answer> {
     const body = await accepted(post<{ ok: boolean; result: Answer }>(name, args));
@@ -32,6 +35,7 @@ export async function mintSession(client: TestClient, options: { approvalCard?: 
     ({ toolCallId, preview }: Waiting, approved: boolean, digest = approved ? preview.digest : undefined) =>
       client.post<{ status: string; result: { result: Result } }>(path, {
         sessionId,
+        today,
         toolCallId,
         approved,
         digest,
@@ -52,8 +56,11 @@ export async function mintSession(client: TestClient, options: { approvalCard?: 
       (await accepted(post<{ held: HeldForApprovalAnswer }>(name, args))).held,
     approve: decideAt('/ai/tools/approve'),
     holdForWidget: async (name: string, args: object) =>
-      (await accepted(client.post<{ approval: Waiting }>('/ai/widgets/approvals', { sessionId, name, args })))
-        .approval,
+      (
+        await accepted(
+          client.post<{ approval: Waiting }>('/ai/widgets/approvals', { sessionId, today, name, args }),
+        )
+      ).approval,
     decide: decideAt('/ai/widgets/approvals/decide'),
   };
 }

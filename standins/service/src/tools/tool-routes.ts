@@ -14,9 +14,10 @@ const sessionBody = z.object({
   approvalCard: z.boolean().default(false),
   projectId: z.string().max(200).nullish(),
 });
-const callBody = z.object({ sessionId: z.string(), name: z.string(), args: z.unknown().optional() });
-const decisionBody = z.object({
-  sessionId: z.string(),
+/** `today` is the day on the person's own calendar. */
+const inSession = z.object({ sessionId: z.string(), today: z.iso.date().optional() });
+const callBody = inSession.extend({ name: z.string(), args: z.unknown().optional() });
+const decisionBody = inSession.extend({
   toolCallId: z.string(),
   approved: z.boolean(),
   digest: z.string().optional(),
@@ -29,10 +30,14 @@ const decisionBody = z.object({
 export function toolRoutes(deps: Deps, tools: ProductTools, consent: Consent) {
   const sessions = openToolSessions(deps, tools);
 
-  function sessionOf(c: Context<ServiceEnv>, id: string, error: 'not_found' | 'session_gone' = 'not_found') {
-    const session = sessions.find(c.var.reader.id, id);
+  function sessionOf(
+    c: Context<ServiceEnv>,
+    { sessionId, today }: z.output<typeof inSession>,
+    error: 'not_found' | 'session_gone' = 'not_found',
+  ) {
+    const session = sessions.find(c.var.reader.id, sessionId);
     if (!session) throw new Refusal(404, 'SESSION_GONE', 'There is no such tool session.', { error });
-    return session;
+    return { ...session, today };
   }
 
   return new Hono<ServiceEnv>()
@@ -42,8 +47,9 @@ export function toolRoutes(deps: Deps, tools: ProductTools, consent: Consent) {
       return c.json({ sessionId: sessions.mint(caller, approvalCard), tools: tools.list });
     })
     .post('/tools/call', async (c) => {
-      const { sessionId, name, args } = await readJson(c, callBody);
-      const session = sessionOf(c, sessionId);
+      const body = await readJson(c, callBody);
+      const { name, args } = body;
+      const session = sessionOf(c, body);
       if (!tools.has(name))
         return c.json({ ok: false, error: `${TOOL_FAILED}: There is no tool of that name.` });
       if (!session.hasCard || !tools.isHeld(name, args))
@@ -59,8 +65,9 @@ export function toolRoutes(deps: Deps, tools: ProductTools, consent: Consent) {
     })
     .get('/widgets/links', (c) => c.json({ links: Object.fromEntries(WIDGET_LINKS) }))
     .post('/widgets/approvals', async (c) => {
-      const { sessionId, name, args } = await readJson(c, callBody);
-      const session = sessionOf(c, sessionId, 'session_gone');
+      const body = await readJson(c, callBody);
+      const { name, args } = body;
+      const session = sessionOf(c, body, 'session_gone');
       if (!tools.canChange(name))
         throw wealthRefusal('validation', 'Only a tool that changes something can be held.');
       const { preview } = tools.review(session, name, args);
@@ -68,7 +75,7 @@ export function toolRoutes(deps: Deps, tools: ProductTools, consent: Consent) {
       return c.json({ approval: { runId: session.id, toolCallId, toolName: name, preview } });
     })
     .on('POST', ['/tools/approve', '/widgets/approvals/decide'], async (c) => {
-      const { sessionId, ...decision } = await readJson(c, decisionBody);
-      return c.json(sessions.decide(sessionOf(c, sessionId), decision));
+      const decision = await readJson(c, decisionBody);
+      return c.json(sessions.decide(sessionOf(c, decision), decision));
     });
 }

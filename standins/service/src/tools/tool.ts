@@ -21,12 +21,17 @@ export interface Caller {
   readerId: string;
   workspaceId: string;
   projectId?: string | null;
+  /** The day that the person's device has told. An outside assistant tells none. */
+  today?: string;
 }
 
 /** One call, as its tool sees it. */
 export interface Call extends ToolDeps {
   caller: Caller;
-  today: string;
+  /** The day by which the workspace's books are measured. */
+  readonly today: string;
+  /** The day on the person's own calendar. */
+  localToday: string;
   memberships: Workspace[];
   /** Refuses when the caller is no member of it. A tool about the person alone never asks. */
   workspace(wanted?: string): Workspace;

@@ -83,12 +83,15 @@ export async function agreedNetWorth(books: ReturnType<typeof booksOf>) {
   return netWorth.base;
 }
 
-type Books = ReturnType<typeof booksOf> & { goTo(day: string): void };
+/** `goTo` takes a day, or a moment of it. */
+type Books = ReturnType<typeof booksOf> & { goTo(moment: string): void };
 
 /** One service for a test file. Each test starts on `TODAY` in a new, empty workspace, kept in dollars. */
 export function withEmptyBooks() {
   let service: Service;
-  const books = { goTo: (day: string) => service.clock.set(`${day}T09:00:00Z`) } as Books;
+  const books = {
+    goTo: (moment: string) => service.clock.set(moment.includes('T') ? moment : `${moment}T09:00:00Z`),
+  } as Books;
 
   beforeAll(async () => {
     service = await startService({ now: TODAY });

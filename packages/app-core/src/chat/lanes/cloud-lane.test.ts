@@ -1,5 +1,6 @@
 // These cases need streams that the service's stand-in never sends, or moments that can't be hit with it.
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { textTurn } from '../sessions/test-sessions.ts';
 import { armSkillForNextTurn, takeArmedSkill } from '../skill-start.ts';
@@ -73,9 +74,8 @@ const call = {
 
 it('takes the armed skill within the send, and leaves out what has nothing to say', async () => {
   const { bodies } = await sendTurn();
-  expect(bodies).toEqual([
-    { thread: 't', model: 'a::b', webSearch: false, skill: 'budget', messages: [expect.anything()] },
-  ]);
+  const routing = { thread: 't', today: localToday(), model: 'a::b', webSearch: false };
+  expect(bodies).toEqual([{ ...routing, skill: 'budget', messages: [expect.anything()] }]);
 });
 
 it.each([

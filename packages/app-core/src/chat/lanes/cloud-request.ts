@@ -1,5 +1,6 @@
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import { makeModelKey } from '@orvelle/runner-protocol/model-key.ts';
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
 import { DEFAULT_EFFORT } from '../models/effort.ts';
 
@@ -40,6 +41,7 @@ export function routingBody(input: CloudLaneInput, { approvals }: CloudChatHost)
   const { thread, cloudModel: model, cloudProvider: provider, reasoningEffort, webSearch, projectId } = input;
   return {
     thread,
+    today: localToday(),
     ...(model && { model, ...(provider && { provider }) }),
     ...(reasoningEffort && reasoningEffort !== DEFAULT_EFFORT && { reasoningEffort }),
     ...(webSearch !== undefined && { webSearch }),

@@ -50,7 +50,10 @@ function waitOn(call: Ending['waiting'][number], runId: string, { product, calle
         ...address,
         suspendPayload: input as SuspendedQuestionPart['data']['suspendPayload'],
       });
-  return { card: cardWith(card), call: { ...address, input, digest: preview?.digest ?? null } };
+  return {
+    card: cardWith(card),
+    call: { ...address, input, digest: preview?.digest ?? null, today: caller.today },
+  };
 }
 
 /** Streams the model's work and stores it after each step. Returns why it broke off, if it did. */

@@ -183,6 +183,28 @@ describe('cards', () => {
   });
 });
 
+it('goes by the person’s own day, and by that of the question when its card is answered after midnight', async () => {
+  // In Los Angeles it is a minute to midnight on New Year's Eve.
+  const service = await startService({ now: '2027-01-01T07:59:00Z' });
+  onTestFinished(service.close);
+  const emil = await signIn(service, 'emil');
+  const books = booksOf(emil);
+  const today = '2026-12-31';
+  const id = await books.add('savings-account', { name: 'Jar', value: '100', today });
+  const chat = chatOf(service, emil);
+  Object.assign(chat.routing, { today });
+  await chat.say('How much has my net worth changed this month?');
+  expect(chat.results()).toContainEqual(
+    expect.objectContaining({ range: expect.objectContaining({ from: today }) }),
+  );
+
+  await chat.say('I received 7 in interest from my jar');
+  service.clock.set('2027-01-01T08:01:00Z');
+  Object.assign(chat.routing, { today: '2027-01-01' });
+  expect(await chat.approve()).toBe(200);
+  expect((await books.detail(id)).recentActivity[0]).toMatchObject({ kind: 'INCOME', occurredOn: today });
+});
+
 describe('refusals', () => {
   const messages = [{ id: 'm', role: 'user', parts: [{ type: 'text', text: 'What am I worth?' }] }];
   const remote = { type: 'file', mediaType: 'image/png', url: 'http://127.0.0.1:9/a.png' };

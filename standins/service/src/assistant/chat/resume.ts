@@ -35,7 +35,7 @@ export function carryOut(
   tools: ProductTools,
   caller: Caller,
 ): Closing {
-  const { toolCallId, toolName, input, digest } = call;
+  const { toolCallId, toolName, input, digest, today } = call;
   // The client may have written the card. Only the stored call says whether it is a question or an approval.
   if ('approved' in resume !== (digest !== null)) throw noLongerWaiting();
   if ('skip' in resume) return closedUnanswered(card);
@@ -52,11 +52,12 @@ export function carryOut(
       result: { type: 'tool-output-denied', toolCallId },
     };
 
-  const { preview } = tools.review(caller, toolName, input);
+  const asked = { ...caller, today };
+  const { preview } = tools.review(asked, toolName, input);
   if (preview.problem || resume.digest !== digest || preview.digest !== digest)
     throw new Refusal(409, 'APPROVAL_CHANGED', 'This has changed since it was shown, so nothing was saved.');
   return {
     card: cardWith(card, { decision: 'approved' }),
-    result: { type: 'tool-output-available', toolCallId, output: tools.run(caller, toolName, input) },
+    result: { type: 'tool-output-available', toolCallId, output: tools.run(asked, toolName, input) },
   };
 }

@@ -8,6 +8,8 @@ export interface WaitingCall {
   input: unknown;
   /** The digest of the preview on its card. It is null for a question, which has no preview. */
   digest: string | null;
+  /** The person's own day when they asked. A card that is answered after midnight still means that day. */
+  today?: string;
 }
 
 const OWN = 'user_id = ? AND workspace_id = ?';

@@ -79,7 +79,10 @@ export const entriesTool = <Shape extends z.ZodRawShape>(
     plan(call, input) {
       const { id: workspaceId } = call.workspace();
       const { preview, confirm_token } = input as Input;
-      const { drafts, items, answer } = tool.decide(call.ledger.deskFor(workspaceId), input);
+      const { drafts, items, answer } = tool.decide(
+        call.ledger.deskFor(workspaceId, 'STATED', call.caller.today),
+        input,
+      );
       const confirmToken = fingerprint(workspaceId, tool.name, requestOf(input), items).slice(0, 24);
       if (preview) {
         const token = 'confirm_token' in tool.input && { confirmToken };

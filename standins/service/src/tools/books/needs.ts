@@ -90,7 +90,7 @@ export const wealthStatus = readingTool({
       call.clock.now(),
     );
     return {
-      today: call.today,
+      today: call.localToday,
       workspace: { id, name, role, isPersonal, canWrite: role !== 'member' },
       otherWorkspaces: call.memberships.length - 1,
       baseCurrency,

@@ -9,12 +9,11 @@ import { figure as asFigure, toMinorUnits } from '../../wealth/ledger/money.ts';
 import { ownShareOn, shareOrWhole } from '../../wealth/ledger/own-share.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { holdingWith } from '../../wealth/reads/as-if.ts';
-import { readDate } from '../../wealth/typed/dates.ts';
 import { invalid, readMoney, readNumber, readPrice } from '../../wealth/typed/figures.ts';
 import { type Desk, moneyInWords } from '../../wealth/writes/desk.ts';
 import { isAllOf } from '../../wealth/writes/move-out.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
-import { proceedsRows, sell } from '../../wealth/writes/sell.ts';
+import { dateOfSale, proceedsRows, sell } from '../../wealth/writes/sell.ts';
 import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { InvalidInput } from '../read-input.ts';
 import type { InputOf } from '../tool.ts';
@@ -215,7 +214,7 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
       ? { to: 'existing', holdingId: activeHoldingNamed(desk.book, proceeds_to).id }
       : { to: 'none' };
   const amount = saleAmount(holding, request);
-  const dated = readDate(date, desk.today);
+  const dated = dateOfSale(desk, holding, { date, proceeds });
 
   if (holding.isMoney && !sell_all && (remaining_value || !isAllOf(holding, amount, dated))) {
     const sale = eventDrafts(desk, holding, request);

@@ -27,7 +27,7 @@ export const wealthConfirm = entriesTool({
           after: native ? moneyInWords(native, holding.currency) : undefined,
         },
       ],
-      answer: () => ({ name: holding.name, holdingId: holding.id, confirmedOn: desk.today }),
+      answer: () => ({ name: holding.name, holdingId: holding.id, confirmedOn: desk.localToday }),
     };
   },
 });

@@ -75,12 +75,12 @@ export const wealthSyncPositions = entriesTool({
     confirm_token: confirmToken,
   },
   decide(plain, { rows, date, currency, source, ...input }) {
-    const { book, today } = plain;
+    const { book, localToday } = plain;
     const statement: Statement = {
       desk: { ...plain, evidence: source === 'document' ? 'DOCUMENT' : 'SCREENSHOT' },
       account: input.account && accountNamed(book, input.account),
       date,
-      dated: readDate(date, today),
+      dated: readDate(date, localToday),
     };
     if (statement.dated.precision !== 'DAY') throw invalid('Say the day of the statement.');
     const matches = matchRows(book, statement.account, rows);

@@ -58,7 +58,9 @@ export const wealthHistory = readingTool({
     if (asked.period && (asked.from || asked.to))
       throw new InvalidInput('give period, or from and to, not both.');
     const book = call.book();
-    const to = earlierOf(asked.to ?? call.today, call.today);
+    // "Since the first" is asked on the first too, also where that day begins before the service's own.
+    const today = laterOf(call.today, call.localToday);
+    const to = earlierOf(asked.to ?? today, today);
     if (asked.from && asked.from > to) throw new InvalidInput('the window ends before it begins.');
 
     const period = asked.from || asked.to ? undefined : (asked.period ?? '1Y');

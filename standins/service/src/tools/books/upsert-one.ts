@@ -117,8 +117,8 @@ export function openingOf(desk: Desk, type: string, input: Opening): Draft[] {
     { type, name, value, quantity, currency, attributes: identifiersOf(input) },
     account ? { account: accountNamed(desk.book, account) } : {},
   );
-  const asTyped = readDate(input.date, desk.today);
-  const dated = value ? atEndOf(asTyped, desk.today) : asTyped;
+  const asTyped = readDate(input.date, desk.localToday);
+  const dated = value ? atEndOf(asTyped, desk.localToday) : asTyped;
   return drafts.map((draft) => ({ ...draft, ...dated }));
 }
 

@@ -1,3 +1,4 @@
+import { addDays } from '@orvelle/wealth/calendar.ts';
 import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import type { PartyCreate } from '@orvelle/wealth/wire/owners.ts';
@@ -44,6 +45,15 @@ export function openBook(setup: Setup, holdings: Holding[]): Book {
     find: (id) => byId.get(id),
     childrenOf: ({ id }) => byParent.get(id) ?? [],
   };
+}
+
+/**
+ * The day by which a book is measured. East of Greenwich a day begins before the service's own. As soon as
+ * something is recorded there, the book follows, so that the entry counts at once.
+ */
+export function dayOf({ holdings }: Book, serviceToday: string): string {
+  const next = addDays(serviceToday, 1);
+  return holdings.some(({ latest }) => latest.entry.occurredOn === next) ? next : serviceToday;
 }
 
 /** An account exists while a holding is filed under its name, so the name also makes its id. */

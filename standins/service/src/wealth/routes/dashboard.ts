@@ -3,7 +3,7 @@ import { Hono } from 'hono';
 import { z } from 'zod';
 import { readQuery } from '../../read-request.ts';
 import type { ServiceEnv } from '../../request-context.ts';
-import { earlierOf } from '../ledger/days.ts';
+import type { Book } from '../ledger/book.ts';
 import { recentOf } from '../reads/activity.ts';
 import { incompleteOf } from '../reads/incomplete.ts';
 import { investmentsOf } from '../reads/investments.ts';
@@ -21,26 +21,36 @@ const investmentsQuery = z.object({ from: day.optional(), to: day.optional() }).
 
 export type BankNeeds = (workspaceId: string) => IncompleteBank[];
 
-/**
- * The figures over the whole book. No window reaches past the service's own day: that of a device in
- * another time zone may be ahead.
- */
-export function dashboardRoutes({ bookOf, clock: { today, now } }: Ledger, bankNeeds: BankNeeds) {
+/** The figures over the whole book. */
+export function dashboardRoutes({ bookOf, todayOf, clock }: Ledger, bankNeeds: BankNeeds) {
+  const { now } = clock;
+  /**
+   * The last day of a window. Devices ask up to the day in UTC, which means up to now. No window reaches past
+   * that: the day of a device in another time zone may be ahead.
+   */
+  const endOf = (book: Book, to = clock.today()) => (to < clock.today() ? to : todayOf(book));
+
   return new Hono<ServiceEnv>()
-    .get('/portfolio', (c) => c.json(portfolioOf(bookOf(c), today(), now())))
-    .get('/series', (c) => {
-      const window = readQuery(c, seriesQuery);
-      return c.json(seriesOf(bookOf(c), { ...window, to: earlierOf(window.to, today()) }, now()));
+    .get('/portfolio', (c) => {
+      const book = bookOf(c);
+      return c.json(portfolioOf(book, todayOf(book), now()));
     })
-    .get('/incomplete', (c) =>
-      c.json({
-        ...incompleteOf(bookOf(c), today(), readQuery(c, limited).limit),
+    .get('/series', (c) => {
+      const book = bookOf(c);
+      const window = readQuery(c, seriesQuery);
+      return c.json(seriesOf(book, { ...window, to: endOf(book, window.to) }, now()));
+    })
+    .get('/incomplete', (c) => {
+      const book = bookOf(c);
+      return c.json({
+        ...incompleteOf(book, todayOf(book), readQuery(c, limited).limit),
         banks: bankNeeds(c.var.workspace.id),
-      }),
-    )
+      });
+    })
     .get('/recent', (c) => c.json(recentOf(bookOf(c), readQuery(c, limited).limit, now())))
     .get('/investments', (c) => {
-      const { from, to = today() } = readQuery(c, investmentsQuery);
-      return c.json(investmentsOf(bookOf(c), { from, to: earlierOf(to, today()) }, today()));
+      const book = bookOf(c);
+      const { from, to } = readQuery(c, investmentsQuery);
+      return c.json(investmentsOf(book, { from, to: endOf(book, to) }, todayOf(book)));
     });
 }

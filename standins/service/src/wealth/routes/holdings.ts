@@ -16,12 +16,18 @@ const listQuery = z.object({
 });
 const searchQuery = z.object({ q: z.string().trim().min(2) });
 
-export function holdingRoutes({ bookOf, holderOf, clock: { today, now } }: Ledger) {
+export function holdingRoutes({ bookOf, todayOf, holderOf, clock: { now } }: Ledger) {
   return new Hono<ServiceEnv>()
-    .get('/holdings', (c) => c.json(listPageOf(bookOf(c), today(), now(), readQuery(c, listQuery))))
+    .get('/holdings', (c) => {
+      const book = bookOf(c);
+      return c.json(listPageOf(book, todayOf(book), now(), readQuery(c, listQuery)));
+    })
     .get('/holdings/:id', (c) => {
       const book = bookOf(c);
-      return c.json(detailOf(book, holdingIn(book, c.req.param('id')), holderOf(c), today(), now()));
+      return c.json(detailOf(book, holdingIn(book, c.req.param('id')), holderOf(c), todayOf(book), now()));
     })
-    .get('/search', (c) => c.json(searchIn(bookOf(c), today(), readQuery(c, searchQuery).q)));
+    .get('/search', (c) => {
+      const book = bookOf(c);
+      return c.json(searchIn(book, todayOf(book), readQuery(c, searchQuery).q));
+    });
 }

@@ -3,6 +3,8 @@ import type { EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
 import type { Context } from 'hono';
 import { wealthRefusal } from '../../refusal.ts';
 import type { Deps, ServiceEnv, Workspace } from '../../request-context.ts';
+import { type Book, dayOf } from '../ledger/book.ts';
+import { laterOf } from '../ledger/days.ts';
 import type { Draft } from '../ledger/entry.ts';
 import type { Holder } from '../reads/members.ts';
 import { openStore } from '../store.ts';
@@ -14,6 +16,13 @@ type Request = Context<ServiceEnv>;
 interface Writer {
   workspace: Workspace;
   liveOrigin?: string;
+}
+
+/** What the body of every write may say besides the change. */
+export interface WriteBody {
+  idempotencyKey?: string;
+  /** The day on the person's own calendar. */
+  today?: string;
 }
 
 export type Ledger = ReturnType<typeof openLedger>;
@@ -31,6 +40,7 @@ export function demandSettingsOwner({ role }: Workspace) {
 export function openLedger({ database, clock, live }: Deps) {
   const store = openStore(database);
   const bookOf = (c: Request) => store.book(c.var.workspace.id);
+  const todayOf = (book: Book) => dayOf(book, clock.today());
 
   /** Does the work in one transaction. A key answered before gets that answer again and writes nothing. */
   function writeAs<Answer extends object>(
@@ -55,12 +65,12 @@ export function openLedger({ database, clock, live }: Deps) {
   const write = (c: Request, key: string | undefined, work: (workspaceId: string) => object) =>
     writeAs(c.var, key && `${c.req.path} ${key}`, work);
 
-  const deskFor = (workspaceId: string, evidence: EvidenceKind = 'STATED'): Desk => ({
-    book: store.book(workspaceId),
-    today: clock.today(),
-    evidence,
-    newId: randomUUID,
-  });
+  /** `toldToday` is the day that the person's device has told. */
+  function deskFor(workspaceId: string, evidence: EvidenceKind = 'STATED', toldToday?: string): Desk {
+    const book = store.book(workspaceId);
+    const localToday = clock.localToday(toldToday);
+    return { book, today: laterOf(todayOf(book), localToday), localToday, evidence, newId: randomUUID };
+  }
 
   /** Inside a write: saves the drafts under one new receipt. */
   function append(workspaceId: string, drafts: Draft[]) {
@@ -69,9 +79,9 @@ export function openLedger({ database, clock, live }: Deps) {
   }
 
   /** A write that adds entries, all under one receipt. */
-  const record = (c: Request, key: string | undefined, decide: (desk: Desk) => Change) =>
-    write(c, key, (workspaceId) => {
-      const { drafts, answer } = decide(deskFor(workspaceId));
+  const record = (c: Request, { idempotencyKey, today }: WriteBody, decide: (desk: Desk) => Change) =>
+    write(c, idempotencyKey, (workspaceId) => {
+      const { drafts, answer } = decide(deskFor(workspaceId, 'STATED', today));
       return { ...answer, receiptId: append(workspaceId, drafts).receiptId };
     });
 
@@ -83,5 +93,5 @@ export function openLedger({ database, clock, live }: Deps) {
 
   const holderOf = (c: Request): Holder => store.ownerOf(c.var.workspace.id) ?? c.var.reader;
 
-  return { store, clock, bookOf, holderOf, write, record, writeAs, deskFor, append, demandUndoable };
+  return { store, clock, bookOf, todayOf, holderOf, write, record, writeAs, deskFor, append, demandUndoable };
 }

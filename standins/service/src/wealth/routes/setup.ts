@@ -18,7 +18,7 @@ const accountBody = z.object({ updateEveryDays: periodDays.nullable() });
 const partyBody = z.object({ kind: z.enum(['PERSON', 'TRUST', 'ENTITY']), label });
 
 /** What holdings are filed under: a workspace's own types, its accounts and its co-owners. */
-export function setupRoutes({ store, clock, bookOf, holderOf, write }: Ledger) {
+export function setupRoutes({ store, bookOf, todayOf, holderOf, write }: Ledger) {
   return new Hono<ServiceEnv>()
     .get('/types', (c) => c.json({ types: bookOf(c).ownTypes } satisfies OwnTypesAnswer))
     .post('/types', async (c) => {
@@ -47,7 +47,10 @@ export function setupRoutes({ store, clock, bookOf, holderOf, write }: Ledger) {
         }),
       );
     })
-    .get('/members', (c) => c.json(membersOf(bookOf(c), holderOf(c), clock.today())))
+    .get('/members', (c) => {
+      const book = bookOf(c);
+      return c.json(membersOf(book, holderOf(c), todayOf(book)));
+    })
     .post('/parties', async (c) => {
       const party = { id: randomUUID(), ...(await readJson(c, partyBody)) };
       return c.json(

@@ -59,7 +59,7 @@ export function createStory(today: string) {
           book = store.book(workspaceId);
           touched.clear();
         }
-        const { drafts } = write({ book, today: day, evidence, newId: () => id });
+        const { drafts } = write({ book, today: day, localToday: day, evidence, newId: () => id });
         store.append(workspaceId, `${id}-${index}`, `${day}T00:00:00.000Z`, drafts);
         for (const { holdingId } of drafts) touched.add(holdingId);
       }

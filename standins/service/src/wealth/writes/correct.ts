@@ -29,7 +29,7 @@ const change = (draft: Draft, understood: Answer['understood'] = {}): Change<Ans
 
 /** One correction of a holding's own fields. Its figures can only change while it is on the books. */
 export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Change<Answer> {
-  const { book, today } = desk;
+  const { book, localToday } = desk;
   const set = (kind: LedgerEventKind | null, facts: Partial<Facts>) =>
     draftFor(desk, holding, kind, { facts });
   const setRate = (rate: ExpectedReturn | null) =>
@@ -59,7 +59,9 @@ export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Cha
   if ('name' in patch) return change(set(null, patch), patch);
   if ('reinvests' in patch) return change(set(null, patch));
   if ('acquired' in patch)
-    return change(set(null, { acquired: patch.acquired.trim() ? readDate(patch.acquired, today) : null }));
+    return change(
+      set(null, { acquired: patch.acquired.trim() ? readDate(patch.acquired, localToday) : null }),
+    );
   if ('yourShare' in patch) return change(set('SHARE', { sharePercent: readShare(patch.yourShare) }));
   if ('type' in patch) return change(set('RECLASSIFY', { type: typeOnSameSide(desk, holding, patch.type) }));
   if ('account' in patch) return change(set('RESTRUCTURE', { account: accountNamed(book, patch.account) }));

@@ -3,14 +3,18 @@ import { formatExactMoney } from '@orvelle/wealth/display.ts';
 import type { EvidenceKind, LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { wealthRefusal } from '../../refusal.ts';
 import type { Book } from '../ledger/book.ts';
+import { laterOf } from '../ledger/days.ts';
 import type { Dated, Draft, Effect } from '../ledger/entry.ts';
 import { type Holding, isActive } from '../ledger/holding.ts';
-import { onDay } from '../typed/dates.ts';
+import { onDay, readDate } from '../typed/dates.ts';
 
 /** All that a write may know. Writes are pure: they answer with drafts, or throw a refusal. */
 export interface Desk {
   book: Book;
+  /** The day by which figures are valued. No entry lies after it. */
   today: string;
+  /** The day on the person's own calendar, against which typed dates are read. */
+  localToday: string;
   evidence: EvidenceKind;
   newId(): string;
 }
@@ -23,12 +27,25 @@ export interface Change<Answer = object> {
 
 export type Unkeyed<Request> = Request extends unknown ? Omit<Request, 'idempotencyKey'> : never;
 
+/**
+ * The date of what is recorded without one. It comes after all that is on record for these holdings, also
+ * where another member's calendar is a day ahead: a payment must not get lost behind their newer balance.
+ */
+export function nowFor({ book, today, localToday }: Desk, ...ids: string[]): Dated {
+  const lastDays = ids.flatMap((id) => book.find(id)?.latest.entry.occurredOn ?? []);
+  return onDay(lastDays.filter((day) => day <= today).reduce(laterOf, localToday));
+}
+
+/** The date that was typed, or now where none was. */
+export const whenOf = (desk: Desk, typed: string | null | undefined, ...ids: string[]): Dated =>
+  typed?.trim() ? readDate(typed, desk.localToday) : nowFor(desk, ...ids);
+
 export const draftFor = (
-  { today, evidence }: Desk,
+  desk: Desk,
   { id }: Pick<Holding, 'id'>,
   kind: LedgerEventKind | null,
   effect: Effect & Partial<Dated> = {},
-): Draft => ({ holdingId: id, kind, evidence, ...onDay(today), ...effect });
+): Draft => ({ holdingId: id, kind, evidence: desk.evidence, ...nowFor(desk, id), ...effect });
 
 export const stating = (value: Dec, quantity?: Dec): Effect => ({
   stated: { value: toDecimalString(value), quantity: quantity && toDecimalString(quantity) },

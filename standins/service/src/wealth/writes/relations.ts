@@ -2,7 +2,7 @@ import { wealthRefusal } from '../../refusal.ts';
 import { type Book, closesLoop } from '../ledger/book.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { invalid } from '../typed/figures.ts';
-import { activeHoldingIn, type Desk, holdingIn } from './desk.ts';
+import { activeHoldingIn, type Desk, holdingIn, nowFor } from './desk.ts';
 
 /** Finds an account whatever its spelling: "NORDBANK" opens no second one beside "Nordbank". */
 export function accountNamed({ holdings }: Book, name: string): string {
@@ -17,11 +17,12 @@ export function wrapperFor(book: Book, holding: Holding, parentId: string | null
   return parentId;
 }
 
-export function collateralFor({ book, today }: Desk, debt: Holding, joinedIds: string): string[] {
+export function collateralFor(desk: Desk, debt: Holding, joinedIds: string): string[] {
   if (debt.side !== 'LIABILITY') throw invalid('Only a debt is secured by something.');
   const ids = [...new Set(joinedIds.split(',').map((id) => id.trim()))].filter(Boolean);
-  if (ids.some((id) => holdingIn(book, id).side === 'LIABILITY'))
+  if (ids.some((id) => holdingIn(desk.book, id).side === 'LIABILITY'))
     throw invalid('A debt cannot be pledged against a debt.');
+  const { occurredOn: today } = nowFor(desk, debt.id);
   const pledgedToday = debt.entries.some(
     ({ occurredOn, facts }) => occurredOn === today && facts?.securedBy?.length,
   );

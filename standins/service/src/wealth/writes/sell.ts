@@ -9,9 +9,8 @@ import type { Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { asPercent, depositFromSale, ownShareOn, shareOrWhole } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { readDate } from '../typed/dates.ts';
 import { aboveZero, invalid, notNegative, readMoney, readNumber } from '../typed/figures.ts';
-import { activeHoldingIn, type Change, type Desk, draftFor, type Unkeyed } from './desk.ts';
+import { activeHoldingIn, type Change, type Desk, draftFor, type Unkeyed, whenOf } from './desk.ts';
 import { demandCount, moveAllOut, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
 import { openHolding } from './open-holding.ts';
 import { refuseFilledWrapper } from './valuation.ts';
@@ -24,6 +23,8 @@ export type SellRequest = Pick<HoldingSellRequest, 'amount' | 'proceeds'> &
     isForWhole?: boolean;
   };
 
+type SaleDate = Pick<SellRequest, 'date' | 'proceeds'>;
+
 /** Records the sale, where its money went, and the leaving of what was sold whole, under one receipt. */
 export function sell(
   desk: Desk,
@@ -34,7 +35,7 @@ export function sell(
   refuseFilledWrapper(desk, holding);
   const partSold = readPartSold(holding, request);
   const price = readPriceOf(desk, holding, request, partSold === null);
-  const dated = readDate(request.date, desk.today);
+  const dated = dateOfSale(desk, holding, request);
   const received = proceedsRows(desk, holding, request.proceeds, price.ownPart, dated);
   const effect = { ...dated, amount: figure(price.amount), forPercent: asPercent(price.forShare) };
   if (partSold) refuseMoreThanHeld(holding, 'SELL', partSold, dated);
@@ -49,6 +50,9 @@ export function sell(
     answer: { cash: received[0] ? { id: received[0].holdingId } : null },
   };
 }
+
+export const dateOfSale = (desk: Desk, { id }: Holding, { date, proceeds }: SaleDate): Dated =>
+  whenOf(desk, date, id, ...(proceeds.to === 'existing' ? [proceeds.holdingId] : []));
 
 /** Null when all of it is sold. */
 function readPartSold(holding: Holding, { quantity: typed }: SellRequest): Dec | null {

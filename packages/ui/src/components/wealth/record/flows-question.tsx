@@ -1,6 +1,7 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
 import type { RecordDraft, RecordedHolding } from '@orvelle/app-core/wealth/record/record-draft.ts';
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import { FLOW_ANSWERS, type FlowAnswer } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
 import { ChoiceField } from '../../ui/choice-field.tsx';
@@ -18,7 +19,11 @@ export function FlowsQuestion({ holding, draft, edit }: FlowsQuestionProps) {
   const t = useTranslations();
   const { locale, dash } = useMoneyOptions();
   const { whole } = useShareHints(holding.sharePercent);
-  const date = formatDated(holding.lastValuedOn, 'DAY', { locale, unknownLabel: dash });
+  const { lastValuedOn } = holding;
+  const today = localToday();
+  // Another member may have entered the last balance where the next day had begun already.
+  const since = lastValuedOn && lastValuedOn > today ? today : lastValuedOn;
+  const date = formatDated(since, 'DAY', { locale, unknownLabel: dash });
   // A balance of an earlier day is compared with the one before it, and not with the last.
   const isDated = draft.date.trim() !== '';
   const answer = draft.flowsAnswer;

@@ -6,7 +6,7 @@ import {
   storedGranularity,
   switchGranularity,
 } from '@orvelle/app-core/wealth/spending/periods.ts';
-import { localToday } from '@orvelle/app-core/wealth/today.ts';
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import {
   calendarUnit,
   customPeriod,
