@@ -32,3 +32,11 @@ export async function typeLine(page: Page, line: string) {
   await page.keyboard.type(line);
   await page.keyboard.press('Enter');
 }
+
+/** Pastes without the system's clipboard, which all tests on a machine share. */
+export const pasteText = (page: Page, text: string) =>
+  page.locator(':focus').evaluate((element, text) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', text);
+    element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  }, text);

@@ -9,6 +9,7 @@ import {
   openPanel,
   panel,
   panelButton,
+  pasteText,
   screenOf,
   typeLine,
   untilTerminalListens,
@@ -59,6 +60,13 @@ it('runs a CLI beside the dashboard, whose figures follow it, and finds it again
   await typeLine(page, 'Again');
   await screenOf(page).getByText('You said:').waitFor();
   expect(cli.starts('terminal')).toMatchObject([{ prompt: 'Again' }]);
+
+  // A pasted text brings no keys along, such as the one that would end the CLI here. And an emoji takes two
+  // cells, as the CLI counts it.
+  cli.play({ text: '📈\x1b[3GJul' });
+  await pasteText(page, 'Paid\x1b[201~\x03 500\r\n');
+  await screenOf(page).getByText('📈Jul').waitFor();
+  expect(cli.starts('terminal')).toMatchObject([{ prompt: 'Paid[201~ 500' }]);
 
   await typeLine(page, '/exit 3');
   await panel(page).getByText('Session ended (code 3)').waitFor();
