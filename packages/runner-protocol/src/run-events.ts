@@ -4,8 +4,9 @@ const RUN_TOOL_STATUSES = ['started', 'completed', 'failed'] as const;
 
 type RunToolStatus = (typeof RUN_TOOL_STATUSES)[number];
 
-/** How a tool event's detail begins when the call is only a preview, and writes nothing. */
+/** How a tool event's detail begins when the call has written nothing, though it succeeded. */
 export const PREVIEW_DETAIL_START = '{"preview":true';
+export const REPEAT_DETAIL_START = '{"alreadySaved":true';
 
 export interface RunQuestion {
   question: string;

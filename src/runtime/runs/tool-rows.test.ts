@@ -1,4 +1,4 @@
-import { PREVIEW_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
+import { PREVIEW_DETAIL_START, REPEAT_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
 import { expect, it } from 'vitest';
 import { endEvent, startEvent } from './tool-rows.ts';
 
@@ -9,4 +9,11 @@ it.each([true, false])('tells a preview (%s) from a write, however late the flag
   expect(
     events.map((event) => event.type === 'tool' && event.detail?.startsWith(PREVIEW_DETAIL_START)),
   ).toEqual([preview, preview]);
+});
+
+it('tells a change that was saved before from a new one', () => {
+  const text = JSON.stringify({ ok: true, note: 'n'.repeat(200), alreadySaved: true });
+  expect(endEvent({ name: 'wealth_record', input: {} }, { failed: false, text })).toMatchObject({
+    detail: expect.stringMatching(`^${REPEAT_DETAIL_START}`),
+  });
 });

@@ -22,21 +22,23 @@ export function endEvent(row: ToolRow, { failed, text }: { failed: boolean; text
   // see the result and would show a success.
   const result = safeJson(text);
   if (!isRecord(result)) return toolEvent(row, 'completed', text);
-  if (typeof result.error !== 'string') return toolEvent(row, 'completed', asPreview(result) ?? text);
+  if (typeof result.error !== 'string') return toolEvent(row, 'completed', flagged(result) ?? text);
   return toolEvent(row, 'failed', (typeof result.message === 'string' && result.message) || result.error);
 }
 
 const isOurs = ({ name }: ToolRow) => name.startsWith(`mcp__${RUN_TOOLS_SERVER}__`);
 const pathOf = ({ input }: ToolRow) => (isRecord(input) && typeof input.path === 'string' ? input.path : '');
 const argumentsOf = ({ input }: ToolRow) =>
-  isRecord(input) && Object.keys(input).length > 0 ? (asPreview(input) ?? JSON.stringify(input)) : '';
+  isRecord(input) && Object.keys(input).length > 0 ? (flagged(input) ?? JSON.stringify(input)) : '';
 
 /**
- * Puts the flag first. The row looks for it there
- * (`PREVIEW_DETAIL_START`), and the text may be cut at its end.
+ * Puts the flag of a call that has written nothing first. The row looks for it there
+ * (`PREVIEW_DETAIL_START`, `REPEAT_DETAIL_START`), and the text may be cut at its end.
  */
-const asPreview = (fields: Record<string, unknown>) =>
-  fields.preview === true ? JSON.stringify({ preview: true, ...fields }) : undefined;
+function flagged(fields: Record<string, unknown>) {
+  const flag = ['preview', 'alreadySaved'].find((name) => fields[name] === true);
+  return flag && JSON.stringify({ [flag]: true, ...fields });
+}
 
 function toolEvent({ name }: ToolRow, status: 'started' | 'completed' | 'failed', text: string): RunEvent {
   const detail = clip(oneLine(text), status === 'failed' ? FAILURE_MAX : SUMMARY_MAX);

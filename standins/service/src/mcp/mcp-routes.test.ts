@@ -53,7 +53,10 @@ it('reads, previews, records and undoes in step with the screens, once whatever 
   expect(await agreed()).toBe(before);
   const saved = await call('wealth_record', { ...change, workspace });
   expect(await agreed()).not.toBe(before);
-  expect(await (await mintSession(nora)).call('wealth_record', change)).toEqual(saved);
+  expect(await (await mintSession(nora)).call('wealth_record', change)).toEqual({
+    ...saved,
+    alreadySaved: true,
+  });
 
   await call('wealth_undo', { workspace, receipt_id: saved.receipt_id });
   expect(await agreed()).toBe(before);

@@ -53,6 +53,12 @@ it.each<[string, Partial<ToolCallView>, string]>([
     { detail: '{"preview":true,"ok":tr...' },
     'Checked what would change - nothing was written',
   ],
+  [
+    'wealth_record',
+    { input: { amount: 300 }, output: { ok: true, alreadySaved: true } },
+    'Already saved - nothing was written again',
+  ],
+  ['wealth_record', { detail: '{"alreadySaved":true,"o...' }, 'Already saved - nothing was written again'],
   ['wealth_upsert', { input: { name: 'Car', archive: true, restore: true } }, 'Archived Car'],
   ['wealth_get', { status: 'running', input: { holding: 'hld_9f2' } }, 'Opening one holding…'],
   ['wealth_get', { output: { name: 'eth_wallet' } }, 'Read eth_wallet'],

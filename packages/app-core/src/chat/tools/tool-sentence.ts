@@ -5,7 +5,7 @@ import { SETTLED_TOOL_STATUS } from '@orvelle/ai/run-transcript.ts';
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { isFailedToolResult, OUTCOME_UNKNOWN } from '@orvelle/ai/tool-failure.ts';
 import { isQuestionTool, normalizeToolKey } from '@orvelle/ai/tool-name.ts';
-import { PREVIEW_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
+import { PREVIEW_DETAIL_START, REPEAT_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import type { Translate } from '../../i18n/t-dynamic.ts';
 import { failureWords, hasCode } from './failure-words.ts';
@@ -156,10 +156,15 @@ function asPeriodCall(call: Call): Call {
 const isPreview = ({ input, output, detail = '' }: Call) =>
   isTrueAt(output, 'preview') || isTrueAt(input, 'preview') || detail.startsWith(PREVIEW_DETAIL_START);
 
+/** Whether the change was on the books before, so that this call has added nothing. */
+const isRepeat = ({ output, detail = '' }: Call) =>
+  isTrueAt(output, 'alreadySaved') || detail.startsWith(REPEAT_DETAIL_START);
+
 function sentenceSegment(tool: string, call: Call): string {
   const { input, output } = call;
   if (!SENTENCE_TOOLS.has(tool)) return 'other';
   if (isPreview(call)) return 'preview';
+  if (isRepeat(call)) return 'already_saved';
   if (tool === 'wealth_upsert' && isTrueAt(input, 'archive')) return 'wealth_upsert.archive';
   if (tool === 'wealth_upsert' && isTrueAt(input, 'restore')) return 'wealth_upsert.restore';
   return tool === 'wealth_sync_positions' && absentRows(output) > 0 ? 'wealth_sync_positions.absent' : tool;

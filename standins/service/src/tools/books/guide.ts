@@ -1,7 +1,10 @@
 import { z } from 'zod';
 import { readingTool } from '../tool.ts';
 
-/** Each example is a call that works as it stands, in this order, on empty books. */
+/** A key that could be copied would be sent again with the next change. */
+const idempotency_key = '<new for each change>';
+
+/** Each example is a call that works with a key of its own, in this order, on empty books. */
 export const GUIDE = {
   holdings: {
     rules: [
@@ -22,7 +25,7 @@ export const GUIDE = {
             { name: 'Mortgage', type: 'mortgage', value: 260000, secured_by: ['Flat'] },
             { name: 'World fund', type: 'equity-etf', quantity: 40, ticker: 'WRLD', account: 'Broker' },
           ],
-          idempotency_key: 'first-holdings-7f3a',
+          idempotency_key,
         },
       },
     ],
@@ -45,13 +48,13 @@ export const GUIDE = {
           amount: 13000,
           flows_since: 'some',
           flows: [{ direction: 'in', amount: 500 }],
-          idempotency_key: 'savings-balance-91c2',
+          idempotency_key,
         },
       },
       {
         said: 'I paid 1,000 off the mortgage.',
         tool: 'wealth_record',
-        args: { holding: 'Mortgage', action: 'repay', amount: 1000, idempotency_key: 'repayment-d04e' },
+        args: { holding: 'Mortgage', action: 'repay', amount: 1000, idempotency_key },
       },
     ],
   },
@@ -72,7 +75,7 @@ export const GUIDE = {
           quantity: 10,
           amount: 1500,
           proceeds_to: 'Savings',
-          idempotency_key: 'sale-58b7',
+          idempotency_key,
         },
       },
     ],
@@ -93,14 +96,14 @@ export const GUIDE = {
             { name: 'World Equity Index', ticker: 'WRLD', type: 'equity-etf', quantity: 32 },
             { name: 'Cash', type: 'checking-account', value: 210.55 },
           ],
-          idempotency_key: 'broker-statement-2e6d',
+          idempotency_key,
         },
       },
     ],
   },
   writing: {
     rules: [
-      'Invent one idempotency_key for each thing the user wants done. Sent again, it gets the first answer and writes nothing; with other arguments it is refused.',
+      'Make up a new, random idempotency_key for each thing the user wants done. Sent again within ten minutes, the same call writes nothing and gets the first answer, marked alreadySaved. Any later or other use of that key is refused.',
       'With preview true nothing is written. To save, repeat the call without it, with the same key, and with confirm_token where the preview gave a confirmToken.',
       'wealth_undo takes a receipt_id and reverses all of that write.',
       'An answer with error wrote nothing. Tell the user its message, and let them pick where it offers choices.',

@@ -127,8 +127,9 @@ function Review({ warnings, ...card }: ComponentProps<typeof ApprovalCard> & { w
 }
 
 function WrittenCard({ summary, t }: { summary: WriteSummary; t: WidgetTranslate }) {
-  const { items, warnings, isAllRefused } = summary;
-  const title = t(isAllRefused ? 'change_preview.refused_title' : 'change_preview.saved_title');
+  const { items, warnings, isAllRefused, wasSavedBefore } = summary;
+  const savedTitle = wasSavedBefore ? 'change_preview.saved_before_title' : 'change_preview.saved_title';
+  const title = t(isAllRefused ? 'change_preview.refused_title' : savedTitle);
   const icon = isAllRefused ? (
     <TriangleAlert aria-hidden className="text-destructive" />
   ) : (

@@ -19,6 +19,8 @@ export interface WriteSummary {
   warnings: string[];
   /** Whether every row of a list was refused. The answer as a whole says `ok` even then. */
   isAllRefused: boolean;
+  /** Whether the change was on the books before, so that nothing was written for this call. */
+  wasSavedBefore: boolean;
 }
 
 const present = (rows: (Row | false | null | undefined | '')[]) =>
@@ -127,6 +129,7 @@ export function readWrite(toolName: string, data: unknown, wording: Wording): Wr
     items: (toolName === 'wealth_record' ? recordRows : holdingRows)(answer, wording),
     confirmToken: textOf(answer.confirmToken),
     warnings: textsOf(answer.warnings),
+    wasSavedBefore: answer.alreadySaved === true,
     isAllRefused: entries.length > 0 && entries.every(({ ok }) => ok === false),
   };
 }
