@@ -170,15 +170,15 @@ it('converts what is inside two wrappers once, whatever currency the inner one i
   expect(await books.netWorth()).toBe('0.03');
 });
 
-it('takes a wrapper’s share off the income inside it only while the wrapper is on the books', async () => {
+it('takes a wrapper’s share off the income inside it only from the day that the wrapper is there', async () => {
   const pension = await books.add('uk-sipp', {});
   const cash = await books.add('savings-account', { value: '1000' });
   await accepted(books.patch(pension, { yourShare: '50' }));
   await accepted(books.patch(cash, { parent: pension }));
   await accepted(books.record(cash, { action: 'interest', amount: '10' }));
+  await accepted(books.record(cash, { action: 'interest', amount: '100', date: '2026-06-14' }));
   books.goTo('2026-06-16');
   await accepted(books.post(`/holdings/${pension}/archive`));
-  await accepted(books.record(cash, { action: 'interest', amount: '100' }));
   expect((await books.get<InvestmentsSummary>('/investments')).income.total).toBe('105');
 });
 

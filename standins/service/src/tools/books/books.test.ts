@@ -197,6 +197,18 @@ describe('wealth_upsert', () => {
     expect(await books.netWorth()).toBe('7');
   });
 
+  it('says on its card what an archived wrapper takes along', async () => {
+    const holding_id = await books.add('uk-sipp', { name: 'Pension' });
+    await accepted(books.patch(await savings(), { parent: holding_id }));
+    const { preview } = await tools.holdForWidget('wealth_upsert', keyed({ holding_id, archive: true }));
+    const left = { label: 'Status', before: 'On the books', after: 'Off the books' };
+    expect(preview.items).toMatchObject([
+      { label: 'Updated holding' },
+      { ...left, target: { label: 'Pension' } },
+      { ...left, target: { label: 'Savings' } },
+    ]);
+  });
+
   it('works on a holding whose currency was converted', async () => {
     const id = await savings();
     await accepted(

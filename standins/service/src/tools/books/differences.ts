@@ -48,19 +48,23 @@ const READINGS: Record<string, Reading> = {
 /** Rows that a new holding's card leaves out, since they go without saying. */
 const USUAL = ['Name', 'Your share 100%', 'Reinvests No', 'Status On the books'];
 
-/** One row for each thing in which the two differ on that day. Without `before` the holding is new. */
+/**
+ * One row for each thing in which the two differ on that day. Without `before` the holding is new. `bookAfter` is
+ * the whole book after the change, where that changes what is inside the holding too.
+ */
 export function differences(
   book: Book,
   day: string,
   before: Holding | undefined,
   after: Holding,
+  bookAfter = book,
 ): ToolApprovalPreviewItem[] {
   // A new holding gets another id each time it is planned. In the preview, that id would change the digest,
   // and no approval would fit it.
   const target = before ? targetOf(before) : { id: after.name, label: after.name };
   return Object.entries(READINGS).flatMap(([label, read]) => {
     const was = (before && read(before, book, day)) || undefined;
-    const becomes = read(after, book, day) || undefined;
+    const becomes = read(after, bookAfter, day) || undefined;
     const isUsual = !before && (USUAL.includes(label) || USUAL.includes(`${label} ${becomes}`));
     return was === becomes || isUsual ? [] : { label, target, before: was, after: becomes ?? 'None' };
   });

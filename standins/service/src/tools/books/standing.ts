@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { worthOn } from '../../wealth/ledger/worth.ts';
-import { holdingWithout } from '../../wealth/reads/as-if.ts';
+import { bookWithout } from '../../wealth/reads/as-if.ts';
 import { invalid } from '../../wealth/typed/figures.ts';
 import { moneyInWords } from '../../wealth/writes/desk.ts';
 import { confirm } from '../../wealth/writes/standing.ts';
@@ -46,11 +46,12 @@ export const wealthUndo = keyedTool({
     const touched = book.holdings.filter(({ entries }) =>
       entries.some(({ receiptId }) => receiptId === receipt_id),
     );
+    const bookAfter = bookWithout(book, receipt_id);
     const items = touched.flatMap((holding) => {
       const target = targetOf(holding);
-      const after = holdingWithout(holding, receipt_id);
+      const after = bookAfter.find(holding.id);
       if (!after) return { label: 'Undo', target, after: 'Removed from the books' };
-      return [{ label: 'Undo', target }, ...differences(book, call.today, holding, after)];
+      return [{ label: 'Undo', target }, ...differences(book, call.today, holding, after, bookAfter)];
     });
     return {
       items,

@@ -5,7 +5,7 @@ import { wealthRefusal } from '../../refusal.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
 import type { Draft } from '../../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
-import { bookWith, holdingWith } from '../../wealth/reads/as-if.ts';
+import { bookAfter } from '../../wealth/reads/as-if.ts';
 import { periodDays } from '../../wealth/routes/fields.ts';
 import { atEndOf, readDate } from '../../wealth/typed/dates.ts';
 import { invalid, readNumber } from '../../wealth/typed/figures.ts';
@@ -59,6 +59,8 @@ export interface Upserted {
   /** Unset for a new holding. */
   before: Holding | undefined;
   after: Holding;
+  /** The book with all of it saved: what is inside a wrapper is archived and restored with it. */
+  book: Book;
 }
 
 /** Makes the ledger's writes one after another, each on the holding as those before it left it. */
@@ -66,12 +68,13 @@ export function upsertOne(desk: Desk, input: HoldingInput): Upserted {
   if (input.archive && input.restore) throw invalid('Archive it or restore it, not both.');
   const before = existing(desk.book, input);
   const drafts = before ? [] : opening(desk, input);
-  let after = before ?? holdingWith(undefined, drafts);
+  const id = before?.id ?? drafts[0]!.holdingId;
+  let book = bookAfter(desk.book, drafts);
 
   function apply(write: (desk: Desk, holding: Holding) => { drafts: Draft[] }) {
-    const added = write({ ...desk, book: bookWith(desk.book, after) }, after).drafts;
+    const added = write({ ...desk, book }, book.find(id)!).drafts;
     drafts.push(...added);
-    after = holdingWith(after, added);
+    book = bookAfter(book, added);
   }
   const whileActive: typeof apply = (write) =>
     apply((now, { id }) => write(now, activeHoldingIn(now.book, id)));
@@ -88,7 +91,7 @@ export function upsertOne(desk: Desk, input: HoldingInput): Upserted {
       recordEvent(now, holding, { action: 'valuation', amount: input.value, date: input.date }),
     );
   if (input.archive) whileActive(archive);
-  return { drafts, before, after };
+  return { drafts, before, after: book.find(id)!, book };
 }
 
 function existing(book: Book, input: HoldingInput): Holding | undefined {

@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import { Refusal } from '../../refusal.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
-import { isActive } from '../../wealth/ledger/holding.ts';
+import type { Draft } from '../../wealth/ledger/entry.ts';
+import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { figure } from '../../wealth/ledger/money.ts';
 import { awaitsRate, worthOn } from '../../wealth/ledger/worth.ts';
-import { bookWith } from '../../wealth/reads/as-if.ts';
 import { invalid } from '../../wealth/typed/figures.ts';
 import type { Desk } from '../../wealth/writes/desk.ts';
 import { InvalidInput } from '../read-input.ts';
@@ -49,11 +49,16 @@ export const wealthUpsert = entriesTool({
   },
 });
 
+/** The holding itself, followed by what it took along. */
+const changedHoldings = (drafts: Draft[], { id }: Holding) => [
+  ...new Set([id, ...drafts.map(({ holdingId }) => holdingId)]),
+];
+
 /** What was done to one holding, in the words of a card and of an answer. */
 function summaryOf(
-  { book, today }: Desk,
+  { book: earlier, today }: Desk,
   input: HoldingInput,
-  { drafts, before, after }: Upserted,
+  { drafts, before, after, book }: Upserted,
   subject = 'this holding',
 ) {
   const worth = worthOn(book, after, today);
@@ -83,7 +88,9 @@ function summaryOf(
     value: figure(worth.native),
     items: [
       heading,
-      ...differences(book, today, before, after),
+      ...changedHoldings(drafts, after).flatMap((id) =>
+        differences(earlier, today, earlier.find(id), book.find(id)!, book),
+      ),
       ...(dated ? [{ label: 'Date', after: dateInWords(dated) }] : []),
     ],
     warnings: warnings.filter((warning) => typeof warning === 'string'),
@@ -130,11 +137,9 @@ function list(desk: Desk, inputs: HoldingInput[]): Entries {
       const upserted = upsertOne({ ...desk, book }, input);
       if (upserted.before && upserted.before !== desk.book.find(upserted.before.id))
         throw invalid('This holding is in the list twice.');
-      book = bookWith(book, upserted.after);
-      return {
-        ...upserted,
-        ...summaryOf({ ...desk, book }, input, upserted, `holding ${index + 1} of the list`),
-      };
+      const summary = summaryOf({ ...desk, book }, input, upserted, `holding ${index + 1} of the list`);
+      book = upserted.book;
+      return { ...upserted, ...summary };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       return {

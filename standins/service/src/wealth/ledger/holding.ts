@@ -121,6 +121,17 @@ export function isOnBooks(holding: Holding, day: string): boolean {
 
 export const isActive = (holding: Holding): boolean => !holding.latest.exit;
 
+export const isArchived = ({ latest }: Holding): boolean => latest.exit?.exit === 'archived';
+
+/**
+ * Whether `wrapper` counts `holding` as one of its contents that day: both are on the books, or were archived
+ * together and wait in the archive as they stood.
+ */
+export function isHeldIn(wrapper: Holding, holding: Holding, day: string): boolean {
+  const [outer, inner] = [positionOn(wrapper, day), positionOn(holding, day)];
+  return !!outer && !!inner && outer.exit?.receiptId === inner.exit?.receiptId;
+}
+
 /** Where a new entry of this date would come: how things stand before it, and what follows it. */
 export function around(
   { positions, entries }: Holding,

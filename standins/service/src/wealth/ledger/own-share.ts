@@ -1,16 +1,17 @@
 import { type Dec, type DecimalString, dec, HUNDRED, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { Book } from './book.ts';
-import { type Holding, isOnBooks } from './holding.ts';
+import { type Holding, isHeldIn, isOnBooks } from './holding.ts';
 
 // Money on a part-owned holding is told either for the whole of it or for the reader's part. What turns one
 // into the other is kept here. None of it is rounded: that is left to whoever stores or shows the amount.
 
 const WHOLE = dec(1);
 
-/** The holding, followed by the wrappers around it that are on the books that day, the outermost last. */
+/** The holding, followed by the wrappers that it counts through on that day, the outermost last. */
 export function withWrappers(book: Book, holding: Holding, day: string): Holding[] {
   const parent = book.find(holding.parentId);
-  return parent && isOnBooks(parent, day) ? [holding, ...withWrappers(book, parent, day)] : [holding];
+  const isCounted = parent && (isOnBooks(parent, day) || isHeldIn(parent, holding, day));
+  return isCounted ? [holding, ...withWrappers(book, parent, day)] : [holding];
 }
 
 /** The reader's part of a holding through every wrapper that counts it, from 0 to 1. */

@@ -2,7 +2,7 @@ import type { Dec } from '@orvelle/wealth/decimal.ts';
 import { convert } from '../market/exchange-rates.ts';
 import { type Quote, quoteOn } from '../market/instruments.ts';
 import type { Book } from './book.ts';
-import { type Holding, isOnBooks, positionOn } from './holding.ts';
+import { type Holding, isHeldIn, isOnBooks, positionOn } from './holding.ts';
 import { sumKnown, toMinorUnits } from './money.ts';
 import type { Position } from './position.ts';
 
@@ -26,16 +26,16 @@ export function worthOn(book: Book, holding: Holding, day: string): Worth {
   const unknown = { holding, ...nothing, contents: [], isSuperseded: false };
   if (!position) return unknown;
 
-  const children = position.exit ? [] : book.childrenOf(holding);
+  const children = book.childrenOf(holding);
   const contents = children
-    .filter((child) => isOnBooks(child, day))
+    .filter((child) => isHeldIn(holding, child, day))
     .map((child) => worthOn(book, child, day));
   if (contents.length > 0) {
     const inside = (currency: string) => sumContents(holding, contents, currency, day);
     const base = inside(book.baseCurrency);
     return { ...unknown, native: inside(holding.currency), base, contents, isSuperseded: true };
   }
-  if (children.some((child) => leftSinceValuation(child, position, day)))
+  if (!position.exit && children.some((child) => leftSinceValuation(child, position, day)))
     return { ...unknown, isSuperseded: true };
 
   const { instrument, quantity, value } = position;

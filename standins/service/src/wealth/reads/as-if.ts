@@ -1,4 +1,4 @@
-import type { Book } from '../ledger/book.ts';
+import { type Book, openBook } from '../ledger/book.ts';
 import type { Draft } from '../ledger/entry.ts';
 import { foldHolding, type Holding } from '../ledger/holding.ts';
 
@@ -20,15 +20,29 @@ export function holdingWith(holding: Holding | undefined, drafts: Draft[]): Hold
   return foldHolding([...kept, ...added])!;
 }
 
-/** What an undo would leave of a holding. */
-export const holdingWithout = ({ written }: Holding, undoneId: string) =>
-  foldHolding(written.filter(({ receiptId }) => receiptId !== undoneId));
+/** What an undo would leave of the book. */
+export const bookWithout = (book: Book, undoneId: string): Book =>
+  openBook(
+    book,
+    book.holdings.flatMap((holding) => {
+      const kept = holding.written.filter(({ receiptId }) => receiptId !== undoneId);
+      return kept.length < holding.written.length ? (foldHolding(kept) ?? []) : holding;
+    }),
+  );
+
+/** The book with these drafts saved. */
+export function bookAfter(book: Book, drafts: Draft[]): Book {
+  let after = book;
+  for (const [id, own] of Map.groupBy(drafts, ({ holdingId }) => holdingId))
+    after = bookWith(after, holdingWith(book.find(id), own));
+  return after;
+}
 
 /**
  * The book with this holding in place of its earlier self, or added. It is a layer over the given book, since
  * opening a large book anew is slow.
  */
-export function bookWith(book: Book, holding: Holding): Book {
+function bookWith(book: Book, holding: Holding): Book {
   const earlier = book.find(holding.id);
   return {
     ...book,

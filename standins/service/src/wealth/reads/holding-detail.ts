@@ -11,7 +11,7 @@ import type {
 import { type Book, isRestating } from '../ledger/book.ts';
 import { daysBetween, earlierOf, laterOf } from '../ledger/days.ts';
 import { cadenceOf, lastConfirmedOf } from '../ledger/freshness.ts';
-import { type Holding, isActive } from '../ledger/holding.ts';
+import { type Holding, isActive, isHeldIn } from '../ledger/holding.ts';
 import { figure, percentFigure, toMinorUnits } from '../ledger/money.ts';
 import { movesByItself } from '../ledger/net-worth.ts';
 import { asPercent, ownShareOn } from '../ledger/own-share.ts';
@@ -45,7 +45,7 @@ export function detailOf(
   const income = incomeEntriesOf(holding).filter(({ occurredOn }) => occurredOn > yearAgo);
   return {
     ...item,
-    ...relationsOf(book, holding, holder),
+    ...relationsOf(book, holding, holder, today),
     type: { ...holding.type, side: holding.side },
     currency,
     instrument: instrument && { name: instrument.name, hasLivePrice: instrument.feed !== null },
@@ -135,7 +135,7 @@ function valueHistoryOf(book: Book, holding: Holding, today: string): ValueReadi
   });
 }
 
-function relationsOf(book: Book, holding: Holding, holder: Holder): HoldingRelations {
+function relationsOf(book: Book, holding: Holding, holder: Holder, today: string): HoldingRelations {
   const pledge = ({ id, name }: Holding, debt: Holding): CollateralRow => ({
     id,
     name,
@@ -146,7 +146,7 @@ function relationsOf(book: Book, holding: Holding, holder: Holder): HoldingRelat
   return {
     children: book
       .childrenOf(holding)
-      .filter(isActive)
+      .filter((child) => isHeldIn(holding, child, today))
       .map(({ id, name }) => ({ id, name })),
     parent: holding.parentId ? { id: holding.parentId } : null,
     collateral: {

@@ -3,7 +3,7 @@ import type { HoldingStatus } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingListItem, HoldingListPage, HoldingSearchAnswer } from '@orvelle/wealth/wire/holdings.ts';
 import type { Book } from '../ledger/book.ts';
 import { freshnessOf, isUnpriced, lastConfirmedOf } from '../ledger/freshness.ts';
-import { type Holding, isActive, isOnBooks } from '../ledger/holding.ts';
+import { type Holding, isActive, isHeldIn, isOnBooks } from '../ledger/holding.ts';
 import { figure } from '../ledger/money.ts';
 import { type Worth, worthOn } from '../ledger/worth.ts';
 import { undoableReceiptOf } from './activity.ts';
@@ -15,19 +15,20 @@ const MAX_SEARCH_RESULTS = 20;
  * add up to the reader's part where the wrapper and all contents are held whole.
  */
 function isCountedInside(book: Book, wrapper: Holding, day: string): boolean {
-  const contents = book.childrenOf(wrapper).filter((child) => isOnBooks(child, day));
+  const contents = book.childrenOf(wrapper).filter((child) => isHeldIn(wrapper, child, day));
   return contents.length > 0 && [wrapper, ...contents].every(({ share }) => share.eq(1));
 }
 
 /**
  * Whether the sums of the list include this holding. They count either a wrapper or what is inside it, never
- * both. The archive is a list with sums of its own, so all in it is included.
+ * both. The archive is a list with sums of its own.
  */
 function addsToList(book: Book, holding: Holding, day: string): boolean {
-  if (!isOnBooks(holding, day)) return !isActive(holding);
-  let wrapper = book.find(holding.parentId);
-  for (; wrapper && isOnBooks(wrapper, day); wrapper = book.find(wrapper.parentId)) {
+  if (isActive(holding) && !isOnBooks(holding, day)) return false;
+  let [inside, wrapper] = [holding, book.find(holding.parentId)];
+  for (; wrapper && isHeldIn(wrapper, inside, day); wrapper = book.find(inside.parentId)) {
     if (!isCountedInside(book, wrapper, day)) return false;
+    inside = wrapper;
   }
   return !isCountedInside(book, holding, day);
 }

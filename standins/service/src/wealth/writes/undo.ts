@@ -3,6 +3,8 @@ import { wealthRefusal } from '../../refusal.ts';
 import { type Book, closesLoop } from '../ledger/book.ts';
 import { type Entry, inOrderOfEvents } from '../ledger/entry.ts';
 import { isFlow, isMissingFromAnswer } from '../ledger/explained-balance.ts';
+import { type Holding, isActive, isArchived } from '../ledger/holding.ts';
+import { bookWithout } from '../reads/as-if.ts';
 
 export const UNDO_WINDOW_DAYS = 30;
 const DAY_MS = 86_400_000;
@@ -30,7 +32,8 @@ export function checkUndo(book: Book, receiptId: string, now: Date) {
   );
   // The reader cannot undo a correction that no list shows, so this refusal does not ask for it.
   if (builtOn.some(({ kind }) => kind === null)) throw wealthRefusal('superseded');
-  if (builtOn.length > 0 || own.some((entry) => reopensLoop(book, entry)))
+  const isUnsound = own.some((entry) => reopensLoop(book, entry)) || leavesWrapper(book, receiptId);
+  if (builtOn.length > 0 || isUnsound)
     throw wealthRefusal('superseded', 'A later change already built on that one. Undo the later one first.');
 }
 
@@ -48,6 +51,18 @@ function buildsOn(book: Book, later: Entry, entry: Entry): boolean {
   if (later.kind === null) return kind === 'REDENOMINATE' && later.statedCost !== undefined;
   if (!OWN_SUBJECTS.includes(kind)) return !OWN_SUBJECTS.includes(later.kind);
   return Object.keys(facts).some((key) => key in (later.facts ?? {}));
+}
+
+/** Whether an undo would leave something on the books alone, while the wrapper around it is archived. */
+function leavesWrapper(book: Book, receiptId: string): boolean {
+  const standsAlone = ({ find }: Book, holding: Holding | undefined) => {
+    const wrapper = holding && find(holding.parentId);
+    return !!wrapper && isActive(holding) && isArchived(wrapper);
+  };
+  const after = bookWithout(book, receiptId);
+  return after.holdings.some(
+    (holding) => standsAlone(after, holding) && !standsAlone(book, book.find(holding.id)),
+  );
 }
 
 /** Whether undoing this entry would put a holding inside itself: its earlier wrapper may be in it by now. */

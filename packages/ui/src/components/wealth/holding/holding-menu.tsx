@@ -100,6 +100,7 @@ export function HoldingMenu({ detail, onCadence, onSell }: HoldingMenuProps) {
         open={isConfirming}
         onOpenChange={setIsConfirming}
         name={name}
+        holdsOthers={detail.children.length > 0}
         busy={write.isBusy}
         onConfirm={archive}
       />

@@ -79,6 +79,7 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
           open={isAsking}
           onOpenChange={setAsking}
           name={row.name}
+          holdsOthers={row.ownValueSuperseded && row.value.native !== null}
           busy={write.isBusy}
           onConfirm={archive}
         />
