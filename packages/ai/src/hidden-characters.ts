@@ -40,3 +40,9 @@ export function revealHiddenCharacters(
     .join('');
   return lineBreaks === 'keep' ? revealed : revealed.replaceAll('\n', '↵\n');
 }
+
+/**
+ * For a figure that our own formatter has written into a text that a person approves. The formatter puts no-break
+ * spaces into it, which would be written out like those of a stranger's text.
+ */
+export const withPlainSpaces = (figure: string) => figure.replace(/[\u00A0\u202F]/g, ' ');

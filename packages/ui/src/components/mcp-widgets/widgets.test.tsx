@@ -218,6 +218,21 @@ it('reads the same page again after a failure, and lists a holding once', async 
   expect(screen.queryByRole('button')).toBeNull();
 });
 
+it.each([
+  ['SEK', 'en', 'SEK 147,250.00'],
+  ['EUR', 'de', '147.250,00 €'],
+  ['EUR', 'fr', '147 250,00 €'],
+])('writes out no character of our own figures, such as %s in %s', async (currency, locale, figure) => {
+  const understood = { ...answers.recorded.understood, currency };
+  const valueAfter = { native: '147250', nativeCurrency: currency };
+  for (const answer of [answers.recorded, answers.previewed]) {
+    await show('change-preview', viewOf({ ...answer, understood, valueAfter }, { locale }));
+    expect(text()).toContain(figure);
+    expect(text()).not.toContain('[U+');
+    cleanup();
+  }
+});
+
 it('does not title a list "Saved" of which every row was refused', async () => {
   await show('change-preview', viewOf({ ok: true, items: answers.listed.items.filter(({ ok }) => !ok) }));
   expect(text()).toMatch(/^Nothing was changedBoatThere is a holding/);

@@ -316,6 +316,14 @@ describe('wealth_record', () => {
   });
 });
 
+it('puts no character on a card that the card would write out as hidden', async () => {
+  const flat = keyed({ type: 'primary-residence', value: 3_000_000, currency: 'SEK' });
+  const { preview } = await tools.holdForWidget('wealth_upsert', flat);
+  expect(preview.items).toContainEqual(
+    expect.objectContaining({ label: 'Value', after: 'SEK 3,000,000.00' }),
+  );
+});
+
 it('answers arguments of every wrong kind with a sentence or a refusal, and writes nothing', async () => {
   await savings();
   const wrong = [7, 'text', [], [[]], { zzz: 1 }, { workspace: {} }, JSON.parse('{"__proto__":{"a":1}}')];
