@@ -5,7 +5,7 @@ const sentences = (...lines: string[]) => lines.join(' ');
 
 const workspaceInstructions = sentences(
   'The user may belong to several workspaces, each with books of its own; wealth_workspaces lists them.',
-  'The wealth tools take an optional workspace argument, an id or an exact name; without it they act on the Personal workspace.',
+  'The wealth tools take an optional workspace argument, an id or an exact name; without it they act on the Personal workspace, and answer which others there are.',
   'A viewer may only read, an editor may also change the books, and the owner alone manages the workspace and its people.',
   'The people and invitation tools take the workspace id as organizationId; in them the role member is a viewer and the role admin an editor.',
   'When it is unclear which workspace the user means, ask before you write.',

@@ -1,6 +1,6 @@
 import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
-import { people } from '../people.ts';
+import { HOUSEHOLD_ID, people } from '../people.ts';
 import { type Service, startService } from '../service.ts';
 import { controlOf, exchange, signIn } from '../test-client.ts';
 import { keyed, mintSession } from '../tools/test-tools.ts';
@@ -60,6 +60,26 @@ it('reads, previews, records and undoes in step with the screens, once whatever 
 
   await call('wealth_undo', { workspace, receipt_id: saved.receipt_id });
   expect(await agreed()).toBe(before);
+});
+
+it('says where it looked when no workspace was named, unless there is only one', async () => {
+  const { call } = await connect((await signIn(service, 'nora')).bearer);
+  const place = {
+    workspace: { id: people.nora.personalWorkspaceId, name: 'Personal' },
+    otherWorkspaces: ['Lindqvist household'],
+  };
+  const car = keyed({ holding: 'Family car', action: 'valuation', amount: 9000 });
+  expect(await call('wealth_record', car)).toMatchObject({ error: 'not_found', ...place });
+  expect(await call('wealth_portfolio')).toMatchObject(place);
+  expect(await call('wealth_status')).toMatchObject(place);
+  for (const [name, args] of [
+    ['wealth_portfolio', { workspace: 'Lindqvist household' }],
+    ['list_organization_members', { organizationId: HOUSEHOLD_ID }],
+    ['wealth_guide', {}],
+  ] as const)
+    expect(await call(name, args)).not.toHaveProperty('otherWorkspaces');
+  const emil = await connect((await signIn(service, 'emil')).bearer);
+  expect(await emil.call('wealth_portfolio')).not.toHaveProperty('workspace');
 });
 
 it('asks for a code before a held change, and marks what did not go through as an error', async () => {

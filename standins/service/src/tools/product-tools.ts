@@ -7,7 +7,14 @@ import { Refusal, wealthRefusal } from '../refusal.ts';
 import type { Workspace } from '../request-context.ts';
 import { canonical, fingerprint } from './fingerprint.ts';
 import { InvalidInput, readInput } from './read-input.ts';
-import type { Call, Caller, Input, ProductTool, ToolDeps } from './tool.ts';
+import {
+  type Call,
+  type Caller,
+  type Input,
+  type ProductTool,
+  type ToolDeps,
+  workspacesBeside,
+} from './tool.ts';
 import { TOOL_LIST } from './tool-list.ts';
 
 /**
@@ -96,11 +103,15 @@ export function openProductTools(deps: ToolDeps, offered = TOOL_LIST) {
      * consent first, where it is needed.
      */
     run(caller: Caller, name: string, args: unknown): ToolResult {
+      let call: Call | undefined;
       try {
         const { tool, input } = read(name, args);
-        return asStored(tool.plan(callOf(deps, caller, input), input).commit());
+        call = callOf(deps, caller, input);
+        const answer = tool.plan(call, input).commit();
+        return asStored({ ...whereabouts(call), ...answer });
       } catch (error) {
-        return resultOf(error, name);
+        const result = resultOf(error, name);
+        return typeof result === 'string' ? result : { ...whereabouts(call), ...result };
       }
     },
   };
@@ -141,14 +152,28 @@ const asStored = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value
 
 const workspaceItem = ({ id, name }: Workspace) => ({ label: 'Workspace', target: { id, label: name } });
 
+/**
+ * Where an outside assistant has looked without naming a workspace. The person may think of another one, which
+ * the application shows them.
+ */
+function whereabouts(call: Call | undefined) {
+  if (!call?.assumed || !call.caller.isOutside) return {};
+  const { id, name } = call.assumed;
+  const otherWorkspaces = workspacesBeside(call.assumed, call.memberships);
+  return otherWorkspaces.length > 0 ? { workspace: { id, name }, otherWorkspaces } : {};
+}
+
 function callOf(deps: ToolDeps, caller: Caller, input: Input): Call {
   const memberships = membershipsOf(deps.database, caller.readerId);
-  const workspace = (wanted = String(input.workspace ?? caller.workspaceId)) =>
-    workspaceNamed(memberships, wanted);
+  function workspace(wanted = input.workspace) {
+    if (wanted) return workspaceNamed(memberships, String(wanted));
+    call.assumed = workspaceNamed(memberships, caller.workspaceId);
+    return call.assumed;
+  }
   // A wrong workspace is refused even by a tool that has no use for one.
   if (input.workspace) workspace();
   const book = () => deps.ledger.store.book(workspace().id);
-  return {
+  const call: Call = {
     ...deps,
     caller,
     get today() {
@@ -159,6 +184,7 @@ function callOf(deps: ToolDeps, caller: Caller, input: Input): Call {
     workspace,
     book,
   };
+  return call;
 }
 
 function workspaceNamed(memberships: Workspace[], wanted: string): Workspace {

@@ -21,6 +21,8 @@ export interface Caller {
   readerId: string;
   workspaceId: string;
   projectId?: string | null;
+  /** Set for an outside assistant, which does not see which workspace the application shows. */
+  isOutside?: boolean;
   /** The day that the person's device has told. An outside assistant tells none. */
   today?: string;
 }
@@ -35,8 +37,14 @@ export interface Call extends ToolDeps {
   memberships: Workspace[];
   /** Refuses when the caller is no member of it. A tool about the person alone never asks. */
   workspace(wanted?: string): Workspace;
+  /** The workspace that the tool has asked for although the call names none. */
+  assumed?: Workspace;
   book(): Book;
 }
+
+/** By name, which the argument `workspace` takes. */
+export const workspacesBeside = ({ id }: Workspace, memberships: Workspace[]) =>
+  memberships.filter((other) => other.id !== id).map(({ name }) => name);
 
 /** What a change would do, read from the books as they stand. Planning writes nothing. */
 export interface Plan {

@@ -7,7 +7,7 @@ import { cursorOf } from '../../wealth/reads/holding-list.ts';
 import { isForCheck, type Need, needsOf, RANKS } from '../../wealth/reads/incomplete.ts';
 import { portfolioOf } from '../../wealth/reads/portfolio.ts';
 import { InvalidInput } from '../read-input.ts';
-import { readingTool } from '../tool.ts';
+import { readingTool, workspacesBeside } from '../tool.ts';
 import { cursor, limit } from './fields.ts';
 import { getStartedOn } from './get-started.ts';
 import { holdingUrl } from './links.ts';
@@ -82,7 +82,8 @@ export const wealthStatus = readingTool({
     "Start here: today's date, the workspace, whether the user may change it, the net worth, and what needs an update.",
   input: {},
   read(call) {
-    const { id, name, role, isPersonal } = call.workspace();
+    const workspace = call.workspace();
+    const { id, name, role, isPersonal } = workspace;
     const book = call.book();
     const { baseCurrency, netWorth, counts, awaitingCurrencies } = portfolioOf(
       book,
@@ -92,7 +93,7 @@ export const wealthStatus = readingTool({
     return {
       today: call.localToday,
       workspace: { id, name, role, isPersonal, canWrite: role !== 'member' },
-      otherWorkspaces: call.memberships.length - 1,
+      otherWorkspaces: workspacesBeside(workspace, call.memberships),
       baseCurrency,
       netWorth,
       counts,

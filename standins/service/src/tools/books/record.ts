@@ -98,8 +98,8 @@ type Request = InputOf<typeof input>;
 export const wealthRecord = entriesTool({
   name: 'wealth_record',
   description:
-    'Records what happened to an existing holding: a new value or balance, shares bought or sold, money paid in or ' +
-    'taken out, rent, interest, dividends, a fee, a mortgage or loan repayment. Never estimate a figure.',
+    'Records what happened to an existing holding: buy or sell shares, deposit or withdraw money, a new value or ' +
+    'balance, rent, interest, dividends, a fee, a mortgage or loan repayment. Never estimate a figure.',
   input,
   decide(desk, request) {
     const { book, today } = desk;
