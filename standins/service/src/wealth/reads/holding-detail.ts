@@ -92,14 +92,7 @@ export function sourceOfValue(
   if (!native || !(isSuperseded || valuation)) return { lastValuedOn: null, evidence: null };
   if (isSuperseded) return { lastValuedOn: lastConfirmedOf(worth), evidence: 'DERIVED' };
   if (!valuation) return { lastValuedOn: today, evidence: 'DERIVED' };
-  // The dialog for a new balance asks what money has moved since this day. Moves on record push the day
-  // forward, so that nobody tells of them twice.
-  const lastMove =
-    holding.isMoney && holding.positions.findLast(({ entry }) => entry.delta)?.entry.occurredOn;
-  return {
-    lastValuedOn: laterOf(valuation.occurredOn, lastMove || valuation.occurredOn),
-    evidence: valuation.evidence,
-  };
+  return { lastValuedOn: valuation.occurredOn, evidence: valuation.evidence };
 }
 
 /** The details still missing. A bank balance or a debt was never bought, so it needs no date and no cost. */

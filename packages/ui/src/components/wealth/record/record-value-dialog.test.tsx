@@ -22,6 +22,7 @@ it('waits for the flows of a balance, and sends them only with a valuation', asy
   await fill('Amount', ' 1500 ');
   expect(button('Record').disabled).toBe(true);
   await answerWith('Yes');
+  screen.getByText(/also what you have recorded already/);
   await press('Record');
   expect(toasts).toEqual(['error: Tell me how much went in or out.']);
 
@@ -41,9 +42,7 @@ it('waits for the flows of a balance, and sends them only with a valuation', asy
 
   await choose('What it is worth now');
   screen.getByRole('radio', { name: 'No', checked: true });
-  screen.getByText(/^Then the whole change is what it earned/);
-  await fill('Date', 'April 2026');
-  screen.getByText(/^Then all that is not on record yet is what it earned/);
+  screen.getByText(/^What you have recorded is counted already/);
 });
 
 const hintOf = (label: string) => {

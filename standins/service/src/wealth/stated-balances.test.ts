@@ -1,0 +1,185 @@
+import { describe, expect, it } from 'vitest';
+import { accepted, expectRefusal, withEmptyBooks } from './test-books.ts';
+
+const books = withEmptyBooks();
+
+const income = (amount: string) => ({ action: 'income', amount });
+const deposit = (amount: string, date?: string) => ({ action: 'deposit', amount, date });
+const withdraw = (amount: string) => ({ action: 'withdraw', amount });
+
+/** A new balance, with what went in and out as the answer to the dialog's question. Without either, that is "No". */
+const balance = (amount: string, moved: { in?: string; out?: string } = {}, date?: string) => {
+  const flows = Object.entries(moved).map(([direction, sum]) => ({ direction, amount: sum }));
+  return { action: 'valuation', amount, date, flowsSince: flows.length > 0 ? 'some' : 'none', flows };
+};
+
+async function openOnNewYear(type: string, fields: object) {
+  books.goTo('2026-01-01');
+  return books.add(type, fields);
+}
+
+describe('an account that is told of truthfully', () => {
+  type Step = [day: string, event: object];
+  const swings = ['103000', '100000', '103000', '100000'];
+  const recovery = ['96000', '101000', '105000'];
+  const monthly = (balances: string[]) =>
+    balances.map((amount, index): Step => [`2026-0${index + 2}-01`, balance(amount)]);
+
+  it.each<[story: string, type: string, opening: string, steps: Step[], value: string, earned: string]>([
+    [
+      'holds the interest that was recorded before it',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', income('50')],
+        ['2026-02-01', balance('5050')],
+        ['2026-03-01', income('51')],
+        ['2026-03-01', balance('5101')],
+      ],
+      '5101',
+      '101',
+    ],
+    [
+      'holds the interest that is recorded after it on the same day',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', balance('5050')],
+        ['2026-02-01', income('50')],
+      ],
+      '5050',
+      '50',
+    ],
+    [
+      'holds interest that a value without an answer has covered',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', income('50')],
+        ['2026-02-01', { action: 'valuation', amount: '5050' }],
+        ['2026-03-01', balance('5101')],
+      ],
+      '5101',
+      '101',
+    ],
+    [
+      'holds the interest that was recorded before a balance typed too low',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', income('50')],
+        ['2026-02-01', balance('505')],
+        ['2026-02-02', balance('5050')],
+      ],
+      '5050',
+      '50',
+    ],
+    [
+      'is asked about all money since the last balance, also what is on record',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-10', withdraw('200')],
+        ['2026-03-01', balance('5310', { in: '500', out: '200' })],
+      ],
+      '5310',
+      '10',
+    ],
+    [
+      'counts money once that is recorded after the answer that names it',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-10', withdraw('200')],
+        ['2026-03-01', balance('5310', { in: '500', out: '200' })],
+        ['2026-03-01', deposit('500', '2026-02-01')],
+      ],
+      '5310',
+      '10',
+    ],
+    [
+      'is corrected after a balance that was typed too high',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', balance('5500')],
+        ['2026-02-02', balance('5050')],
+      ],
+      '5050',
+      '50',
+    ],
+    [
+      'is corrected after a balance that was typed too low',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', balance('500')],
+        ['2026-02-02', balance('5050')],
+      ],
+      '5050',
+      '50',
+    ],
+    ['earns nothing by swinging', 'uk-sipp', '100000', monthly(swings), '100000', '0'],
+    ['earns what is left after a fall', 'uk-sipp', '100000', monthly(recovery), '105000', '5000'],
+    [
+      'holds a deposit that is recorded later for the same past day',
+      'savings-account',
+      '5000',
+      [
+        ['2026-04-25', balance('5510', { in: '500' }, 'April 10')],
+        ['2026-04-25', deposit('500', 'April 10')],
+      ],
+      '5510',
+      '10',
+    ],
+  ])('%s', async (_, type, opening, steps, value, earned) => {
+    const id = await openOnNewYear(type, { value: opening });
+    for (const [day, event] of steps) {
+      books.goTo(day);
+      await accepted(books.record(id, event));
+    }
+    expect(await books.detail(id)).toMatchObject({
+      value: { native: value },
+      facts: { income12m: { total: earned } },
+    });
+    expect(await books.netWorth()).toBe(value);
+  });
+});
+
+it('adds a forgotten purchase to what was left after a forgotten sale', async () => {
+  const wine = await openOnNewYear('fine-wine', { quantity: '10', value: '1000' });
+  const savings = await books.add('savings-account', { value: '5000' });
+  books.goTo('2026-04-01');
+  const sale = { quantity: '5', amount: '500', remainingValue: '500', date: 'February 1' };
+  await accepted(books.record(wine, { action: 'sell', ...sale }));
+  const purchase = { quantity: '5', amount: '600', date: 'March 1' };
+  await accepted(books.record(wine, { action: 'buy', ...purchase }));
+  await accepted(books.record(savings, { action: 'withdraw', amount: '600', date: 'March 1' }));
+  expect((await books.detail(wine)).value.native).toBe('1100');
+  expect(await books.netWorth()).toBe('5500');
+});
+
+describe('what moved in a month that also has a balance', () => {
+  it('needs its day, or a sale could be lost in that balance', async () => {
+    const car = await openOnNewYear('car', { value: '8000' });
+    const savings = await books.add('savings-account', { value: '3000' });
+    books.goTo('2026-04-10');
+    await accepted(books.record(savings, balance('5000', { in: '2000' })));
+    books.goTo('2026-04-25');
+    const sale = { amount: '8000', proceeds: { to: 'existing', holdingId: savings } };
+    await expectRefusal(books.sell(car, { ...sale, date: 'April' }), 'validation', 'Say the day');
+    expect(await books.netWorth()).toBe('13000');
+    await accepted(books.sell(car, { ...sale, date: 'April 20' }));
+    expect(await books.netWorth()).toBe('13000');
+    expect((await books.detail(savings)).value.native).toBe('13000');
+  });
+
+  it('stands in the way of a balance that is entered later', async () => {
+    const savings = await openOnNewYear('savings-account', { value: '5000' });
+    books.goTo('2026-04-25');
+    await accepted(books.record(savings, deposit('500', 'April')));
+    const refused = books.record(savings, balance('5000', {}, 'April 10'));
+    await expectRefusal(refused, 'validation', 'Something moved in Apr 2026');
+    expect(await books.netWorth()).toBe('5500');
+  });
+});
