@@ -151,12 +151,14 @@ function withoutKnownIncome(rows: Entry[], entries: Entry[]): Dec[] {
       .slice(0, entries.indexOf(row))
       .filter((entry) => entry.stated && !isRebuiltSince(row, entry))
       .findLast((balance) => !withoutRise.some((earlier) => isSameDate(earlier, balance)));
-    const known = income.filter(
-      ({ occurredOn }) => occurredOn > (since?.occurredOn ?? '') && occurredOn <= row.occurredOn,
-    );
+    const known = income.filter((entry) => isAfterDay(entry, since) && entry.occurredOn <= row.occurredOn);
     return larger(change.minus(sumDecimals(known.map(wholePayment))), ZERO);
   });
 }
+
+/** A month stands for its first day, but what is dated by one hardly came on that day. */
+const isAfterDay = ({ occurredOn, precision }: Entry, since: Entry | undefined) =>
+  !since || occurredOn > since.occurredOn || (occurredOn === since.occurredOn && precision !== 'DAY');
 
 const wholePayment = (entry: Entry) => wholeAmountOf(entry) ?? dec(entry.amount!);
 
