@@ -115,7 +115,7 @@ export interface HoldingEventRequest extends KeyedRequest {
   action: RecordAction;
   /**
    * The money of the whole holding, as everywhere in this request. Only for income is it what the reader
-   * received.
+   * received, and with the sale of some units all money is that of the reader's own part.
    */
   amount: string | null;
   quantity: string | null;

@@ -63,6 +63,23 @@ describe('what a sale brings into an account', () => {
     expect(await agreedNetWorth(books)).toBe('2250.1');
   });
 
+  it('is told for the reader’s part in the record dialog, and for all owners by the assistant', async () => {
+    const sale = { action: 'sell', quantity: '4' };
+    const gains = [];
+    const bought = { name: 'Wine', quantity: '12', value: '9000' };
+    for (const isTool of [false, true]) {
+      const wine = await shared('fine-wine', bought, '25');
+      await accepted(books.patch(wine, { costBasis: '6000' }));
+      if (isTool) {
+        const tools = await mintSession(books.client);
+        const whole = { ...sale, amount: '3200', remaining_value: '5800' };
+        await tools.write('wealth_record', { holding_id: wine, ...whole });
+      } else await accepted(books.record(wine, { ...sale, unitPrice: '200', remainingValue: '1450' }));
+      gains.push([await worthNow(wine), (await books.detail(wine)).lots.realisedGain.known]);
+    }
+    expect(gains).toEqual(Array(2).fill(['5800', '1200']));
+  });
+
   it('takes the reader’s part of the whole money that the assistant states', async () => {
     const tools = await mintSession(books.client);
     const named = (name: string, value: string, yourShare: string) =>

@@ -37,11 +37,20 @@ interface FormDialogProps extends OpenState {
   children: ReactNode;
 }
 
-/** A dialog with some fields and one write. It opens with the caret in the first field, and Enter saves. */
+/**
+ * A dialog with some fields and one write, which Enter saves. It opens in its first field, and what stands there is
+ * selected: a count typed over the one on record must not be added to it.
+ */
 export function FormDialog(props: FormDialogProps) {
   const { open, onOpenChange, description, canSubmit, isBusy } = props;
   const form = useRef<HTMLFormElement>(null);
   const [{ hasTyped }, note] = useDraft(open, () => ({ hasTyped: false }));
+
+  function firstField() {
+    const field = form.current?.querySelector<HTMLInputElement>('input[data-slot]');
+    field?.select();
+    return field ?? true;
+  }
 
   function submit(event: SyntheticEvent) {
     event.preventDefault();
@@ -56,10 +65,7 @@ export function FormDialog(props: FormDialogProps) {
       // A stray click beside the dialog must not throw typed text away.
       disablePointerDismissal={hasTyped && !props.keepsDraft}
     >
-      <DialogContent
-        className={props.className}
-        initialFocus={() => form.current?.querySelector<HTMLElement>('input[data-slot]') ?? true}
-      >
+      <DialogContent className={props.className} initialFocus={firstField}>
         <DialogHeader>
           <DialogTitle>{props.title}</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}

@@ -220,9 +220,13 @@ function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE
   const move = readMove(event);
   if (kind === 'SELL' && !move.amount) throw invalid('Say what it sold for.');
   refuseMoreThanHeld(holding, kind, move.size, dated);
+  // Whoever sells some units types what they got for them, as in "Sold it".
+  const forShare =
+    kind === 'SELL' && !holding.isMoney ? ownShareOn(desk.book, holding, desk.today) : undefined;
   const effect = {
     ...dated,
     amount: figure(move.amount) ?? undefined,
+    forPercent: forShare && asPercent(forShare),
     basisTreatment: request.basisTreatment,
   };
   const words = inWords(holding, move);
@@ -233,7 +237,8 @@ function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE
     );
   if (isWhole && kind !== 'WITHDRAWAL') return { drafts: moveAllOut(desk, holding, kind, effect), words };
 
-  const rest = kind === 'WITHDRAWAL' ? [] : valueOfRest(desk, holding, dated, request.remainingValue);
+  const rest =
+    kind === 'WITHDRAWAL' ? [] : valueOfRest(desk, holding, dated, request.remainingValue, forShare);
   return { drafts: [row(event, kind, { ...effect, delta: figure(move.size.neg()) }), ...rest], words };
 }
 

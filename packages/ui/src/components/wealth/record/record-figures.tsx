@@ -36,7 +36,8 @@ export function RecordFigures(props: RecordFiguresProps) {
   const { shape } = questions;
   const quantityRef = useRef<HTMLInputElement>(null);
   const isSale = draft.action === 'sell';
-  const { received, whole } = useShareHints(holding.sharePercent);
+  const { received, ownPart, whole } = useShareHints(holding.sharePercent);
+  const money = isSale || draft.action === 'income' ? received : whole;
 
   function startCounting() {
     edit(switchAction('adjust'));
@@ -72,7 +73,7 @@ export function RecordFigures(props: RecordFiguresProps) {
         <FigureField
           label={t(isSale ? 'wealth.holding.sold_rest' : 'wealth.holding.rest_after_label')}
           hint={hintLines(
-            whole,
+            isSale ? ownPart : whole,
             t(isSale ? 'wealth.holding.sold_rest_hint' : 'wealth.holding.rest_after_hint'),
           )}
           unit={currency}
@@ -83,7 +84,7 @@ export function RecordFigures(props: RecordFiguresProps) {
       {shape.unitPrice !== 'absent' && (
         <FigureField
           label={t('wealth.holding.unit_price_label')}
-          hint={whole}
+          hint={money}
           unit={currency}
           value={draft.unitPrice}
           onChange={(unitPrice) => edit({ unitPrice })}
@@ -92,7 +93,7 @@ export function RecordFigures(props: RecordFiguresProps) {
       {shape.amount !== 'absent' && (
         <FigureField
           label={t(recordAmountLabelKey(draft.action, holding))}
-          hint={hintLines(draft.action === 'income' ? received : whole, amountHint())}
+          hint={hintLines(money, amountHint())}
           unit={currency}
           value={draft.amount}
           onChange={(amount) => edit({ amount })}

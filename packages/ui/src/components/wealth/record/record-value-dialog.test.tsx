@@ -61,11 +61,11 @@ it('says of each amount on a part-owned holding whether it is the reader’s par
 
   const wine = show({ ...SHARES, sharePercent: '12.5', action: 'sell' });
   await wine.fill('How many?', '2');
-  const ofWine = 'All of it, not only your 12.50%';
+  const price = 'What you get from your 12.50%';
   expect(['What is the rest worth now?', 'Price each', 'Total'].map(hintOf)).toEqual([
-    ofWine,
-    ofWine,
-    ofWine,
+    'Only your 12.50% of it',
+    price,
+    price,
   ]);
   cleanup();
 

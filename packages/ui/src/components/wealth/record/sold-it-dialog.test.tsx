@@ -60,6 +60,7 @@ it("sells the reader's part in one press, reads again, and then leads to the mon
     method === 'POST' ? { cash: { id: 'a/b' } } : undefined,
   );
   expect(field('What did it sell for?').value).toBe('200000');
+  screen.getByText('What you get from your 50%');
   screen.getByText('Your 50% of the €400,000.00 on record');
   await press('Record the sale');
   await waitFor(() => expect(router.push).toHaveBeenCalledWith('/holdings/a%2Fb'));
@@ -85,8 +86,10 @@ it('offers the price of all for no part of it', async () => {
 
 it('asks for the reader’s part of what is left, as for that of the price', async () => {
   const wine = { ...LOAN, unit: 'BOTTLE', quantity: '20', type: { isFungible: true } } as const;
-  const { fill } = show(() => undefined, wine);
-  await fill('How many?', '5');
+  const { user } = show(() => undefined, wine);
+  await waitFor(() => expect(document.activeElement).toBe(field('How many?')));
+  await user.keyboard('5');
+  expect(field('How many?').value).toBe('5');
   screen.getByText('What you get from your 50%');
   screen.getByText('Only your 50% of it');
 });

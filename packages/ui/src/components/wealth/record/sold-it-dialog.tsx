@@ -122,7 +122,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
       <FigureField
         label={t('wealth.holding.sold_amount')}
         unit={currency}
-        hint={draft.awaitsFigures ? null : isPartial ? received : offeredHint}
+        hint={draft.awaitsFigures ? null : hintLines(received, isPartial ? null : offeredHint)}
         value={draft.amount}
         onChange={(amount) => edit({ amount })}
       />
@@ -169,8 +169,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
 function useOfferedHint(holding: SoldHolding): string | null {
   const t = useTranslations();
   const options = useMoneyOptions();
-  const { received } = useShareHints(holding.countedSharePercent);
-  if (!isPartOwned(holding) || holding.value.native === null) return received;
+  if (!isPartOwned(holding) || holding.value.native === null) return null;
   return t('wealth.holding.sold_your_part', {
     pct: formatSharePercent(holding.countedSharePercent, options.locale),
     amount: formatMoney(holding.value.native, holding.currency, options),
