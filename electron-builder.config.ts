@@ -84,9 +84,11 @@ export default {
       { target: 'deb', arch: 'x64' },
     ],
   },
-  // Without this list, electron-builder would add --no-sandbox to the entry in the desktop's menu.
-  // See https://github.com/electron-userland/electron-builder/pull/4496.
-  appImage: { executableArgs: [] },
+  // The default toolset makes an AppImage that needs version 2 of the FUSE library, which current systems no
+  // longer have. With this one it brings what it needs. Its start script adds --no-sandbox by itself, but only
+  // where a program may not open a user namespace, as on Ubuntu since 24.04; the deb runs sandboxed there too.
+  // See https://github.com/electron-userland/electron-builder/pull/9558 and its pull request 9590.
+  toolsets: { appimage: '1.0.3' },
   extraMetadata: {
     author: { name: product.name, email: product.supportEmail },
     homepage: product.webOrigin,
