@@ -20,7 +20,9 @@ const ASK = { tool: 'orvelleLocal__ask_user', input: { questions: [{ question: '
 const local = (tool: string, input: object) => ({ tool: `orvelleLocal__${tool}`, input });
 
 it('plays a turn with tools and a question, and gives away no secret', async () => {
-  const { cli, runtime } = await fakeRuntime();
+  const { machine, cli } = fakeMachine();
+  machine.env[RUNTIME_ENV.extraCertificates] = '/company.pem';
+  const runtime = await startRuntime(machine);
   const { mcpServers, url } = await serveSampleTools();
   cli.play(
     { tool: 'orvelle__net_worth', input: { currency: 'EUR' } },
@@ -51,6 +53,7 @@ it('plays a turn with tools and a question, and gives away no secret', async () 
   expect(instructions).toContain(FOREIGN_TEXT_RULE);
   expect(args).toEqual(expect.arrayContaining(['--model=quick', '--effort=low']));
   expect(args.join() + runtime.log()).not.toMatch(new RegExp(`${url.slice(-64)}|help me`));
+  expect(env.NODE_EXTRA_CA_CERTS).toBe('/company.pem');
   expect(Object.keys(env).filter((name) => /^(ORVELLE|ELECTRON|NODE_CHANNEL)_/.test(name))).toEqual([]);
 
   // The answer is stored at once, since the window may be closed before it has stored what it read. Calls that

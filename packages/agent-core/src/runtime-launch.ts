@@ -22,6 +22,11 @@ export const RUNTIME_ENV = {
   appConfigPath: 'ORVELLE_RUNTIME_APP_CONFIG',
   /** Only for a terminal: the address of the product's tools. */
   appToolsUrl: 'ORVELLE_RUNTIME_APP_TOOLS_URL',
+  /**
+   * What the person has set as `NODE_EXTRA_CA_CERTS`. A CLI gets it under that name again, which a packaged
+   * Electron removes from its own environment. See https://github.com/electron/electron/pull/41689.
+   */
+  extraCertificates: 'ORVELLE_RUNTIME_EXTRA_CA_CERTS',
   /** A person may set this: where CLIs are installed from, in place of the registry that the build names. */
   registryUrl: 'ORVELLE_CLI_REGISTRY',
   /** A person may set this: how long a CLI may stay silent before its run fails. */

@@ -4,53 +4,63 @@ import { join } from 'node:path';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { childEnv } from './child-env.ts';
 import { stripInspectorEnv } from './inspector-env.ts';
-import { binaryCandidateDirs, captureLoginShellPathAsync, ensureEnhancedPath } from './shell-path.ts';
+import { binaryCandidateDirs, captureEnvironment, ensureEnhancedPath } from './shell-path.ts';
 
 afterEach(() => {
   vi.unstubAllEnvs();
   vi.useRealTimers();
 });
 
-function stubShell(script: string) {
+/** Writes a program, and answers its folder. */
+function stubProgram(name: string, script: string) {
   const folder = mkdtempSync(join(tmpdir(), 'orvelle-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  writeFileSync(join(folder, 'shell'), `#!/bin/sh\n${script}`, { mode: 0o755 });
-  vi.stubEnv('SHELL', join(folder, 'shell'));
+  writeFileSync(join(folder, name), `#!/bin/sh\n${script}`, { mode: 0o755 });
+  return folder;
 }
+
+const stubShell = (script: string) => vi.stubEnv('SHELL', join(stubProgram('shell', script), 'shell'));
 
 describe.skipIf(process.platform === 'win32')('with a login shell', () => {
   it.each([
-    ['talks before and after', 'echo Welcome; PATH=/opt/x; eval "$2"; echo "$ "', '/opt/x'],
-    ['prints one marker', 'echo __KESTRUNE_PATH__/opt/x', null],
-    ['has no PATH', 'PATH=" "; eval "$2"', null],
-    ['fails', 'eval "$2"; exit 1', null],
+    ['talks before and after', 'echo Welcome; PATH=/opt/x; eval "$2"; echo "$ "', { path: '/opt/x' }],
+    ['names certificates', 'export NODE_EXTRA_CA_CERTS=/our.pem; eval "$2"', { certificates: '/our.pem' }],
+    ['prints one marker', 'echo __KESTRUNE_PATH__/opt/x', {}],
+    ['fails', 'eval "$2"; exit 1', {}],
   ])('that %s', async (_what, script, expected) => {
     stubShell(script);
-    expect(await captureLoginShellPathAsync()).toBe(expected);
+    expect(await captureEnvironment()).toMatchObject(expected);
   });
 
   it('that is missing', async () => {
     vi.stubEnv('SHELL', '/no/such/shell');
-    expect(await captureLoginShellPathAsync()).toBeNull();
+    expect(await captureEnvironment()).toEqual({});
   });
 
   it('that hangs', async () => {
     stubShell('trap "" TERM; exec sleep 600');
     vi.useFakeTimers({ toFake: ['setTimeout'] });
-    const captured = captureLoginShellPathAsync();
+    const captured = captureEnvironment();
     vi.advanceTimersByTime(5_000);
-    expect(await captured).toBeNull();
+    expect(await captured).toEqual({});
   });
 
   it('widens PATH once, behind what is there', async () => {
     vi.stubEnv('HOME', '/home/u');
     vi.stubEnv('PATH', ':/usr/bin::/bin');
-    const first = ensureEnhancedPath(async () => '/opt/x:/usr/bin');
-    expect(ensureEnhancedPath(async () => '/other')).toBe(first);
+    const first = ensureEnhancedPath(async () => ({ path: '/opt/x:/usr/bin' }));
+    expect(ensureEnhancedPath(async () => ({ path: '/other' }))).toBe(first);
     await first;
     expect(process.env.PATH).toBe(
       '/usr/bin:/bin:/opt/x:/usr/local/bin:/opt/homebrew/bin:/home/u/.local/bin:/home/u/bin',
     );
+  });
+
+  it('finds the certificates that Windows has stored for the whole machine', async () => {
+    const answer = '\r\n%s\r\n    NODE_EXTRA_CA_CERTS    REG_EXPAND_SZ    %%CORP%%\\our root.pem\r\n\r\n';
+    vi.stubEnv('PATH', stubProgram('reg', `case $2 in HKLM*) printf '${answer}' "$2";; *) exit 1;; esac`));
+    vi.stubEnv('CORP', 'C:\\Corp');
+    expect(await captureEnvironment('win32')).toEqual({ certificates: 'C:\\Corp\\our root.pem' });
   });
 
   it('gives a child a copy, with the own install folder in front', () => {

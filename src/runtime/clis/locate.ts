@@ -20,6 +20,7 @@ export const notInstalled = (id: DesktopCliId) =>
 
 function inheritedEnv() {
   const env = { ...process.env };
+  env.NODE_EXTRA_CA_CERTS ??= env[RUNTIME_ENV.extraCertificates];
   for (const name of [INTERPRETER_SWITCH, ...Object.values(RUNTIME_ENV)]) delete env[name];
   return env;
 }
