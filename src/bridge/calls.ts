@@ -65,6 +65,8 @@ export interface BridgeMessages {
 /** What the host tells a page unasked. The frames of a stream have a channel of their own: `replyChannel`. */
 export interface BridgePushes {
   'window:full-screen': boolean;
+  /** Whether a graphics chip draws the window. */
+  'window:graphics-chip': boolean;
   'deep-link:link': string;
   'updater:update-available': string;
   'events:data-refresh': string;

@@ -6,6 +6,11 @@ import { followFullScreen } from './full-screen.ts';
 import type { NativeApi } from './native-api.ts';
 import { streamBridge } from './stream-bridge.ts';
 
+// Only the stylesheet needs to know it, so it reaches the page as an attribute.
+subscribe('window:graphics-chip')((hasChip) =>
+  document.documentElement.toggleAttribute('data-graphics-chip', hasChip),
+);
+
 const ensureProductTools = call('product-tools:ensure');
 const answerApproval = call('automation-approval:answer');
 

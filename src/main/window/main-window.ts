@@ -5,7 +5,7 @@ import { apiUrlArgument } from '../../bridge/api-url-argument.ts';
 import { stopLocalAgents } from '../agents/agent-host.ts';
 import { backendApiUrl } from '../backend-origin.ts';
 import { headlessWindowOptions, isHeadless } from '../boot/headless.ts';
-import { push } from '../broadcast.ts';
+import { broadcast, push } from '../broadcast.ts';
 import { holdDeepLinksWhileLoading } from '../deep-links/deep-link-router.ts';
 import { log } from '../log.ts';
 import { mainConfig } from '../main-config.ts';
@@ -32,6 +32,7 @@ export function createWindow() {
   whenShowable(window, process.platform, () => revealWindow(window, { focus: false }));
 
   reportFullScreen(window);
+  webContents.on('did-finish-load', reportGraphicsChip);
   handleClosing(window);
   handlePageFailures(window);
   holdDeepLinksWhileLoading(webContents);
@@ -79,6 +80,12 @@ function reportFullScreen(window: BrowserWindow) {
   window.on('leave-full-screen', () => report(false));
   webContents.on('did-finish-load', () => report(window.isFullScreen()));
 }
+
+/** What Electron knows of the chip may come before or after the page. */
+function reportGraphicsChip() {
+  broadcast('window:graphics-chip', app.getGPUFeatureStatus().gpu_compositing.startsWith('enabled'));
+}
+app.on('gpu-info-update', reportGraphicsChip);
 
 /** Closing may only hide the window. Its page runs on, with any reply that is still being written. */
 function handleClosing(window: BrowserWindow) {

@@ -1,4 +1,4 @@
-import { beforeReady } from './app/app.ts';
+import { app, beforeReady } from './app/app.ts';
 import { Session } from './browser/session.ts';
 import { nativeTheme } from './desktop/native-theme.ts';
 import { screen } from './desktop/screen.ts';
@@ -12,6 +12,11 @@ import { isApplication } from './run-mode.ts';
 async function startBrowser() {
   const { pipe, firstPage } = Session.fromPartition('').chromium;
   const { sessionId } = await firstPage;
+  // Chromium tells this only once its graphics process has started, for which no window has to wait.
+  pipe.send('SystemInfo.getInfo').then(
+    ({ gpu }) => app.onGraphics(gpu.featureStatus),
+    () => {},
+  );
   const isDark = { expression: `matchMedia('(prefers-color-scheme: dark)').matches`, returnByValue: true };
   const [version, screens, theme] = await Promise.all([
     pipe.send('Browser.getVersion'),

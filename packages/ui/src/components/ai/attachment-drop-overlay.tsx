@@ -14,7 +14,7 @@ export function AttachmentDropOverlay({ label, hint, className, ...props }: Atta
     <div
       aria-hidden
       {...props}
-      className={cx('pointer-events-none bg-background/80 backdrop-blur-xs', className)}
+      className={cx('pointer-events-none bg-background/80 with-chip:backdrop-blur-xs', className)}
     >
       <div className="squircle-lg flex size-full flex-col items-center justify-center gap-2 border-2 border-dashed border-primary text-center">
         <Paperclip strokeWidth={1.75} className="size-6 text-primary" />

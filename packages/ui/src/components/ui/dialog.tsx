@@ -7,7 +7,7 @@ import type { StyledProps } from '../../lib/styled-props.ts';
 import { Button } from './button.tsx';
 
 /** The page behind a dialog is dimmed with black: a tint of the text would lighten it in the dark theme. */
-export const DIALOG_OVERLAY_CLASS = 'bg-black/25 backdrop-blur-[1px] dark:bg-black/50';
+export const DIALOG_OVERLAY_CLASS = 'bg-black/25 with-chip:backdrop-blur-[1px] dark:bg-black/50';
 
 export function Dialog({ onOpenChange, ...props }: DialogPrimitive.Root.Props) {
   return (
