@@ -1,33 +1,31 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, ipcMain } from 'electron';
-import Store from 'electron-store';
+import { readJsonFile, writeJsonFile } from '@orvelle/agent-core/json-file.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { app } from 'electron';
 import { log } from './log.ts';
 
-/** A small JSON file in the data folder, opened on first use. A damaged one starts again empty. */
+/** A small JSON file in the data folder. A damaged one counts as empty. */
 export function createSettingsStore<Key extends string>(name: string) {
-  let store: Store | undefined;
-  const open = () => {
-    store ??= new Store({ name, clearInvalidConfig: true });
-    // The library would tell any page that asks where the data folder is.
-    // See https://github.com/sindresorhus/electron-store/blob/main/index.js.
-    ipcMain.removeAllListeners('electron-store-get-data');
-    return store;
-  };
+  const path = () => join(app.getPath('userData'), `${name}.json`);
+  function read() {
+    const stored = readJsonFile(path());
+    return isRecord(stored) ? stored : {};
+  }
 
   return {
     /** What can't be read counts as not set. */
     get(key: Key): unknown {
       try {
-        return open().get(key);
+        return read()[key];
       } catch (error) {
         log.warn(`desktop: could not read the ${name} store`, error);
         return undefined;
       }
     },
     /** All values in one write, which throws when the disk refuses it. */
-    set: (values: Partial<Record<Key, unknown>>) => open().set(values),
+    set: (values: Partial<Record<Key, unknown>>) => writeJsonFile(path(), { ...read(), ...values }),
     /** Removes the file, which a full disk still allows. */
-    erase: () => rmSync(join(app.getPath('userData'), `${name}.json`), { force: true }),
+    erase: () => rmSync(path(), { force: true }),
   };
 }

@@ -1,16 +1,28 @@
 // These calls don't use Node's own `fetch`: it adds fetch metadata, by which the service tells a page from a
 // native client. See https://github.com/nodejs/undici/issues/1305.
 import { messageOf } from '@orvelle/agent-core/message-of.ts';
-import { Agent, type Dispatcher, request } from 'undici';
+import type { Dispatcher } from 'undici';
 import type { ResponseHead } from '../../bridge/payloads/backend.ts';
 import { headerRecord } from './backend-headers.ts';
 
 const BACKEND_TIMEOUT_MESSAGE = 'The backend did not answer in time';
 
-// The library's own dispatcher. The global one may belong to Node's older copy of the library, which can't
-// send this version's forms, see https://github.com/nodejs/undici/issues/5520. Without these timeouts a
-// call's signal is its only deadline. The default ones would end a long run after five minutes.
-const dispatcher = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
+let client: ReturnType<typeof openClient> | undefined;
+
+/** The library loads once the window is on its way, since compiling it would hold that up. */
+export const loadHttpClient = () => {
+  client ??= openClient();
+  return client;
+};
+
+async function openClient() {
+  const { Agent, FormData, request } = await import('undici');
+  // The library's own dispatcher. The global one may belong to Node's older copy of the library, which can't
+  // send this version's forms, see https://github.com/nodejs/undici/issues/5520. Without these timeouts a
+  // call's signal is its only deadline. The default ones would end a long run after five minutes.
+  const dispatcher = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
+  return { FormData, request, dispatcher };
+}
 
 export type BackendCall = Pick<Dispatcher.RequestOptions, 'method' | 'headers' | 'body'>;
 
@@ -19,6 +31,7 @@ export type BackendCall = Pick<Dispatcher.RequestOptions, 'method' | 'headers' |
  * it could carry the bearer to another host.
  */
 export async function callBackend(url: string, { method, headers, body }: BackendCall, signal: AbortSignal) {
+  const { request, dispatcher } = await loadHttpClient();
   const answer = await request(url, { method, headers, body, signal, dispatcher });
   const { statusCode: status, statusText } = answer;
   if (status >= 300 && status < 400 && status !== 304) {

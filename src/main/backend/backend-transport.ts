@@ -2,7 +2,6 @@ import { Blob } from 'node:buffer';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { deadlineSignal } from '@orvelle/utils/deadline-signal.ts';
-import { FormData } from 'undici';
 import type {
   BackendRequest,
   BackendResponse,
@@ -10,7 +9,7 @@ import type {
   ResponseHead,
 } from '../../bridge/payloads/backend.ts';
 import { log } from '../log.ts';
-import { type BackendCall, callBackend, failureText } from './backend-call.ts';
+import { type BackendCall, callBackend, failureText, loadHttpClient } from './backend-call.ts';
 import { outboundHeaders } from './backend-headers.ts';
 import { withoutQuery } from './backend-request.ts';
 
@@ -36,13 +35,14 @@ export function performBackendFetch(
   );
 }
 
-export function performBackendUpload(
+export async function performBackendUpload(
   url: string,
   { path, headers, fields, file }: BackendUpload,
   timeoutMs = BACKEND_REQUEST_TIMEOUT_MS,
 ): Promise<BackendResponse> {
   // The content type names the form's boundary, which only the HTTP client knows.
   const { 'content-type': _, ...outbound } = outboundHeaders(headers);
+  const { FormData } = await loadHttpClient();
   const form = new FormData();
   form.append('file', new Blob([file.bytes], { type: file.type }), file.name);
   for (const [name, value] of Object.entries(fields)) form.append(name, value);

@@ -7,6 +7,7 @@ import { runtimeDataRoot } from '../agents/runtime-data.ts';
 import { registerAnalyticsIpc } from '../analytics/register-analytics.ts';
 import { installAppMenu } from '../app-menu.ts';
 import { loadToken } from '../auth/token-store.ts';
+import { loadHttpClient } from '../backend/backend-call.ts';
 import { registerIpcHandlers } from '../bridge/register.ts';
 import { deepLinkFromArgv } from '../deep-links/deep-link.ts';
 import { routeDeepLink } from '../deep-links/deep-link-router.ts';
@@ -58,6 +59,7 @@ export function openApplication() {
   if (agentsEnabled()) void adoptRuntimeIfServing(loadToken);
 
   createWindow();
+  void loadHttpClient();
   const route = deepLinkFromArgv(process.argv, protocol);
   if (route) routeDeepLink(route);
 

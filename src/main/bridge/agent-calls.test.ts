@@ -1,11 +1,8 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { productToolCalls } from './product-tools.ts';
 import { projectCalls } from './projects.ts';
 import { runtimeCalls } from './runtime.ts';
 import { terminalCalls } from './terminals.ts';
-
-// The tests replace Electron only for the application's own modules, and this library loads it too.
-vi.mock('electron-store', () => ({ default: class {} }));
 
 const agentCalls = { ...runtimeCalls, ...productToolCalls, ...projectCalls, ...terminalCalls };
 
