@@ -51,7 +51,7 @@ export default (({ production }) => ({
     'packages/wealth': { entry: ['src/vocab/workspace.ts!'], project: sources() },
     'standins/service': {
       entry: ['src/service.ts!', 'src/approval/page.css!'],
-      project: sources('src/assistant/fake-vendor.ts', 'src/auth/one-time-code.ts'),
+      project: sources('src/assistant/{fake-vendor.ts,fake-vendor/*}', 'src/auth/one-time-code.ts'),
     },
     'standins/electron': {
       entry: ['register.cjs', 'src/{index,page-world,preload-world}.ts'],

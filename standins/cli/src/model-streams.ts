@@ -49,11 +49,13 @@ export function writeMessages(send: Send, reply: Reply, id: string, model: strin
   send({ type: 'message_stop' });
 }
 
-export function writeResponses(sendRaw: Send, reply: Reply, id: string, model: string) {
+/** One answer of the Responses API, which grows item by item. */
+export function responsesAnswer(sendRaw: Send, id: string, model: string) {
   let sequence = 0;
   const send: Send = (event) => sendRaw({ ...event, sequence_number: sequence++ });
   const response = { id: `resp_${id}`, object: 'response', created_at: 1, model };
   const output: object[] = [];
+  const idOf = (kind: string) => `${kind}_${id}${output.length || ''}`;
   const item = (whole: { id: string; [field: string]: unknown }, empty: object, events: object[]) => {
     const at = { item_id: whole.id, output_index: output.length };
     send({ type: 'response.output_item.added', ...at, item: { ...whole, ...empty } });
@@ -62,46 +64,59 @@ export function writeResponses(sendRaw: Send, reply: Reply, id: string, model: s
     output.push(whole);
   };
   send({ type: 'response.created', response: { ...response, status: 'in_progress', output: [] } });
-  if ('call' in reply && typeof reply.input === 'string') {
-    item(
-      { type: 'custom_tool_call', id: `ctc_${id}`, call_id: `call_${id}`, ...reply.call, input: reply.input },
-      {},
-      [],
-    );
-  } else if ('call' in reply) {
-    const delta = JSON.stringify(reply.input);
-    item(
-      {
-        type: 'function_call',
-        id: `fc_${id}`,
-        call_id: `call_${id}`,
-        status: 'completed',
-        ...reply.call,
-        arguments: delta,
-      },
-      { arguments: '' },
-      [{ type: 'response.function_call_arguments.delta', delta }],
-    );
-  } else {
-    if (reply.reasoning) {
-      const summary = [{ type: 'summary_text', text: reply.reasoning }];
-      item({ type: 'reasoning', id: `rs_${id}`, summary }, { summary: [] }, [
-        { type: 'response.reasoning_summary_text.delta', summary_index: 0, delta: reply.reasoning },
+  return {
+    think(text: string, extra?: object) {
+      const summary = [{ type: 'summary_text', text }];
+      item({ type: 'reasoning', id: idOf('rs'), summary, ...extra }, { summary: [] }, [
+        { type: 'response.reasoning_summary_text.delta', summary_index: 0, delta: text },
       ]);
-    }
-    const content = [{ type: 'output_text', text: reply.text, annotations: [] }];
-    item(
-      { type: 'message', id: `msg_${id}`, role: 'assistant', status: 'completed', content },
-      { content: [] },
-      words(reply.text).map((delta) => ({ type: 'response.output_text.delta', content_index: 0, delta })),
-    );
-  }
-  const usage = {
-    input_tokens: USAGE.input,
-    input_tokens_details: { cached_tokens: USAGE.cached },
-    output_tokens: USAGE.output,
-    output_tokens_details: { reasoning_tokens: 0 },
-    total_tokens: USAGE.input + USAGE.output,
+    },
+    say(text: string) {
+      const content = [{ type: 'output_text', text, annotations: [] }];
+      item(
+        { type: 'message', id: idOf('msg'), role: 'assistant', status: 'completed', content },
+        { content: [] },
+        words(text).map((delta) => ({ type: 'response.output_text.delta', content_index: 0, delta })),
+      );
+    },
+    call(call: ToolName, input: object, callId = `call_${id}`) {
+      const delta = JSON.stringify(input);
+      item(
+        {
+          type: 'function_call',
+          id: idOf('fc'),
+          call_id: callId,
+          status: 'completed',
+          ...call,
+          arguments: delta,
+        },
+        { arguments: '' },
+        [{ type: 'response.function_call_arguments.delta', delta }],
+      );
+    },
+    callCustom: (call: ToolName, input: string) =>
+      item({ type: 'custom_tool_call', id: idOf('ctc'), call_id: `call_${id}`, ...call, input }, {}, []),
+    finish(tokens: typeof USAGE) {
+      const usage = {
+        input_tokens: tokens.input,
+        input_tokens_details: { cached_tokens: tokens.cached },
+        output_tokens: tokens.output,
+        output_tokens_details: { reasoning_tokens: 0 },
+        total_tokens: tokens.input + tokens.output,
+      };
+      send({ type: 'response.completed', response: { ...response, status: 'completed', output, usage } });
+    },
   };
-  send({ type: 'response.completed', response: { ...response, status: 'completed', output, usage } });
+}
+
+export function writeResponses(send: Send, reply: Reply, id: string, model: string) {
+  const answer = responsesAnswer(send, id, model);
+  if ('call' in reply) {
+    if (typeof reply.input === 'string') answer.callCustom(reply.call, reply.input);
+    else answer.call(reply.call, reply.input);
+  } else {
+    if (reply.reasoning) answer.think(reply.reasoning);
+    answer.say(reply.text);
+  }
+  answer.finish(USAGE);
 }

@@ -28,6 +28,16 @@ function entryOf(model: z.output<typeof listedModel>) {
   };
 }
 
+/**
+ * The models that were listed as taking no pictures, by their address. They are remembered here because a turn names only
+ * the model, and a picture that was sent before would have each later turn refused.
+ */
+const blindModels = new Set<string>();
+
+const addressOf = ({ baseUrl }: Vendor, modelId: string) => `${baseUrl} ${modelId}`;
+
+export const isKnownBlind = (vendor: Vendor, modelId: string) => blindModels.has(addressOf(vendor, modelId));
+
 export async function listVendorModels(vendor: Vendor) {
   const { provider, baseUrl, key } = vendor;
   // Anthropic serves its list only with headers of its own, and in pages.
@@ -37,5 +47,9 @@ export async function listVendorModels(vendor: Vendor) {
       : ['', new Headers({ authorization: `Bearer ${key}` })];
   const response = await vendorFetch(inAHurry(vendor))(`${baseUrl}/models${query}`, { headers });
   const { data } = z.object({ data: z.array(maybe(listedModel)) }).parse(await response.json());
-  return data.flatMap((model) => (model ? entryOf(model) : []));
+  const models = data.flatMap((model) => (model ? entryOf(model) : []));
+  for (const { id, images } of models)
+    if (images === false) blindModels.add(addressOf(vendor, id));
+    else blindModels.delete(addressOf(vendor, id));
+  return models;
 }

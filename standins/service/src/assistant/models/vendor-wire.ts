@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream';
 import type { AiProvider } from '@orvelle/config/ai-providers.ts';
 import { PROVIDERS } from './providers.ts';
 
@@ -53,14 +54,22 @@ export const vendorFetch =
         await response.body?.cancel();
         throw refusalOf(response.status);
       }
-      const watch = new TransformStream({
-        transform(bytes, controller) {
-          timer.refresh();
-          controller.enqueue(bytes);
-        },
-        flush: () => clearTimeout(timer),
-      });
-      return new Response(response.body?.pipeThrough(watch), response);
+      const { body } = response;
+      async function* watched() {
+        try {
+          for await (const bytes of body ?? []) {
+            timer.refresh();
+            yield bytes;
+          }
+        } catch (error) {
+          // A stream that the caller has hung up on ends quietly. An adapter may cancel it without
+          // looking at the outcome, and a failure there would end the whole process.
+          if (!init?.signal?.aborted) throw error;
+        } finally {
+          clearTimeout(timer);
+        }
+      }
+      return new Response(Readable.toWeb(Readable.from(watched())) as ReadableStream, response);
     } catch (error) {
       clearTimeout(timer);
       throw error instanceof VendorError || signal.aborted ? error : new VendorError('could not be reached');

@@ -5,6 +5,7 @@ import { startService } from '../../service.ts';
 import { signIn } from '../../test-client.ts';
 import { booksOf } from '../../wealth/test-books.ts';
 import { MAX_RUNS_PER_READER } from '../chat/runs.ts';
+import { tokensOf } from '../fake-vendor/strict-rules.ts';
 import { type Beat, lastResultOf, startFakeVendor } from '../fake-vendor.ts';
 import { chatOf, outline } from '../test-chat.ts';
 
@@ -147,7 +148,8 @@ describe('a turn', () => {
     await chat.say('My car', [file('image/png'), file('application/pdf')]);
 
     expect(chat.shown()).toEqual(['(Store it)', 'wealth_record output-available', '(Say so)', 'Saved.']);
-    expect(chat.chat.lastMessage?.metadata).toEqual({ usage: { inputTokens: 400, outputTokens: 7 } });
+    const inputTokens = tokensOf(streamed()[1]!);
+    expect(chat.chat.lastMessage?.metadata).toEqual({ usage: { inputTokens, outputTokens: 7 } });
     expect((await books.detail(id)).value.native).toBe('18000.1');
     const [first] = streamed();
     expect(first).toMatchObject({
@@ -202,7 +204,7 @@ describe('a turn', () => {
     ).toEqual([]);
   });
 
-  it('sends the last twenty messages, without data parts, open calls or linked files', async () => {
+  it('sends the last twenty messages from the first question on, without data parts, open calls or linked files', async () => {
     const parts = [
       { type: 'data-reasoning', data: { text: 'hidden' } },
       { type: 'file', mediaType: 'image/png', url: 'http://127.0.0.1:9/hidden.png' },
@@ -225,7 +227,7 @@ describe('a turn', () => {
     await nora.post(`/ai/threads/${chat.routing.thread}/messages`, { messages });
     await chat.say('Go');
     expect(chat.last()).toBe('Fine.');
-    expect(streamed()[0]?.messages[1]).toMatchObject({ role: 'assistant', content: 'turn 11' });
+    expect(streamed()[0]?.messages[1]).toMatchObject({ role: 'user', content: 'turn 12' });
     expect(JSON.stringify(streamed())).not.toContain('hidden');
   });
 
@@ -310,18 +312,30 @@ describe('a turn', () => {
     expect(chat.chat.error?.message).toBe('The model server could not be reached.');
   });
 
-  it('tries once more without an effort and earlier pictures, which a model may not take', async () => {
+  it('tells a server that refuses the conversation all of it in one question, and makes no change twice', async () => {
+    const id = await books.add('car', { value: '1' });
     const chat = newChat();
-    vendor.script([{ status: 400 }], [{ status: 400 }]);
     await chat.say('Look', [file('image/png')]);
+    vendor.requests.length = 0;
     chat.routing.reasoningEffort = 'high';
-    await chat.say('Then without');
-    expect(chat.last()).toBe('Fine.');
-    expect(streamed().map((request) => /image_url|reasoning_effort/.test(JSON.stringify(request)))).toEqual([
-      true,
-      true,
-      false,
+    vendor.script([{ status: 400 }], [valuing(id, 5)], [{ status: 500 }], ['Saved.']);
+    await chat.say('My car is worth 5');
+    expect(chat.shown()).toEqual(['wealth_record output-available', 'Saved.']);
+
+    expect(
+      streamed().map(({ messages, reasoning_effort }) => [
+        messages.map(({ role }) => role).join(' '),
+        reasoning_effort,
+      ]),
+    ).toEqual([
+      ['system user assistant user', 'high'],
+      ['system user', undefined],
+      ['system user assistant user assistant tool', undefined],
+      ['system user', undefined],
     ]);
+    const told = JSON.stringify(streamed()[3]?.messages);
+    expect(told).toMatch(/User: Look.*Attached: image\/png.*My car is worth 5.*wealth_record.*receipt_id/);
+    expect(told).not.toContain('base64');
   });
 
   it('stops at the vendor too, runs nothing further, and stores what was said before the next turn', async () => {

@@ -1,0 +1,211 @@
+// Model servers differ in what they take of a conversation's past. These are the two forms in which it is told to them.
+import { createHash } from 'node:crypto';
+import type { LanguageModelV4Prompt } from '@ai-sdk/provider';
+import { isSummaryText } from '@orvelle/ai/compaction.ts';
+import type { AiProvider } from '@orvelle/config/ai-providers.ts';
+import { type ContinuationTurn, composeContinuationHistory } from '@orvelle/runner-protocol/continuation.ts';
+
+type Message = LanguageModelV4Prompt[number];
+type User = Extract<Message, { role: 'user' }>;
+type Assistant = Extract<Message, { role: 'assistant' }>;
+type Tool = Extract<Message, { role: 'tool' }>;
+type Call = Extract<Assistant['content'][number], { type: 'tool-call' }>;
+type Result = Extract<Tool['content'][number], { type: 'tool-result' }>;
+
+/** Stands where a turn ended with a call. Some servers take no question right after a result. */
+const NO_ANSWER = '(I ended here without an answer.)';
+
+const textOf = ({ content }: User | Assistant) =>
+  content.flatMap((part) => (part.type === 'text' ? part.text : [])).join('\n');
+
+const isSummary = (message: Message): message is Assistant =>
+  message.role === 'assistant' && isSummaryText(textOf(message));
+
+const isCall = (part: { type: string }): part is Call => part.type === 'tool-call';
+const isResult = (part: { type: string }): part is Result => part.type === 'tool-result';
+
+const resultsIn = (messages: Message[]) =>
+  messages.flatMap((message) => (message.role === 'tool' ? message.content.filter(isResult) : []));
+
+function resultText({ output }: Result) {
+  if (!('value' in output)) return output.reason ?? 'denied';
+  return typeof output.value === 'string' ? output.value : JSON.stringify(output.value);
+}
+
+/** The place of the question that is being answered. All that follows it are the steps of its answer. */
+const questionIn = (prompt: LanguageModelV4Prompt) => prompt.findLastIndex(({ role }) => role === 'user');
+
+function withoutFiles(message: User): User {
+  const content = message.content.map((part) =>
+    part.type === 'file'
+      ? ({ type: 'text', text: `[Attached: ${part.filename ?? part.mediaType}]` } as const)
+      : part,
+  );
+  return { ...message, content };
+}
+
+/**
+ * An earlier answer, with each call in a step of its own. What its model has added for itself (ids, signatures,
+ * reasoning) is left out, since another would refuse it.
+ */
+function plainSteps(message: Assistant, results: Result[], keepsReasoning: boolean): Message[] {
+  const said = message.content.flatMap((part): Assistant['content'] => {
+    if (part.type === 'text') return [{ type: 'text', text: part.text }];
+    return part.type === 'reasoning' && keepsReasoning ? [{ type: 'reasoning', text: part.text }] : [];
+  });
+  const steps = message.content.filter(isCall).flatMap(({ toolCallId, toolName, input }, index) => {
+    const result = results.find((each) => each.toolCallId === toolCallId);
+    if (!result) return [];
+    const call: Call = { type: 'tool-call', toolCallId, toolName, input };
+    const { output } = result;
+    return [
+      { role: 'assistant', content: [...(index === 0 ? said : []), call] },
+      { role: 'tool', content: [{ type: 'tool-result', toolCallId, toolName, output }] },
+    ] satisfies Message[];
+  });
+  return steps.length > 0 ? steps : [{ role: 'assistant', content: said }];
+}
+
+/** Adds a message, and joins it with the last one if both are questions, or both parts of one answer. */
+function append(messages: Message[], next: Message): Message[] {
+  const last = messages.at(-1);
+  if (last?.role === 'user' && next.role === 'user')
+    return [...messages.slice(0, -1), { ...next, content: [...last.content, ...next.content] }];
+  if (last?.role === 'assistant' && next.role === 'assistant' && !last.content.some(isCall))
+    return [...messages.slice(0, -1), { ...next, content: [...last.content, ...next.content] }];
+  if (last?.role === 'tool' && next.role === 'user')
+    return [...messages, { role: 'assistant', content: [{ type: 'text', text: NO_ANSWER }] }, next];
+  return [...messages, next];
+}
+
+/**
+ * Gives each earlier call an id of nine letters and digits, which suits every server. Some servers count their ids from
+ * the start again in each turn, so the place of a call is part of it.
+ */
+function withShortIds(messages: Message[]): Message[] {
+  let id = '';
+  return messages.map((message, place) => {
+    if (message.role !== 'assistant' && message.role !== 'tool') return message;
+    const content = message.content.map((part) => {
+      if (isCall(part))
+        id = createHash('sha256').update(`${place} ${part.toolCallId}`).digest('hex').slice(0, 9);
+      return isCall(part) || isResult(part) ? { ...part, toolCallId: id } : part;
+    });
+    return { ...message, content } as Message;
+  });
+}
+
+/** Tells Google that the call has no signature of its: https://ai.google.dev/gemini-api/docs/thought-signatures */
+const UNSIGNED = { google: { thoughtSignature: 'skip_thought_signature_validator' } };
+
+/** These want the thoughts before a call back, and take a blank for those of another model. */
+const wantsReasoning = (provider: AiProvider) => provider === 'deepseek' || provider === 'kimi';
+
+function withWantedExtras(message: Message, provider: AiProvider): Message {
+  if (message.role !== 'assistant' || !message.content.some(isCall)) return message;
+  const { content } = message;
+  if (wantsReasoning(provider) && !content.some((part) => part.type === 'reasoning' && part.text))
+    return { ...message, content: [{ type: 'reasoning', text: ' ' }, ...content] };
+  const first = content.findIndex(isCall);
+  const call = content[first];
+  if (provider !== 'google' || !call || call.providerOptions?.google) return message;
+  return { ...message, content: content.with(first, { ...call, providerOptions: UNSIGNED }) };
+}
+
+/**
+ * The conversation in an order that any server takes. It begins with the user, turns alternate, and each earlier call
+ * stands alone with its result. The steps of the running answer stay as their model made them.
+ */
+export function inCommonOrder(
+  prompt: LanguageModelV4Prompt,
+  { provider, isBlind }: { provider: AiProvider; isBlind: boolean },
+): LanguageModelV4Prompt {
+  const place = questionIn(prompt);
+  const earlier = prompt.slice(0, Math.max(place, 0)).flatMap((message, index, all): Message[] => {
+    if (message.role === 'user') return [isBlind ? withoutFiles(message) : message];
+    if (message.role !== 'assistant') return [];
+    // A summary stands before all questions, so it is told as the user's.
+    if (isSummary(message)) return [{ role: 'user', content: [{ type: 'text', text: textOf(message) }] }];
+    const end = all.findIndex(({ role }, later) => later > index && role !== 'tool');
+    return plainSteps(
+      message,
+      resultsIn(all.slice(index, end < 0 ? undefined : end)),
+      wantsReasoning(provider),
+    );
+  });
+  const begin = earlier.findIndex(({ role }) => role === 'user');
+  const past = withShortIds((begin < 0 ? [] : earlier.slice(begin)).reduce(append, []));
+  const system = prompt.filter(({ role }) => role === 'system');
+  const running = place < 0 ? prompt.filter(({ role }) => role !== 'system') : prompt.slice(place + 1);
+  const question = prompt[place] ?? { role: 'user', content: [{ type: 'text', text: 'Go on.' }] };
+  return [...system, ...append(past, question), ...running].map((message) =>
+    withWantedExtras(message, provider),
+  );
+}
+
+function turnsOf(messages: Message[]): ContinuationTurn[] {
+  const results = resultsIn(messages);
+  return messages.flatMap((message): ContinuationTurn[] => {
+    if (message.role === 'system' || message.role === 'tool') return [];
+    const { role, content } = message;
+    const calls = (content as { type: string }[]).filter(isCall);
+    return [
+      {
+        role,
+        text: textOf(message),
+        attachments: content.flatMap((part) =>
+          part.type === 'file' ? (part.filename ?? part.mediaType) : [],
+        ),
+        tools: calls.map(({ toolCallId, toolName }) => {
+          const result = results.find((each) => each.toolCallId === toolCallId);
+          return { name: toolName, ...(result && { result: resultText(result) }) };
+        }),
+      },
+    ];
+  });
+}
+
+/** What the model has done for the question so far, with whole results: it goes on from them. */
+function stepsAsText(steps: Message[]) {
+  const results = resultsIn(steps);
+  const lines = steps.flatMap((message) => {
+    if (message.role !== 'assistant') return [];
+    const calls = message.content.filter(isCall).map(({ toolCallId, toolName, input }) => {
+      const result = results.find((each) => each.toolCallId === toolCallId);
+      return `You called ${toolName} with ${JSON.stringify(input)}. It answered: ${result ? resultText(result) : ''}`;
+    });
+    return [textOf(message), ...calls].filter(Boolean);
+  });
+  return lines.length === 0
+    ? ''
+    : [
+        'You have made these calls for it already. What they changed is changed, so never make a change again. Go on from their answers:',
+        ...lines,
+      ].join('\n\n');
+}
+
+/**
+ * The newest question alone, with all that came before it and all that was done for it told as text. Every server takes
+ * a single question.
+ */
+export function asOneQuestion(prompt: LanguageModelV4Prompt): LanguageModelV4Prompt {
+  const place = questionIn(prompt);
+  const question = prompt[place];
+  if (question?.role !== 'user') return prompt;
+  const earlier = prompt.slice(0, place);
+  // The account of the conversation leaves out what is oldest, which a summary must never be.
+  const summaries = earlier.flatMap((message) => (isSummary(message) ? textOf(message) : []));
+  const history = composeContinuationHistory({
+    history: turnsOf(earlier.filter((message) => !isSummary(message))),
+  });
+  const before = [...summaries, history].filter(Boolean);
+  const done = stepsAsText(prompt.slice(place + 1));
+  if (before.length === 0 && !done) return prompt;
+  const told = (text: string) => (text ? [{ type: 'text' as const, text }] : []);
+  const content = [
+    ...told(before.length > 0 ? [...before, 'The user now says:'].join('\n\n') : ''),
+    ...question.content,
+    ...told(done),
+  ];
+  return [...prompt.filter(({ role }) => role === 'system'), { role: 'user', content }];
+}
