@@ -24,8 +24,8 @@ const NET_WORTH = '[data-slot="net-worth"]';
 export async function reportStart() {
   const stage = await setStage();
   const folders = mkdtempSync(join(tmpdir(), 'orvelle-'));
-  const signedIn = { apiUrl: stage.apiUrl, dataFolder: stage.dataFolder };
-  const signedOut = { apiUrl: stage.apiUrl, dataFolder: join(folders, 'signed-out') };
+  const signedIn = { service: stage.service, dataFolder: stage.dataFolder };
+  const signedOut = { service: stage.service, dataFolder: join(folders, 'signed-out') };
   const empty = {
     main: 'bench/empty-app/main.cjs',
     document: 'empty.html',

@@ -18,7 +18,7 @@ function Greeting() {
 it.each(['nora', 'olga', 'nora'] as const)(
   'shows an element to %s, and nothing of the test before',
   async (as) => {
-    const { main, user, client } = await openScreen(<Greeting />, { as, now: '2025-03-04' });
+    const { main, user, client, control } = await openScreen(<Greeting />, { as, now: '2025-03-04' });
     const { body } = await client.get<{ user: { name: string }; session: { activeOrganizationId: string } }>(
       '/auth/get-session',
     );
@@ -28,5 +28,7 @@ it.each(['nora', 'olga', 'nora'] as const)(
       expect(toasts()).toEqual([`${body.user.name} in ${body.session.activeOrganizationId}`]),
     );
     expect(new Date().getFullYear()).toBe(2025);
+    await control.order('clock', { now: '2028-02-29' });
+    expect(new Date().getFullYear()).toBe(2028);
   },
 );

@@ -1,4 +1,5 @@
 import { forgetLeftChats } from '@orvelle/app-core/chat/controller/conversations.ts';
+import type { OrderInput, OrderName } from '@orvelle/service-standin/control/control-routes.ts';
 import type { PersonId } from '@orvelle/service-standin/people.ts';
 import type { ServiceOptions } from '@orvelle/service-standin/service.ts';
 import { controlOf, signIn } from '@orvelle/service-standin/test-client.ts';
@@ -60,7 +61,7 @@ export type OpenScreen = Awaited<ReturnType<typeof openScreen>>;
 
 /**
  * Opens the whole interface without a browser, signed in to a service of its own. `target` is a route, or an
- * element to show in place of a routed screen, and `now` sets the day of both the service and the page.
+ * element to show in place of a routed screen, and `now` sets the clock of both the service and the page.
  * Everything is closed when the test ends.
  */
 export async function openScreen(target: string | ReactElement, options: ScreenOptions = {}) {
@@ -82,18 +83,17 @@ export async function openScreen(target: string | ReactElement, options: ScreenO
 export async function startApp(target: string | ReactElement, options: ScreenOptions = {}) {
   const { as: person = 'nora', prepare, bridge, ...serviceOptions } = options;
   const stage = await setStage(person, serviceOptions);
-  await prepare?.(stage);
-
-  const { api, requests } = createPageBridge(stage.service.origin, stage.client.bearer);
   const { asyncUtilTimeout } = getConfig();
   onTestFinished(() => {
     closePage();
     configure({ asyncUtilTimeout });
   });
   configure({ asyncUtilTimeout: PATIENCE_MS });
+  if (options.now) setPageClock(options.now);
+  await prepare?.(stage);
+
+  const { api, requests } = createPageBridge(stage.service.origin, stage.client.bearer);
   window.api = bridged({ ...api, ...bridge });
-  if (options.now)
-    vi.useFakeTimers({ now: new Date(options.now), toFake: ['Date'], shouldAdvanceTime: true });
 
   const isRoute = typeof target === 'string';
   attachScreens(router, Shell, isRoute ? screens : { ...screens, [ELEMENT_ROUTE]: () => target });
@@ -118,9 +118,17 @@ export async function startApp(target: string | ReactElement, options: ScreenOpt
 async function setStage(person: PersonId, options: ServiceOptions) {
   const service = await startServiceInThread(options);
   onTestFinished(service.close);
+  const control = controlOf(service);
   return {
     service,
-    control: controlOf(service),
+    control: {
+      ...control,
+      async order<Name extends OrderName>(name: Name, body?: OrderInput<Name>) {
+        await control.order(name, body);
+        // The page follows the service's clock, as the built application does in the end-to-end tests.
+        if (name === 'clock') setPageClock((body as OrderInput<'clock'>).now);
+      },
+    },
     /**
      * Calls the service in the page's own session, as a second window would. `signIn(service, …)` gives
      * another device.
@@ -128,6 +136,9 @@ async function setStage(person: PersonId, options: ServiceOptions) {
     client: await signIn(service, person),
   };
 }
+
+const setPageClock = (now: Date | string) =>
+  vi.useFakeTimers({ now: new Date(now), toFake: ['Date'], shouldAdvanceTime: true });
 
 /**
  * Sets back all that the page keeps outside React. The modules stay loaded from one test to the

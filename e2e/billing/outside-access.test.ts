@@ -69,13 +69,13 @@ it('lets an assistant record, by the sign-in and by a key, and the open dashboar
 });
 
 it('hands the system its own install link, and no other of that scheme', async () => {
-  const { page, goTo, records, apiUrl } = await start('nora');
+  const { page, goTo, records, service } = await start('nora');
   const opened = () => records.filter(({ what }) => what === 'open').map(({ detail }) => String(detail));
   goTo('/settings/mcp');
   await chooseTab(page, 'Cursor');
   const link = page.getByRole('link', { name: 'Add to Cursor' });
   const address = (await link.getAttribute('href'))!;
-  expect(atob(new URL(address).searchParams.get('config')!)).toBe(`{"url":"${apiUrl}/mcp"}`);
+  expect(atob(new URL(address).searchParams.get('config')!)).toBe(`{"url":"${service.origin}/api/mcp"}`);
 
   await page.evaluate((url) => void window.open(`${url}&config=e30`), address);
   await link.click();

@@ -15,7 +15,7 @@ let page: Page;
 beforeAll(async () => {
   service = await startService({ control: true, password, liveTiming: { gatherMs: 0 } });
   control = controlOf(service);
-  application = await launch({ apiUrl: `${service.origin}/api` });
+  application = await launch({ service });
   page = application.page;
 });
 beforeEach(() => reloadWithKit(page));

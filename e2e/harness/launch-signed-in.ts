@@ -24,7 +24,7 @@ export async function launchSignedIn(
 ) {
   const stage = await setStage(person, options);
   await prepare?.(stage);
-  const application = await launch({ apiUrl: stage.apiUrl, dataFolder: stage.dataFolder, env, machine });
+  const application = await launch({ ...stage, env, machine });
   return {
     ...stage,
     ...application,
@@ -47,7 +47,6 @@ export async function setStage(person: PersonId = 'nora', options: ServiceOption
   writeFileSync(keychainFile(dataFolder), JSON.stringify({ authToken: client.bearer }));
   return {
     service,
-    apiUrl: `${service.origin}/api`,
     control: controlOf(service),
     /**
      * Calls the service in the application's own session, as a second window would. `signIn` gives another

@@ -6,6 +6,7 @@ import { join, resolve } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { type SealedMachine, sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { WindowView } from '@orvelle/electron-standin/window-view.ts';
+import type { Service } from '@orvelle/service-standin/service.ts';
 import { applicationEnv } from './application-machine.ts';
 import { attach, portFile, until } from './attach.ts';
 
@@ -24,7 +25,9 @@ export const removeDataFolder = (folder: string) =>
 type ShellRecord = { what: string; detail: unknown };
 
 interface LaunchOptions {
-  /** The API of the service that the application talks to. */
+  /** The service that the application talks to. The page has its clock, also when a test moves that later. */
+  service?: Pick<Service, 'origin' | 'clock'>;
+  /** An address to talk to where no service answers. */
   apiUrl?: string;
   /** A data folder that stays after the run. Without one, the run gets a folder of its own and deletes it. */
   dataFolder?: string;
@@ -46,7 +49,8 @@ export type Launched = Awaited<ReturnType<typeof launch>>;
 
 /** Starts the built application on the stand-in of its shell and attaches Playwright to its page. */
 export async function launch({
-  apiUrl,
+  service,
+  apiUrl = service && `${service.origin}/api`,
   dataFolder,
   machine,
   env,
@@ -70,6 +74,27 @@ export async function launch({
   if (!machine) host.once('exit', home.remove);
   const records: ShellRecord[] = [];
   host.on('message', (record) => records.push(record as ShellRecord));
+
+  /** Sends the shell something that it answers with a record of the same name. */
+  async function ask(what: string, detail?: unknown) {
+    const earlier = records.length;
+    host.send({ what, detail });
+    const answer = await until(what, () => records.slice(earlier).find((record) => record.what === what));
+    return answer.detail;
+  }
+  /** The windows as a person would see them at this moment. */
+  const windows = () => ask('windows') as Promise<WindowView[]>;
+
+  if (service) {
+    const { aheadMs, onDidSet } = service.clock;
+    // This arrives before there is a page, so that already the page's first script reads the right time.
+    if (aheadMs() !== 0) host.send({ what: 'clock', detail: aheadMs() });
+    host.once(
+      'exit',
+      onDidSet(() => ask('clock', aheadMs())),
+    );
+  }
+
   const exited = new Promise<number | null>((settle) => host.once('exit', settle));
   const endedEarly = exited.then((code) => {
     throw new Error(
@@ -78,16 +103,6 @@ export async function launch({
   });
   const attached = setTimeout(unwatchedMs).then(() => attach(data, document));
   const { browser, page } = await Promise.race([attached, endedEarly]);
-
-  /** The windows as a person would see them at this moment. */
-  async function windows() {
-    const earlier = records.length;
-    host.send({ what: 'windows' });
-    const seen = await until('the windows', () =>
-      records.slice(earlier).find(({ what }) => what === 'windows'),
-    );
-    return seen.detail as WindowView[];
-  }
 
   return {
     host,

@@ -76,9 +76,9 @@ it('lets the page read and run no file outside its own folder', async () => {
 });
 
 it('loads its page without an error, under a policy that lets no script reach the network', async () => {
-  const stage = await setStage();
-  onTestFinished(stage.close);
-  const { page } = await freshDataFolder().start({ apiUrl: stage.apiUrl });
+  const { service, close } = await setStage();
+  onTestFinished(close);
+  const { page } = await freshDataFolder().start({ service });
   await page.getByRole('heading').waitFor();
   const errors: string[] = [];
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
@@ -92,7 +92,7 @@ it('loads its page without an error, under a policy that lets no script reach th
       () => 'reached',
       () => 'refused',
     );
-  expect(await page.evaluate(reach, stage.apiUrl)).toBe('refused');
+  expect(await page.evaluate(reach, service.origin)).toBe('refused');
 });
 
 it('grants the page nothing but writing to the clipboard', async () => {

@@ -14,8 +14,6 @@ const main = () => app.page.getByRole('main');
 
 async function openInvestments(person: 'nora' | 'emil') {
   app = await launchSignedIn(person, { now: NOW });
-  // This screen asks for a period that ends on the device's day.
-  await app.page.clock.setFixedTime(NOW);
   await app.page.getByRole('link', { name: 'Investments' }).click();
 }
 

@@ -11,8 +11,8 @@ const expectCurrent = (page: Page, name: string) =>
 it('opens the screen of a link that started it, or that came before the sign-in', async () => {
   const stage = await setStage();
   onTestFinished(stage.close);
-  const { apiUrl, dataFolder } = stage;
-  const { page, act, close } = await launch({ apiUrl, dataFolder, args: ['orvelle://investments'] });
+  const { service, dataFolder } = stage;
+  const { page, act, close } = await launch({ service, dataFolder, args: ['orvelle://investments'] });
   onTestFinished(async () => void (await close()));
   await expectCurrent(page, 'Investments');
 

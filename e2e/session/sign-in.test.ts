@@ -15,9 +15,9 @@ const failure = (page: Page, text: string) => page.getByRole('alert').getByText(
 it('signs in through the browser after a cancel, a denial and an expiry, and stays signed in', async () => {
   const stage = await setStage();
   onTestFinished(stage.close);
-  const { service, control, apiUrl, dataFolder } = stage;
+  const { service, control, dataFolder } = stage;
   rmSync(keychainFile(dataFolder));
-  let application = await launch({ apiUrl, dataFolder });
+  let application = await launch({ service, dataFolder });
   onTestFinished(async () => void (await application.close()));
   const { page, records } = application;
   const opened = () => records.filter(({ what }) => what === 'open').map(({ detail }) => String(detail));
@@ -50,7 +50,7 @@ it('signs in through the browser after a cancel, a denial and an expiry, and sta
   await button(page, 'Nora Lindqvist').waitFor();
 
   await application.close();
-  application = await launch({ apiUrl, dataFolder });
+  application = await launch({ service, dataFolder });
   await button(application.page, 'Lindqvist household').waitFor();
 });
 

@@ -16,8 +16,6 @@ const moneyOut = async (query: string) =>
 
 beforeAll(async () => {
   app = await launchSignedIn('nora', { now: NOW });
-  // The page opens on the month of the device's clock.
-  await app.page.clock.setFixedTime(NOW);
   await app.page.getByRole('link', { name: 'Spending', exact: true }).click();
 });
 afterAll(() => app.close());

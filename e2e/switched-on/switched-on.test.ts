@@ -107,7 +107,7 @@ it('keeps the chosen project through a restart without its list, and forgets it 
 });
 
 it('keeps a background runtime to the projects of whoever is signed in, from one login to the next', async () => {
-  const { dataFolder, apiUrl, machine, client, close } = await startWithProjects();
+  const { dataFolder, service, machine, client, close } = await startWithProjects();
   const read = (file: string) => JSON.parse(readFileSync(join(dataFolder, 'agent-runtime', file), 'utf8'));
   const allowlist = () => read('state/workspaces.json').projects;
   const { projects } = (await client.get<{ projects: { id: string }[] }>('/projects')).body;
@@ -122,7 +122,7 @@ it('keeps a background runtime to the projects of whoever is signed in, from one
   onTestFinished(() => void (isRunning(pid) && process.kill(pid)));
   expect(allowlist()).toEqual(ids);
 
-  const later = await launch({ dataFolder, apiUrl, machine, main });
+  const later = await launch({ dataFolder, service, machine, main });
   onTestFinished(async () => void (await later.close()));
   await signOut(later.page, 'Nora Lindqvist');
   await expect.poll(allowlist).toEqual([]);

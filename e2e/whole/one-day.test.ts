@@ -56,11 +56,9 @@ beforeAll(async () => {
   downloads = join(machine.home, 'Downloads');
   mkdirSync(downloads);
   service = await startService({ now: NOW, bankImportMs: 400 });
-  app = await launch({ apiUrl: `${service.origin}/api`, machine });
+  app = await launch({ service, machine });
   page = app.page;
   await page.setViewportSize(FIRST_WINDOW);
-  // Spending opens on the month of the device's clock.
-  await page.clock.setSystemTime(NOW);
   return async () => {
     await app.close();
     await service.close();

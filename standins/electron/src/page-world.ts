@@ -1,5 +1,6 @@
 // Runs in the page's own world before any of its scripts. It waits for the greeting of the preload world, and
 // then puts on `window` what the preload script exposes.
+import { followClock } from './page/clock.ts';
 import { isPlain, link } from './page/link.ts';
 import { followVisibility } from './page/visibility.ts';
 
@@ -20,4 +21,5 @@ document.addEventListener(
   { once: true },
 );
 
+followClock();
 followVisibility();

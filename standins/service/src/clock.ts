@@ -5,12 +5,15 @@ export type Clock = ReturnType<typeof createClock>;
 /** The time of the books. It runs on from wherever it is set. Sessions and sign-in codes keep real time. */
 export function createClock(start?: Date | string) {
   let aheadMs = 0;
+  const followers = new Set<() => unknown>();
   const now = () => new Date(Date.now() + aheadMs);
-  function set(moment: Date | string) {
+  /** Sets this clock, and returns once those that follow it have done the same. */
+  async function set(moment: Date | string) {
     aheadMs = new Date(moment).getTime() - Date.now();
+    await Promise.all([...followers].map((follow) => follow()));
   }
 
-  if (start) set(start);
+  if (start) void set(start);
   const today = () => now().toISOString().slice(0, 10);
   return {
     now,
@@ -24,5 +27,12 @@ export function createClock(start?: Date | string) {
       return told && Math.abs(wholeDays(today(), told)) <= 1 ? told : today();
     },
     set,
+    /** How far this clock is ahead of the device's. */
+    aheadMs: () => aheadMs,
+    /** Runs `follow` each time this clock is set. Returns the function that ends that. */
+    onDidSet(follow: () => unknown) {
+      followers.add(follow);
+      return () => void followers.delete(follow);
+    },
   };
 }

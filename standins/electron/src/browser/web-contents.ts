@@ -9,8 +9,9 @@ import type {
 } from 'electron';
 import { app } from '../app/app.ts';
 import { createFromBuffer } from '../desktop/native-image.ts';
+import { CLOCK_MOVED } from '../page/clock.ts';
 import { ask } from '../preventable.ts';
-import { record } from '../test-link.ts';
+import { onAction, record } from '../test-link.ts';
 import type { PageOwner, PageTarget } from './chromium.ts';
 import type { Params } from './devtools-pipe.ts';
 import type { DownloadItem } from './download-item.ts';
@@ -19,6 +20,8 @@ import { PageChannel, type World } from './page-channel.ts';
 import { PageNavigation } from './page-navigation.ts';
 import { PRELOAD_WORLD, pageWorldScript, preloadWorldScript } from './page-scripts.ts';
 import type { Session } from './session.ts';
+
+type Command = [method: string, params?: Params];
 
 /** A new window that a page has asked for, held until somebody takes it. */
 export interface Popup {
@@ -35,6 +38,16 @@ export class WebContents extends EventEmitter implements PageOwner {
   static readonly #all = new Map<number, WebContents>();
   static getAllWebContents = () => [...WebContents.#all.values()];
   static fromId = (id: number) => WebContents.#all.get(id);
+
+  /** What a test has done to the clock of all pages, also of those that open later. */
+  static #clock?: Command;
+  static async setClock(aheadMs: number) {
+    const source = `document.dispatchEvent(new CustomEvent('${CLOCK_MOVED}', { detail: ${aheadMs} }))`;
+    const clock: Command = ['Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true }];
+    WebContents.#clock = clock;
+    const told = WebContents.getAllWebContents().map((contents) => contents.command(...clock));
+    await Promise.allSettled(told); // a page may be closed by now
+  }
 
   readonly id = ++WebContents.#lastId;
   readonly session: Session;
@@ -228,7 +241,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     const { preload, additionalArguments } = this.#options.webPreferences ?? {};
     const preloads = this.session.getPreloadScripts().map(({ filePath }) => filePath);
     if (preload) preloads.push(preload);
-    const commands: [method: string, params?: Params][] = [
+    const commands: Command[] = [
       ['Page.enable'],
       ['Runtime.enable'],
       // While a protocol client is attached, Chromium parses a script again for the stack of every error in
@@ -242,6 +255,7 @@ export class WebContents extends EventEmitter implements PageOwner {
         'Page.addScriptToEvaluateOnNewDocument',
         { worldName: PRELOAD_WORLD, source: preloadWorldScript(preloads, additionalArguments) },
       ],
+      ...(WebContents.#clock ? [WebContents.#clock] : []),
       ['Runtime.runIfWaitingForDebugger'],
     ];
     const answers = commands.map(([method, params]) => this.command(method, params));
@@ -311,3 +325,8 @@ export class WebContents extends EventEmitter implements PageOwner {
     }
   }
 }
+
+onAction('clock', async (aheadMs: number) => {
+  await WebContents.setClock(aheadMs);
+  record('clock');
+});

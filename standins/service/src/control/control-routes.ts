@@ -96,7 +96,7 @@ export function controlRoutes(controlled: Controlled) {
 
   function on<Name extends OrderName>(name: Name, obey: (body: Order[Name]) => unknown) {
     routes.post(`/${name}`, async (c) => {
-      obey(await readJson<z.ZodType<Order[Name]>>(c, orders[name]));
+      await obey(await readJson<z.ZodType<Order[Name]>>(c, orders[name]));
       return c.body(null, 204);
     });
   }

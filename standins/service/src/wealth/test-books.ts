@@ -90,7 +90,7 @@ type Books = ReturnType<typeof booksOf> & { goTo(moment: string): void };
 export function withEmptyBooks() {
   let service: Service;
   const books = {
-    goTo: (moment: string) => service.clock.set(moment.includes('T') ? moment : `${moment}T09:00:00Z`),
+    goTo: (moment: string) => void service.clock.set(moment.includes('T') ? moment : `${moment}T09:00:00Z`),
   } as Books;
 
   beforeAll(async () => {
