@@ -210,12 +210,17 @@ it('leaves the money at a disconnected bank alone when another has an account of
   expect(dec((await books.netWorth())!).minus(before!)).toEqual(added);
 });
 
-it.each(['2026-09-20', '2027-12-20'])(
-  'makes up for the months without access once it is renewed on %s',
-  async (now) => {
-    const { nora, control, newest, record } = await start();
+it.each([
+  ['2026-09-20', 'confirmed', {}],
+  ['2027-12-20', 'typed', { value: '900' }],
+])(
+  'makes up for the months without access once it is renewed on %s, after a value was %s by hand',
+  async (now, _, typed) => {
+    const { nora, books, control, newest, record } = await start();
     const reconnectConnectionId = await connectBank(nora);
     await control.order('clock', { now });
+    const fed = (await record()).holdings.find(({ name }) => name === 'Holiday savings')!;
+    await accepted('value' in typed ? books.patch(fed.id, typed) : books.post(`/holdings/${fed.id}/confirm`));
     await connectBank(nora, { reconnectConnectionId });
     const { name, balance } = (await newest()).accounts[1]!;
     const { holdings, transactions } = await record();

@@ -89,13 +89,18 @@ export function openSync(context: BankContext) {
     const holding = holdingFedBy(desk.book, account);
     // Where the reader has undone that the account took over a holding of theirs, it gets one of its own.
     if (!holding) return startFeed(workspaceId, connection, account, !account.matchedHoldingId);
-    const { value, confirmedOn } = holding.latest;
-    const isNews = confirmedOn !== desk.today || !value?.eq(account.balance!.amount);
+    // The reader may have typed or confirmed a value since, so only the bank's own last balance tells how far its
+    // history is on record.
+    const last = holding.entries.findLast(
+      ({ stated, facts }) => stated && facts?.bankAccountId === account.id,
+    );
+    const knownUntil = last?.occurredOn ?? null;
+    const isNews = knownUntil !== desk.today || !holding.latest.value?.eq(account.balance!.amount);
     // A holding that the reader has archived or converted is left alone.
     if (isNews && takesBalance(desk.book, holding, account.currency))
       ledger.append(
         workspaceId,
-        feedDrafts(desk, holding.id, account, balancesSince(confirmedOn, connection, account)),
+        feedDrafts(desk, holding.id, account, balancesSince(knownUntil, connection, account)),
       );
   }
 
