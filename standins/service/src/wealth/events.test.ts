@@ -7,6 +7,8 @@ const OPENINGS = {
   balance: () => books.add('savings-account', { value: '1000' }),
   lent: () => books.add('loan-to-friend-family', { value: '1000' }),
   debt: () => books.add('personal-loan', { value: '1000' }),
+  taxes: () => books.add('income-tax-owed', { value: '1000' }),
+  house: () => books.add('primary-residence', { value: '300000' }),
   /** Ten bottles worth 1,000 that cost 600. */
   async wine() {
     const id = await books.add('fine-wine', { quantity: '10', value: '1000' });
@@ -44,6 +46,8 @@ describe('each action, and its undo', () => {
     ['debt', { action: 'borrow', amount: '500' }, '-1500', 'BORROW'],
     ['debt', { action: 'interest', amount: '9' }, '-1009', 'INTEREST'],
     ['debt', { action: 'fee', amount: '15' }, '-1015', 'FEE'],
+    ['debt', { action: 'tax', amount: '15' }, '-1000', 'TAX'],
+    ['taxes', { action: 'tax', amount: '180' }, '-820', 'REPAY'],
   ] as const)('on a %s of 1,000, %j leaves a net worth of %s', async (opening, event, netWorth, kinds) => {
     const id = await OPENINGS[opening]();
     const before = await books.detail(id);
@@ -102,6 +106,7 @@ it.each([
   ['wine', { action: 'sell', quantity: '4', amount: '5' }, 'Nothing prices this one'],
   ['wine', { action: 'buy', quantity: '2', unitPrice: '10', amount: '25' }, 'not both'],
   ['coin', { action: 'valuation', amount: '5' }, 'Priced daily'],
+  ['house', { action: 'write_off', amount: '50000' }, 'It is worth $300,000.00.'],
 ] as const)('on a %s, refuses %j and writes nothing', async (opening, event, sentence) => {
   const id = await OPENINGS[opening]();
   const before = await books.detail(id);

@@ -182,6 +182,17 @@ it('takes a wrapper’s share off the income inside it only from the day that th
   expect((await books.get<InvestmentsSummary>('/investments')).income.total).toBe('105');
 });
 
+it('counts no money added or taken out when a fund inside a pension is sold into its cash', async () => {
+  const pension = await books.add('uk-sipp', {});
+  const fund = await books.add('crypto-etp', { quantity: '1', value: '1000' });
+  const cash = await books.add('checking-account', { value: '5' });
+  for (const id of [fund, cash]) await accepted(books.patch(id, { parent: pension }));
+  books.goTo('2026-07-01');
+  await accepted(books.sell(fund, { amount: '1300', proceeds: { to: 'existing', holdingId: cash } }));
+  const { contributions } = await books.get<InvestmentsSummary>('/investments');
+  expect(contributions).toMatchObject({ deltaBase: '300', hasFlows: false, growthBase: '300' });
+});
+
 it('moves a converted balance by exactly what is paid in', async () => {
   const cash = await books.add('checking-account', { value: '101', currency: 'EUR' });
   const toDollars = { currency: 'USD', treatment: 'CONVERT', rate: '1.085' };
@@ -289,10 +300,14 @@ it.each([
   ['credit-card', { value: '5' }, { reason: 'COST_UNKNOWN', side: 'LIABILITY' }],
   ['car', { value: '5', currency: 'VND' }, { reason: 'AWAITING_RATE' }],
   ['car', { value: '5', currency: 'CLF' }, { reason: 'UNSUPPORTED_CURRENCY' }],
-])('asks the reader about a %s with %j', async (type, fields, need) => {
-  await books.add(type, fields);
-  expect((await books.get<IncompleteAnswer>('/incomplete?limit=20')).items).toMatchObject([need]);
-});
+])(
+  'asks the reader about a %s with %j, and nothing about a card that is paid off',
+  async (type, fields, need) => {
+    await books.add('credit-card', { value: '0' });
+    await books.add(type, fields);
+    expect((await books.get<IncompleteAnswer>('/incomplete?limit=20')).items).toMatchObject([need]);
+  },
+);
 
 it('counts twelve monthly payments in a year, also on the day on which they come', async () => {
   const savings = await books.add('savings-account', { value: '1000' });

@@ -23,7 +23,9 @@ const NEEDS = Object.entries({
   DUE: (worth, book, today) => freshnessOf(book, worth, today) === 'due',
   UNPRICED: (worth, _book, today) => isUnpriced(worth, today),
   EARNINGS_UNKNOWN: ({ holding }) => !holding.rate && typePaysIncome(holding.type.slug),
-  COST_UNKNOWN: ({ holding }) => !holding.rate && typeChargesInterest(holding.type.slug),
+  // A debt that is paid off charges nothing.
+  COST_UNKNOWN: ({ holding, native }) =>
+    !holding.rate && !native?.isZero() && typeChargesInterest(holding.type.slug),
   UNSUPPORTED_CURRENCY: (worth) => awaitsRate(worth) && worth.holding.currency === UNSUPPORTED_CURRENCY,
   AWAITING_RATE: awaitsRate,
 } satisfies Record<NeedReason, Test>) as [NeedReason, Test][];

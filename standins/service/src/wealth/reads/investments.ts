@@ -9,6 +9,7 @@ import type {
 } from '@orvelle/wealth/wire/investments.ts';
 import type { Book } from '../ledger/book.ts';
 import { earlierOf, laterOf } from '../ledger/days.ts';
+import type { Entry } from '../ledger/entry.ts';
 import { type Holding, isOnBooks } from '../ledger/holding.ts';
 import { figure, percentFigure, sumKnown, toMinorUnits } from '../ledger/money.ts';
 import { firstDayOf } from '../ledger/net-worth.ts';
@@ -95,17 +96,20 @@ function averageRateOf(rated: Stake[]) {
   return percentFigure(value?.gt(0) ? pct(yearlyIncomeOf(rated), value) : null);
 }
 
-/**
- * How an investment, or one thing inside it, moved over the window. A flow is null where it has no amount or
- * cannot be converted.
- */
+interface Flow {
+  entry: Entry;
+  /** Null where the entry has no amount, or where it cannot be converted. */
+  amount: Dec | null;
+}
+
+/** How an investment, or one thing inside it, moved over the window. */
 interface Move {
   /** The investment itself, also where the move is that of something inside it. */
   holding: Holding;
   start: Dec;
   end: Dec;
-  paidIn: (Dec | null)[];
-  takenOut: (Dec | null)[];
+  paidIn: Flow[];
+  takenOut: Flow[];
   /** Whether it was first recorded on the window's last day, so that there is nothing to compare yet. */
   isNew: boolean;
 }
@@ -148,7 +152,7 @@ function movesThrough(
     withContents(book, holding).flatMap((member) =>
       member.entries
         .filter(({ kind, occurredOn }) => kinds.includes(kind) && occurredOn > since && occurredOn <= to)
-        .map((entry) => ownPartOf(book, member, entry)),
+        .map((entry): Flow => ({ entry, amount: ownPartOf(book, member, entry) })),
     );
   if (!start || !end) return [];
   // A debt inside a wrapper lowers what that is worth. So paying it off puts money in, and borrowing takes it out.
@@ -180,17 +184,33 @@ const withContents = (book: Book, holding: Holding): Holding[] => [
 const deltaOf = (moves: Move[]) =>
   moves.every(({ isNew }) => isNew) ? null : sumDecimals(moves.map(({ start, end }) => end.minus(start)));
 
-const sumIfAllKnown = (flows: (Dec | null)[]) => (flows.includes(null) ? null : sumKnown(flows));
+function sumIfAllKnown(flows: Flow[]) {
+  const amounts = flows.map(({ amount }) => amount);
+  return amounts.includes(null) ? null : sumKnown(amounts);
+}
+
+/**
+ * The money that was added to the investments, and that which left them. The sale of one may pay into another, such
+ * as the cash inside the same pension, and that does neither.
+ */
+function flowsOf(moves: Move[]) {
+  const [paidIn, takenOut] = [moves.flatMap((move) => move.paidIn), moves.flatMap((move) => move.takenOut)];
+  const receiptsOf = (flows: Flow[], wanted: LedgerEventKind) =>
+    new Set(flows.flatMap(({ entry }) => (entry.kind === wanted ? entry.receiptId : [])));
+  const [sold, received] = [receiptsOf(takenOut, 'SELL'), receiptsOf(paidIn, 'DEPOSIT')];
+  const isOutside = ({ entry: { receiptId } }: Flow) => !(sold.has(receiptId) && received.has(receiptId));
+  return { paidIn: paidIn.filter(isOutside), takenOut: takenOut.filter(isOutside) };
+}
 
 function contributionsOf(moves: Move[]): Contributions {
   const delta = deltaOf(moves);
   const start = sumDecimals(moves.map((move) => move.start));
-  const contributed = sumIfAllKnown(moves.flatMap(({ paidIn }) => paidIn));
-  const withdrawn = sumIfAllKnown(moves.flatMap(({ takenOut }) => takenOut));
+  const { paidIn, takenOut } = flowsOf(moves);
+  const [contributed, withdrawn] = [sumIfAllKnown(paidIn), sumIfAllKnown(takenOut)];
   return {
     deltaBase: figure(delta),
     deltaPercent: percentFigure(delta && start.gt(0) ? pct(delta, start) : null),
-    hasFlows: moves.some(({ paidIn, takenOut }) => paidIn.length + takenOut.length > 0),
+    hasFlows: paidIn.length + takenOut.length > 0,
     growthBase: figure(delta && contributed && withdrawn && delta.minus(contributed).plus(withdrawn)),
     contributedBase: figure(contributed),
     withdrawnBase: figure(withdrawn),

@@ -46,7 +46,7 @@ const RECORDERS: Record<RecordAction, (event: Event) => Recorded> = {
   income: receive,
   fee: (event) => (event.holding.side === 'ASSET' ? charge(event, 'FEE') : pay(event, 'FEE', true)),
   interest: (event) => pay(event, 'INTEREST', true),
-  tax: (event) => (event.holding.side === 'ASSET' ? charge(event, 'TAX') : pay(event, 'TAX', false)),
+  tax: payTax,
   gift_in: (event) => moveIn(event, 'GIFT_IN'),
   gift_out: (event) => moveOut(event, 'GIFT_OUT'),
   write_off: (event) => moveOut(event, 'WRITE_OFF'),
@@ -149,6 +149,13 @@ function charge(event: Event, kind: OutwardKind): Recorded {
   };
 }
 
+/** Tax leaves a balance, and pays off what is owed in taxes. On any other debt it is only noted. */
+function payTax(event: Event): Recorded {
+  const { side, type } = event.holding;
+  if (type.superclass === 'TAX_LIABILITY') return charge(event, 'REPAY');
+  return side === 'ASSET' ? charge(event, 'TAX') : pay(event, 'TAX', false);
+}
+
 /** How much moves, in units or in money, and the money it moves for. */
 interface Move {
   size: Dec;
@@ -244,7 +251,12 @@ function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE
 
 function writeAllOff(event: Event): Recorded {
   const { desk, holding, request, dated } = event;
-  const amount = request.amount ? amountOf(event) : worthOn(desk.book, holding, dated.occurredOn).native;
+  const worth = worthOn(desk.book, holding, dated.occurredOn).native;
+  const amount = request.amount ? amountOf(event) : worth;
+  if (worth && amount?.lt(worth))
+    throw invalid(
+      `It is worth ${moneyInWords(worth, holding.currency)}. Record what it is worth now, or leave the figures empty to write all of it off.`,
+    );
   return {
     drafts: moveAllOut(desk, holding, 'WRITE_OFF', { ...dated, amount: figure(amount) ?? undefined }),
     words: amount && moneyInWords(amount, holding.currency),
