@@ -119,6 +119,19 @@ describe('an account that is told of truthfully', () => {
       '5050',
       '50',
     ],
+    [
+      'earns no more than it has risen by, also where a payment was recorded before a fall',
+      'uk-sipp',
+      '100000',
+      [
+        ['2026-02-01', income('500')],
+        ['2026-02-01', balance('99000')],
+        ['2026-03-01', balance('100000')],
+        ['2026-04-01', balance('100700')],
+      ],
+      '100700',
+      '700',
+    ],
     ['earns nothing by swinging', 'uk-sipp', '100000', monthly(swings), '100000', '0'],
     ['earns what is left after a fall', 'uk-sipp', '100000', monthly(recovery), '105000', '5000'],
     [
