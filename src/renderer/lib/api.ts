@@ -5,10 +5,10 @@ import { authFetch } from './backend/auth-fetch.ts';
 import { clientConfig } from './config.ts';
 
 /**
- * The books and the assistant's tools read dates such as "yesterday" against the person's own day. It is told in
- * the body, since the host sends no further header on.
+ * What changes a holding, and the assistant's tools, read dates such as "yesterday" against the person's own day.
+ * It is told in the body, since the host sends no further header on.
  */
-const READS_DATES = /^\/(wealth|ai\/(tools|widgets))\//;
+const READS_DATES = /^\/(wealth\/(holdings|undo)|ai\/(tools|widgets))(\/|$)/;
 
 export const api = createApiClient<ApiRoutes>(clientConfig.apiUrl, authFetch, apiAnswers, (route) =>
   READS_DATES.test(route) ? { today: localToday() } : {},
