@@ -22,7 +22,8 @@ it.each([
   ],
   [{ expectedAnnualReturn: '0' }, {}, { facts: { expectedReturn: null } }],
   [{ updateEveryDays: 7 }, { dueOn: '2026-06-22' }, { cadence: { source: 'holding', updateEveryDays: 7 } }],
-  [{ type: 'fine-art' }, {}, { type: { slug: 'fine-art' }, unit: 'BOTTLE', quantity: '10' }],
+  [{ type: 'whisky-rare-spirits' }, {}, { unit: 'BOTTLE', quantity: '10' }],
+  [{ type: 'fine-art' }, {}, { type: { slug: 'fine-art' }, unit: 'ITEM', quantity: '1' }],
   [
     { attributes: { vintage: '2015' } },
     {},

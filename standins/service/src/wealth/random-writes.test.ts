@@ -58,6 +58,7 @@ function anyWrite(pick: Pick, ids: string[], receipts: string[], today: string):
     { costBasis: pick(AMOUNTS) },
     { expectedAnnualReturn: pick(['4', null]) },
     { attributes: { ticker: pick(['BTC', 'HALT', null]) } },
+    { type: pick(['savings-account', 'uk-sipp', 'car', 'fine-wine']) },
     { securedBy: pick(ids) },
   ]);
   return pick<Write>([

@@ -62,7 +62,7 @@ describe('a sale', () => {
     for (const change of [{ costBasis: '600' }, { yourShare: '50' }])
       await accepted(books.patch(wine, change));
     await accepted(
-      books.record(wine, { action: 'sell', quantity: '2', amount: '200', remainingValue: '800' }),
+      books.record(wine, { action: 'sell', quantity: '2', amount: '100', remainingValue: '400' }),
     );
     await accepted(books.sell(wine, { quantity: '2', amount: '100', remainingValue: '300' }));
     expect(await books.detail(wine)).toMatchObject({

@@ -15,7 +15,7 @@ import { factLabel } from '../fact-label.ts';
 import { formatDated, formatMoney, type MoneyFormatOptions } from '../format.ts';
 import type { InlineField } from '../inline-edit.ts';
 import { permitsMarketPrice } from '../instruments.ts';
-import { PERCENT_UNIT, quantityText, showsQuantity } from '../quantity-wording.ts';
+import { MONEY_UNIT, PERCENT_UNIT, quantityText, showsQuantity } from '../quantity-wording.ts';
 import { isDebt, isLive } from './holding-actions.ts';
 
 // The keys under which the service lists what a holding lacks.
@@ -125,7 +125,7 @@ function stateOf(applies: boolean, isFilled: boolean): RowState {
  * value, and needs no row here.
  */
 export function dialogRowStates(detail: HoldingDetail) {
-  const { type, facts, collateral, children, instrument } = detail;
+  const { type, facts, collateral, children, instrument, unit } = detail;
   const live = isLive(detail);
   const bearsRate = isDebt(detail)
     ? typeChargesInterest(type.slug)
@@ -134,6 +134,7 @@ export function dialogRowStates(detail: HoldingDetail) {
     rate: stateOf(live && bearsRate && facts.expectedReturn === null, false),
     securedBy: stateOf(live && isDebt(detail), collateral.securedBy.length > 0),
     inside: stateOf(live && (canHoldChildren(type) || children.length > 0), children.length > 0),
-    price: stateOf(live && permitsMarketPrice(type), instrument !== null),
+    // An amount of money has no units that a price could value. One that is linked all the same can be unlinked.
+    price: stateOf(live && permitsMarketPrice(type) && (unit !== MONEY_UNIT || !!instrument), !!instrument),
   };
 }

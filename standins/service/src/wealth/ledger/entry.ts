@@ -109,6 +109,11 @@ export interface Entry extends Draft {
   sequence: number;
   receiptId: string;
   recordedAt: string;
+  /**
+   * Found by the fold, and never stored. Before a type that counts otherwise, it is what was held then, by which a
+   * feed priced it. On the change of type itself it is null.
+   */
+  heldThen?: { unit: PositionUnit; quantity: Dec | null } | null;
 }
 
 export type ListedEntry = Entry & { kind: LedgerEventKind };

@@ -14,6 +14,8 @@ export interface Position {
   /** The entry that last stated the value. */
   valuation: Entry | null;
   instrument: string | null;
+  /** What a feed priced then, in days when another type counted the holding otherwise. */
+  heldThen: Entry['heldThen'];
   /** The entry by which it left the books, while it is off them. */
   exit: Entry | null;
   confirmedOn: string | null;
@@ -53,6 +55,7 @@ export const standingAtStart = (written: Entry[]): Standing => ({
   value: null,
   valuation: null,
   instrument: written[0]?.instrument ?? null,
+  heldThen: null,
   exit: null,
   confirmedOn: null,
 });
@@ -177,6 +180,7 @@ function takeStatements(position: Position) {
     position.valuation = entry;
   }
   if (entry.instrument !== undefined) position.instrument = entry.instrument;
+  if (entry.heldThen !== undefined) position.heldThen = entry.heldThen;
   if (entry.exit) position.exit = entry;
   if (entry.kind === 'RESTORE') position.exit = null;
   if (confirms(entry)) position.confirmedOn = entry.occurredOn;

@@ -38,8 +38,9 @@ export function worthOn(book: Book, holding: Holding, day: string): Worth {
   if (!position.exit && children.some((child) => leftSinceValuation(child, position, day)))
     return { ...unknown, isSuperseded: true };
 
-  const { instrument, quantity, value } = position;
-  const quote = instrument && quantity?.gt(0) ? quoteOn(instrument, holding.unit, day) : null;
+  const { instrument, value } = position;
+  const { unit, quantity } = position.heldThen ?? { ...position, unit: holding.unit };
+  const quote = instrument && quantity?.gt(0) ? quoteOn(instrument, unit, day) : null;
   const quoted = quote && quantity && quote.price.times(quantity);
   const native = quoted
     ? convert(quoted, 'USD', holding.currency, day)

@@ -2,11 +2,14 @@ import { addDays } from '@orvelle/wealth/calendar.ts';
 import { type Dec, type DecimalString, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { SUPERCLASS_INFO } from '@orvelle/wealth/vocab/superclasses.ts';
+import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import type { HoldingChange, HoldingPatchAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
+import { isCountedAlike, isOneThing } from '../ledger/counted-in.ts';
 import type { Draft, Facts } from '../ledger/entry.ts';
 import { dueDayOf } from '../ledger/freshness.ts';
 import type { Holding } from '../ledger/holding.ts';
+import { figure } from '../ledger/money.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { matchInstrument } from '../market/instruments.ts';
 import { holdingWith } from '../reads/as-if.ts';
@@ -63,7 +66,7 @@ export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Cha
       set(null, { acquired: patch.acquired.trim() ? readDate(patch.acquired, localToday) : null }),
     );
   if ('yourShare' in patch) return change(set('SHARE', { sharePercent: readShare(patch.yourShare) }));
-  if ('type' in patch) return change(set('RECLASSIFY', { type: typeOnSameSide(desk, holding, patch.type) }));
+  if ('type' in patch) return change(changeType(desk, holding, typeOnSameSide(desk, holding, patch.type)));
   if ('account' in patch) return change(set('RESTRUCTURE', { account: accountNamed(book, patch.account) }));
   if ('parent' in patch)
     return change(set('RESTRUCTURE', { parentId: wrapperFor(book, holding, patch.parent) }));
@@ -81,6 +84,22 @@ function typeOnSameSide({ book }: Desk, holding: Holding, slug: string) {
   if (SUPERCLASS_INFO[type.superclass].side !== holding.side)
     throw invalid('An asset stays an asset, and a debt stays a debt.');
   return type;
+}
+
+/**
+ * Where the new type counts otherwise, the count goes, and with it what a feed could price. So its last price and the
+ * cost are stated.
+ */
+function changeType(desk: Desk, holding: Holding, type: ChosenType): Draft {
+  if (isCountedAlike(holding.type, type)) return draftFor(desk, holding, 'RECLASSIFY', { facts: { type } });
+  const { native, quote } = worthOn(desk.book, holding, desk.today);
+  const { ticker: _, symbol: _symbol, isin: _isin, ...attributes } = holding.attributes;
+  return draftFor(quote ? { ...desk, evidence: 'MARKET' } : desk, holding, 'RECLASSIFY', {
+    // A single thing is one of its kind, and would be priced as one share.
+    ...(isOneThing(type) ? { facts: { type, attributes }, instrument: null } : { facts: { type } }),
+    ...(quote && native && stating(native)),
+    statedCost: figure(holding.basis.cost) ?? undefined,
+  });
 }
 
 /**

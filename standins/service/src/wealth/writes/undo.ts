@@ -49,9 +49,12 @@ function buildsOn(book: Book, later: Entry, entry: Entry): boolean {
   // A correction that no list shows cannot be undone first, so it does not stand in the way. The exception is
   // a cost typed after a change of currency: without that change, it would be read in the old one.
   if (later.kind === null) return kind === 'REDENOMINATE' && later.statedCost !== undefined;
-  if (!OWN_SUBJECTS.includes(kind)) return !OWN_SUBJECTS.includes(later.kind);
-  return Object.keys(facts).some((key) => key in (later.facts ?? {}));
+  if (changesFigures(entry) && changesFigures(later)) return true;
+  return OWN_SUBJECTS.includes(kind) && Object.keys(facts).some((key) => key in (later.facts ?? {}));
 }
+
+/** A type that counts otherwise changes them too: shares recorded since would turn into money again. */
+const changesFigures = ({ kind, heldThen }: Entry) => !OWN_SUBJECTS.includes(kind) || heldThen === null;
 
 /** Whether an undo would leave something on the books alone, while the wrapper around it is archived. */
 function leavesWrapper(book: Book, receiptId: string): boolean {

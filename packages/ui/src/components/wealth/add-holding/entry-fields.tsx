@@ -1,5 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { CURRENCY_OPTIONS, type ManualEntry, questionsFor } from '@orvelle/app-core/wealth/manual-holding.ts';
+import { MONEY_UNIT } from '@orvelle/app-core/wealth/quantity-wording.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { type ChangeEvent, type ReactNode, type Ref, useId } from 'react';
 import { Field, FieldDescription, FieldLabel } from '../../ui/field.tsx';
@@ -63,7 +64,11 @@ export function EntryFields({ type, entry, onChange, amountRef, isSaving }: Entr
         </Question>
       )}
       {asksTicker && (
-        <Question label={t('wealth.manual.ticker_label')} hint={t('wealth.manual.ticker_hint')}>
+        <Question
+          label={t('wealth.manual.ticker_label')}
+          // A price needs units, and an amount has none.
+          hint={type?.unit === MONEY_UNIT ? undefined : t('wealth.manual.ticker_hint')}
+        >
           {(control) => (
             <Input
               placeholder={t('wealth.manual.ticker_placeholder')}

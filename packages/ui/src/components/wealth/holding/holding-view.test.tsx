@@ -266,12 +266,7 @@ describe('the facts', () => {
       ['Colour Add', 'VIN Add'],
     ],
     ['a debt', DEBT, [], ['Interest rate Add', 'Secured by nothing yet Set']],
-    [
-      'a wrapper',
-      WRAPPER,
-      [],
-      ['Expected return Add', 'What is inside nothing yet Add', 'Daily price Link a price'],
-    ],
+    ['a wrapper', WRAPPER, [], ['Expected return Add', 'What is inside nothing yet Add']],
     [
       'anything with contents',
       {
@@ -294,6 +289,12 @@ describe('the facts', () => {
       'a linked asset without units',
       { ...FED, livePriced: false, quantity: '0' },
       ['Daily price World Index prices daily once you add how many you hold Update how many Unlink price'],
+      ['Expected return Add'],
+    ],
+    [
+      'a linked amount of money, which has no units to ask for',
+      { ...FED, livePriced: false, unit: 'CUR', quantity: '50000' },
+      ['Daily price World Index not used, since this is kept as an amount Unlink price'],
       ['Expected return Add'],
     ],
     [

@@ -1,5 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { feedPriceLine, linkedPriceState } from '@orvelle/app-core/wealth/instruments.ts';
+import { MONEY_UNIT } from '@orvelle/app-core/wealth/quantity-wording.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { Button } from '../../../ui/button.tsx';
@@ -17,12 +18,13 @@ export interface DailyPriceProps {
 export function DailyPrice({ detail, onLinkPrice, onUnlinkPrice, onUpdateQuantity }: DailyPriceProps) {
   const t = useTranslations();
   const { readOnly } = useWorkspaceAccess();
-  const { instrument, livePriced, unpriced, freshness, today } = detail;
+  const { instrument, livePriced, unpriced, freshness, today, unit } = detail;
   if (!instrument) return <PriceButton labelKey="wealth.holding.link_price" onPress={onLinkPrice} />;
 
   const state = linkedPriceState(instrument, livePriced);
   const line = feedPriceLine({ livePriced, unpriced, lastPricedOn: freshness.lastPricedOn });
-  const needsUnits = state === 'NEEDS_UNITS';
+  const isAmount = unit === MONEY_UNIT;
+  const needsUnits = state === 'NEEDS_UNITS' && !isAmount;
   return (
     <>
       <span>
@@ -32,7 +34,7 @@ export function DailyPrice({ detail, onLinkPrice, onUnlinkPrice, onUpdateQuantit
           {state === 'PRICED_DAILY' && line ? (
             <PriceText line={line} form="fact" today={today} />
           ) : (
-            t(needsUnits ? 'wealth.holding.price_needs_units' : 'wealth.holding.price_manual')
+            t(`wealth.holding.price_${isAmount ? 'of_amount' : needsUnits ? 'needs_units' : 'manual'}`)
           )}
         </span>
       </span>
