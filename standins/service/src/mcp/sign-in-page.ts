@@ -17,6 +17,7 @@ const decisionForm = z.object({ decision: z.enum(['approved', 'denied']), person
 /** A client's request for a sign-in, as the library has checked and signed it. */
 interface SignInRequest {
   query: string;
+  clientId: string | null;
   clientName: string;
   redirect: URL;
   state: string | null;
@@ -49,17 +50,27 @@ function agentOf(clientName: string, browser = '') {
 const spentPage = (c: Context) =>
   c.html(outcomePage('This sign-in is no longer valid', 'Start it again in your assistant.'), 400);
 
+// An assistant that signs out only gives its token back. The session behind it goes too, since the person finds
+// it among their signed-in devices.
+const END_WITH_TOKEN = `CREATE TRIGGER IF NOT EXISTS assistant_signed_out AFTER DELETE ON oauthAccessToken
+  BEGIN DELETE FROM session WHERE id = OLD.sessionId; END`;
+
 /** The approval page as an outside assistant opens it: one press signs in and consents. */
 export function assistantSignInPage(auth: Auth, { database }: Deps) {
+  database.sqlite.exec(END_WITH_TOKEN);
+  const endEarlierSignIn = database.sqlite.prepare(
+    'DELETE FROM oauthAccessToken WHERE clientId = ? AND userId = ?',
+  );
+
   async function requestOf(c: Context): Promise<SignInRequest | null> {
     const { search, searchParams } = new URL(c.req.url);
     const query = search.slice(1);
     if (!(await verifyOAuthQueryParams(query, (await auth.$context).secret))) return null;
-    const client = database.sqlite
-      .prepare('SELECT name FROM oauthClient WHERE clientId = ?')
-      .get(searchParams.get('client_id'));
+    const clientId = searchParams.get('client_id');
+    const client = database.sqlite.prepare('SELECT name FROM oauthClient WHERE clientId = ?').get(clientId);
     return {
       query,
+      clientId,
       clientName: String(client?.name || 'An assistant'),
       redirect: new URL(searchParams.get('redirect_uri') ?? ''),
       state: searchParams.get('state'),
@@ -67,12 +78,13 @@ export function assistantSignInPage(auth: Auth, { database }: Deps) {
   }
 
   /** The session's token never leaves the service: the assistant gets one that opens the tools alone. */
-  async function approve(c: Context, { query, clientName }: SignInRequest, userId: string) {
+  async function approve(c: Context, { query, clientId, clientName }: SignInRequest, userId: string) {
     const { internalAdapter } = await auth.$context;
     const lasting = {
       expiresAt: new Date(Date.now() + SIGN_IN_SECONDS * 1000),
       userAgent: agentOf(clientName, c.req.header('user-agent')),
     };
+    endEarlierSignIn.run(clientId, userId);
     const { token } = await internalAdapter.createSession(userId, false, lasting, true);
     const { url } = await auth.api.oauth2Consent({
       body: { accept: true, oauth_query: query },

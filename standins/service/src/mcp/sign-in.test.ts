@@ -89,6 +89,26 @@ it('ends an open connection with its key, and with the device that the person si
   await expect(assistant.callTool(status)).rejects.toThrow(UnauthorizedError);
 });
 
+it('is one signed-in device however often it signs in, and none once it has signed out', async () => {
+  const vera = await signIn(service, 'vera');
+  const devices = async () =>
+    (await vera.get<{ userAgent?: string }[]>('/auth/list-sessions')).body.filter(
+      ({ userAgent }) => userAgent === 'Test-assistant',
+    ).length;
+  const first = await beginSignIn(url);
+  await first.finish(await decideOnPage(first.pageUrl, 'approved', 'vera'));
+  const again = await beginSignIn(url, { client: first.kept.client });
+  const assistant = await again.finish(await decideOnPage(again.pageUrl, 'approved', 'vera'));
+  await assistant.callTool(status);
+  expect(await devices()).toBe(1);
+
+  const token = again.kept.tokens!.access_token;
+  const form = new URLSearchParams({ token, client_id: again.kept.client!.client_id });
+  expect((await exchange(`${origin}/api/auth/oauth2/revoke`, 'POST', form)).status).toBe(200);
+  await expect(assistant.callTool(status)).rejects.toThrow(UnauthorizedError);
+  expect(await devices()).toBe(0);
+});
+
 it('gives nothing for a no, a changed request, a foreign form or a code without its verifier', async () => {
   const { pageUrl, finish, kept } = await beginSignIn(url, { name: '<b>Shady</b>' });
   const denied = new URL(await decideOnPage(pageUrl, 'denied'));

@@ -20,13 +20,23 @@ async function connect(url: string, options: StreamableHTTPClientTransportOption
 export const connectWithBearer = (url: string, bearer: string) =>
   connect(url, { requestInit: { headers: { authorization: `Bearer ${bearer}` } } });
 
+interface SignInOptions {
+  name?: string;
+  callbackUrl?: string;
+  /** The registration of an earlier sign-in. */
+  client?: OAuthClientInformationMixed;
+}
+
 /**
  * The same client, which knows nothing but the address. It gets as far as the page that it
  * would open in a browser.
  */
-export async function beginSignIn(url: string, { name = 'Test assistant', callbackUrl = CALLBACK_URL } = {}) {
+export async function beginSignIn(
+  url: string,
+  { name = 'Test assistant', callbackUrl = CALLBACK_URL, client }: SignInOptions = {},
+) {
   const kept: { client?: OAuthClientInformationMixed; tokens?: OAuthTokens; verifier?: string; page?: URL } =
-    {};
+    { client };
   const authProvider: OAuthClientProvider = {
     redirectUrl: callbackUrl,
     clientMetadata: {
