@@ -57,14 +57,19 @@ function scriptOf(id: string) {
 
 const pageOf = (style: string, script: string) => `<!doctype html>
 <html lang="en">
+<head>
 <meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="${POLICY}">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <meta name="web-origin" content="">
 <title>${product.name}</title>
 <style>${style}</style>
+</head>
+<body>
 <div id="root"></div>
 <script type="module">${script.replace(/<(?=\/script|!--)/gi, '\\x3C')}</script>
+</body>
+</html>
 `;
 
 export async function buildWidgetPages() {

@@ -49,18 +49,22 @@ const shows = (text: string) => frame().getByText(text).first().waitFor();
 const press = (name: string) => frame().getByRole('button', { name, exact: true }).first().click();
 
 /** Shows the page that belongs to a tool, still waiting for the result of its call. */
-async function frameFor(name: string) {
+async function frameFor(name: string, passesCallsOn = true) {
   const tool = (await assistant.listTools()).tools.find((each) => each.name === name)!;
   const [page] = (await assistant.readResource({ uri: getToolUiResourceUri(tool)! })).contents;
   expect(page?.mimeType).toBe(RESOURCE_MIME_TYPE);
   await host.page.goto(host.url);
-  await host.page.evaluate((html) => window.showWidget(html), (page as { text: string }).text);
+  const { text: html } = page as { text: string };
+  await host.page.evaluate(([html, passesCallsOn]) => window.showWidget(html, passesCallsOn), [
+    html,
+    passesCallsOn,
+  ] as const);
   await frame().getByRole('status', { name: 'Loading' }).waitFor();
 }
 
 /** Gives the page a result, and after that the arguments. A host may send them in this order. */
-async function show(name: string, input: Record<string, unknown>, stored?: unknown) {
-  await frameFor(name);
+async function show(name: string, input: Record<string, unknown>, stored?: unknown, passesCallsOn?: boolean) {
+  await frameFor(name, passesCallsOn);
   const result = stored ?? (await assistant.callTool({ name, arguments: input }));
   await host.page.evaluate(
     async (text) => {
@@ -122,6 +126,14 @@ it('commits a preview once, also after a lost answer', async () => {
   await press('Confirm');
   await frame().getByRole('group', { name: 'Saved' }).waitFor();
   expect(await netWorth()).toBeCloseTo(before + 500);
+});
+
+it('does not doubt that nothing was changed where the assistant passes no calls on', async () => {
+  const input = { workspace, holding: 'Family car', action: 'valuation', amount: 1, idempotency_key: 'no' };
+  await show('wealth_record', { ...input, preview: true }, undefined, false);
+  await press('Confirm');
+  await shows('The change was not made.');
+  await shows('Ask for it in the chat instead.');
 });
 
 it('takes back an invitation with the code of its preview', async () => {

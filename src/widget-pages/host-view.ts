@@ -1,5 +1,6 @@
 import { App } from '@modelcontextprotocol/ext-apps';
-import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
+import { type CallToolResult, ErrorCode } from '@modelcontextprotocol/sdk/types.js';
+import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import {
   INLINE_ONLY,
   type McpAppView,
@@ -7,6 +8,13 @@ import {
   type WidgetToolResult,
 } from '@orvelle/app-core/mcp-app/view.ts';
 import { product } from '@orvelle/config/product.ts';
+
+const NO_CALLS = 'tool_failed: This assistant lets no card make a change. Ask for it in the chat instead.';
+
+/** A call that was rejected may still have reached the service, unless the host knows no such calls. */
+const rejectionOf = (error: unknown): WidgetToolResult => ({
+  error: memberOf(error, 'code') === ErrorCode.MethodNotFound ? NO_CALLS : NO_ANSWER,
+});
 
 function resultOf({ isError, content, structuredContent }: CallToolResult): WidgetToolResult {
   const text = content.find((block) => block.type === 'text')?.text ?? '';
@@ -40,9 +48,7 @@ export function followHost(webOrigin: string, onDidChange: (view: McpAppView) =>
     status: 'connecting',
     theme: 'light',
     ...INLINE_ONLY,
-    // A call that throws may still have reached the service.
-    callTool: (name, args = {}) =>
-      app.callServerTool({ name, arguments: args }).then(resultOf, () => ({ error: NO_ANSWER })),
+    callTool: (name, args = {}) => app.callServerTool({ name, arguments: args }).then(resultOf, rejectionOf),
     canOpenLink,
     openLink: async (url) =>
       canOpenLink(url) &&

@@ -7,20 +7,21 @@ declare global {
   interface Window {
     callTool(call: CallToolRequest['params']): Promise<CallToolResult>;
     linkWasOpened(url: string): Promise<void>;
-    /** Resolves once the page has connected. */
-    showWidget(html: string): Promise<void>;
+    /** Resolves once the page has connected. A host may pass on no calls of its widgets. */
+    showWidget(html: string, passesCallsOn?: boolean): Promise<void>;
     hostBridge: AppBridge;
   }
 }
 
-window.showWidget = async (html) => {
+window.showWidget = async (html, passesCallsOn = true) => {
   const frame = Object.assign(document.createElement('iframe'), { title: 'Widget', width: '640' });
   frame.sandbox.add('allow-scripts');
   frame.style.border = 'none';
   document.body.replaceChildren(frame);
 
-  const bridge = new AppBridge(null, { name: 'test', version: '1' }, { openLinks: {}, serverTools: {} });
-  bridge.oncalltool = (call) => window.callTool(call);
+  const capabilities = { openLinks: {}, ...(passesCallsOn && { serverTools: {} }) };
+  const bridge = new AppBridge(null, { name: 'test', version: '1' }, capabilities);
+  if (passesCallsOn) bridge.oncalltool = (call) => window.callTool(call);
   bridge.onopenlink = ({ url }) => window.linkWasOpened(url).then(() => ({}));
   bridge.addEventListener('sizechange', ({ height }) => frame.setAttribute('height', String(height)));
   const connected = new Promise((resolve) => bridge.addEventListener('initialized', resolve));
