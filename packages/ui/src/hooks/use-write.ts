@@ -69,7 +69,7 @@ export function useWrite({ open, onOpenChange, concurrent = false, inlineError =
           isShown,
           close: () => void (isShown() && latest.current.onOpenChange?.(false)),
           showError: (message) =>
-            void (isShown() ? setFailure({ opening, message }) : toast.error(message, { id: message })),
+            void (isShown() ? setFailure({ opening, message }) : showErrorOnce(message)),
         });
       } finally {
         inFlight.delete(kind);
@@ -98,6 +98,15 @@ export function useWrite({ open, onOpenChange, concurrent = false, inlineError =
 
   const error = failure?.opening === opening ? failure.message : null;
   return { run, runMutation, isBusy: busyKinds.length > 0, busyKinds, error, clearError };
+}
+
+/**
+ * Shows a refusal whose dialog has been closed, and the same one never twice at a time. Its own text is no id for
+ * that: ids are counted by the analytics, and a refusal repeats what was typed.
+ */
+function showErrorOnce(message: string) {
+  const shown = toast.getToasts().find((each) => 'title' in each && each.title === message);
+  toast.error(message, { id: shown?.id });
 }
 
 /**

@@ -355,6 +355,7 @@ it('keeps the private key nowhere, and takes up an import after a restart', asyn
 it('exports a table that adds up to the net worth, and that a spreadsheet cannot be made to run', async () => {
   const { nora, books, record } = await start();
   await books.add('checking-account', { name: '=SUM(1,"2")', value: '-12.5' });
+  await books.add('checking-account', { name: 'Ref 7;=1+1' });
   const { body, headers } = await nora.get<string>('/wealth/export?format=csv');
   expect(headers['content-disposition']).toBe(
     `attachment; filename="orvelle-lindqvist-household-${TODAY}.csv"`,
@@ -363,6 +364,8 @@ it('exports a table that adds up to the net worth, and that a spreadsheet cannot
   expect(lines.find((line) => line.includes('SUM'))).toContain(
     `,"'=SUM(1,""2"")",Checking account,,EUR,,-12.5,-12.5,-12.5,`,
   );
+  // Where cells are separated by semicolons, the quotes are not seen, and further cells begin within a line.
+  expect(body).toContain(`"Ref 7;'=1+1"`);
   const { holdings, transactions } = await record();
   const parts = holdings.map(({ netWorthPart }) => dec(netWorthPart ?? 0));
   expect(String(sumDecimals(parts))).toBe(await books.netWorth());

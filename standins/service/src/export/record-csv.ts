@@ -79,12 +79,18 @@ function linesOf(record: WholeRecord): Line[] {
 }
 
 /**
+ * Where a spreadsheet may begin a cell with a formula. Programs that separate by semicolons or tabs, as in Germany,
+ * France and Sweden, don't see the quotes around a text, and so find more cells in it than were written.
+ */
+const FORMULA_STARTS = /(^|[;\t\r\n])(?=[\s"]*[=+\-@])/g;
+
+/**
  * A spreadsheet would run a text that begins like a formula, so it gets an apostrophe in front. A figure
  * keeps its minus sign. See https://owasp.org/www-community/attacks/CSV_Injection.
  */
 function cell(column: Column, value: string) {
   const isFigure = (FIGURES as readonly Column[]).includes(column);
-  const text = !isFigure && /^[=+\-@\t\r]/.test(value) ? `'${value}` : value;
+  const text = isFigure ? value : value.replace(FORMULA_STARTS, "$1'");
   return /[",;\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 

@@ -9,6 +9,7 @@ import {
 import { attachmentRejectText, formatAttachmentSize, inlineTextLimitFor } from './attachment-limits.ts';
 import { fitWithin } from './image-canvas.ts';
 import {
+  forgetImageOriginals,
   imageOriginalUrl,
   rememberImageOriginal,
   setImageArchive,
@@ -151,11 +152,19 @@ it('measures', () => {
 it('fetches an original that left memory from the archive, and asks once for one that it lacks', async () => {
   const archived = new Map<string, string>();
   const read = vi.fn(async (key: string) => archived.get(key) ?? null);
-  setImageArchive({ read, write: async (key, value) => void archived.set(key, value) });
+  setImageArchive({
+    read,
+    write: async (key, value) => void archived.set(key, value),
+    remove: async ([key = '']) => void archived.delete(key),
+  });
   for (let n = 0; n <= 16; n += 1) rememberImageOriginal(`small${n}`, `full${n}`);
   expect(imageOriginalUrl('small0')).toBeNull();
 
   for (const url of ['small0', 'small16', 'unknown', 'unknown']) warmImageOriginal(url);
   await expect.poll(() => imageOriginalUrl('small0')).toBe('full0');
   expect(read.mock.calls).toEqual([['small0'], ['unknown']]);
+
+  forgetImageOriginals(['small0']);
+  expect(imageOriginalUrl('small0')).toBeNull();
+  expect(archived.has('small0')).toBe(false);
 });

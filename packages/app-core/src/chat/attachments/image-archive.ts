@@ -73,9 +73,15 @@ function createIndexedDbImageArchive(): ImageArchive {
     evict(store);
   }
 
+  async function remove(keys: readonly string[]) {
+    const store = await openStore();
+    for (const key of keys) store.delete(key);
+  }
+
   return {
     read: (key) => read(key).catch(() => null),
     write: (key, original) => write(key, original).catch(() => {}),
+    remove: (keys) => remove(keys).catch(() => {}),
   };
 }
 

@@ -8,6 +8,7 @@ const MAX_TRACKED_ORIGINALS = 16;
 export interface ImageArchive {
   read(key: string): Promise<string | null>;
   write(key: string, value: string): Promise<void>;
+  remove(keys: readonly string[]): Promise<void>;
 }
 
 const held = new Map<string, string>();
@@ -49,4 +50,14 @@ export function warmImageOriginal(thumbnailUrl: string) {
     },
     () => {},
   );
+}
+
+/** Deletes the full-size images behind these thumbnails, since the conversation that showed them is gone. */
+export function forgetImageOriginals(thumbnailUrls: readonly string[]) {
+  for (const url of thumbnailUrls) {
+    held.delete(url);
+    asked.delete(url);
+  }
+  changes.publish();
+  archive?.remove(thumbnailUrls).catch(() => {});
 }

@@ -1,5 +1,6 @@
 // The stored conversations, the one that is open, and what a change of workspace does to it.
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { forgetImageOriginals } from '../attachments/image-originals.ts';
 import type { RunStatus } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
 import type { Persistence } from './persistence.ts';
@@ -9,6 +10,7 @@ import { reaction } from './reaction.ts';
 export const NO_SCOPE = '-';
 
 const UNANSWERED_RETRY_MS = 10_000;
+const THUMBNAILS_WAIT_MS = 2000;
 
 /**
  * Whether one workspace has replaced another. The namespace is empty for moments in which no workspace is
@@ -142,11 +144,23 @@ export function createConversations(core: ControllerCore, persistence: Persisten
       core.writeAndNotifyActive(state.activeSessionId);
     });
 
+  /**
+   * The thumbnails of a stored conversation, behind which the device keeps full-size pictures. A delete does not
+   * wait for long to learn them.
+   */
+  async function thumbnailsOf(namespace: string, id: string) {
+    const late = new Promise<null>((resolve) => setTimeout(resolve, THUMBNAILS_WAIT_MS, null));
+    const stored = await Promise.race([store.read(namespace, id).catch(() => null), late]);
+    const parts = stored?.messages.flatMap((message) => message.parts) ?? [];
+    return parts.flatMap((part) => (part.kind === 'image' ? part.url : []));
+  }
+
   /** `onSettled` runs in the change that allows turns to this id again, so that none goes out in between. */
   async function deleteStored(id: string, onSettled?: (isGone: boolean) => void) {
     const { namespace } = state;
     state.deletingIds.add(id);
     await settleWrites(id);
+    const thumbnails = namespace ? await thumbnailsOf(namespace, id) : [];
     const isGone = await (namespace ? store.delete(namespace, id) : Promise.resolve()).then(
       () => true,
       () => false,
@@ -154,6 +168,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     core.change(() => {
       state.deletingIds.delete(id);
       if (isGone) {
+        forgetImageOriginals(thumbnails);
         state.renamedIds.delete(id);
         state.sessions = state.sessions.filter((listed) => listed.id !== id);
       }

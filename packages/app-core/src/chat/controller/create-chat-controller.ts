@@ -121,7 +121,10 @@ export function createChatController(deps: ChatControllerDeps) {
     () => [state.sessions, unstoredId()],
     () => {
       const id = unstoredId();
-      const rows = state.sessions.map(toSummary);
+      const rows = state.sessions.map((session) => ({
+        ...toSummary(session),
+        isOnCli: deps.prefs.classifyBackend(session.modelKey) === 'local',
+      }));
       sessionSummaries = id ? [{ id, title: '', updatedAt: Date.now(), titlePending: true }, ...rows] : rows;
     },
   );

@@ -9,6 +9,8 @@ export interface SessionSummary {
   updatedAt: number;
   /** Set on the open conversation while it has turns but is not stored yet. */
   titlePending?: true;
+  /** Whether it runs on a coding CLI, which keeps a record of its own that a delete here does not reach. */
+  isOnCli?: boolean;
 }
 
 export const toSummary = ({ id, title, updatedAt }: StoredChatSession): SessionSummary => ({

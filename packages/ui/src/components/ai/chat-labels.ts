@@ -12,6 +12,7 @@ const HISTORY_LABELS = {
   rename: 'Rename',
   delete: 'Delete',
   deleteConfirm: 'Delete this chat?',
+  deleteConfirmOnCli: 'Delete this chat?',
   cancel: 'Cancel',
 };
 

@@ -19,9 +19,11 @@ it('counts each error toast once by its id, and never sends its text', async () 
   toast.error('Nora may not do that', { id: 'refused' });
   toast.error('Nor this', { id: 'refused' });
   toast.error('Something else');
+  toast.error('Not an amount', { id: 'We could not read "48,000 hidden from Jonas".' });
   await waitFor(() =>
     expect(track.mock.calls).toEqual([
       ['error_shown', { code: 'refused', source: 'toast' }],
+      ['error_shown', { code: 'unlabelled', source: 'toast' }],
       ['error_shown', { code: 'unlabelled', source: 'toast' }],
     ]),
   );

@@ -3,6 +3,8 @@ import { useEffect, useState } from 'react';
 import { useSonner } from 'sonner';
 
 const UNLABELLED_TOAST_CODE = 'unlabelled';
+/** An id that was written for this. Anything else may repeat what somebody typed. */
+const LABEL = /^[\w-]+$/;
 
 /**
  * Counts each error toast once, by its id. Its text is not sent, since it can name a
@@ -18,7 +20,7 @@ export function ToastErrorReporter() {
       if (type !== 'error' || reportedIds.has(id)) continue;
       reportedIds.add(id);
       analytics.track('error_shown', {
-        code: typeof id === 'string' ? id : UNLABELLED_TOAST_CODE,
+        code: typeof id === 'string' && LABEL.test(id) ? id : UNLABELLED_TOAST_CODE,
         source: 'toast',
       });
     }

@@ -7,6 +7,6 @@ import { toast } from 'sonner';
 export function useLoadFailedToast(isFailed: boolean, key: KeyIn<'screens.admin'> = 'toasts.load_failed') {
   const text = useTranslations('screens.admin')(key);
   useEffect(() => {
-    if (isFailed) toast.error(text, { id: text });
-  }, [isFailed, text]);
+    if (isFailed) toast.error(text, { id: `admin-${key.replaceAll('.', '-')}` });
+  }, [isFailed, key, text]);
 }

@@ -19,6 +19,7 @@ function useSessionProps(chat: ChatController) {
       rename: t('rename'),
       delete: t('delete'),
       deleteConfirm: t('delete_confirm'),
+      deleteConfirmOnCli: t('delete_confirm_on_cli'),
       cancel: t('cancel'),
     },
     sessions: useStore(chat, (state) => state.sessionSummaries),

@@ -65,7 +65,7 @@ type SessionRowProps = Omit<SessionListProps, 'sessions'> & {
 };
 
 function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...props }: SessionRowProps) {
-  const { id, title, titlePending, updatedAt } = session;
+  const { id, title, titlePending, updatedAt, isOnCli } = session;
   const isActive = id === props.activeId;
   const opener = useRef<HTMLButtonElement>(null);
   const returnsFocus = useRef(false);
@@ -103,7 +103,9 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
           height,
         )}
       >
-        <span className="grow truncate text-sm">{labels.deleteConfirm}</span>
+        <span className="grow text-sm wrap-anywhere">
+          {isOnCli ? labels.deleteConfirmOnCli : labels.deleteConfirm}
+        </span>
         {/* biome-ignore lint/a11y/noStaticElementInteractions: its buttons take the keys */}
         <span
           className="flex gap-1"

@@ -27,7 +27,7 @@ export function BillingHistoryScreen({ chromeNamesSection }: { chromeNamesSectio
   const retry = <NoteRetryButton label={t('retry')} onRetry={refresh} isRetrying={isLoading} />;
   const failure = error && t('load_failed');
   useEffect(() => {
-    if (failure) toast.error(failure, { id: failure });
+    if (failure) toast.error(failure, { id: 'billing-history-load-failed' });
   }, [failure]);
 
   return (
