@@ -150,10 +150,9 @@ it('removes with an account its own books, and leaves those that it shared, whic
     count(`wealth_entry WHERE workspace_id IN ${gone}`),
   ]).toEqual([0, 0]);
   expect((await maja.get('/wealth/portfolio')).status).toBe(401);
-  expect((await logs('/audit-logs?action=user.deleted')).map(({ entityName }) => entityName)).toEqual([
-    'Nora Lindqvist',
-    'Maja Ahlberg',
-  ]);
+  const deletions = await logs('/audit-logs?action=user.deleted');
+  expect(deletions.map(({ entityId }) => entityId)).toEqual(['nora', 'maja']);
+  expect(JSON.stringify(deletions)).not.toMatch(/Lindqvist|Ahlberg|nora@|maja@/);
 });
 
 it('deletes a workspace under its members, but never a Personal one', async () => {

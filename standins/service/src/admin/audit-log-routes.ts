@@ -24,7 +24,7 @@ export function auditLogRoutes({ database: { sqlite }, audit }: AdminDeps) {
   return new Hono<ServiceEnv>().get('/', (c) => {
     const { logs, total } = audit.page(readQuery(c, listQuery));
     const named = logs.map((entry) => {
-      // An account or workspace that is gone is still named in the entry of its deletion.
+      // A workspace that is gone is still named in the entry of its deletion. An account never is.
       const remembered = entry.action.endsWith('.deleted') ? entry.metadata : null;
       const { name, image, email } = entities.get(entry.entityType)?.get(entry.entityId) ?? remembered ?? {};
       return { ...entry, entityName: name ?? null, entityImage: image ?? null, entityEmail: email ?? null };

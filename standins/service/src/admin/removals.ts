@@ -65,8 +65,7 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
   const { database, audit, credits, live } = deps;
   const { sqlite } = database;
   if (userId === actorId) return 'own';
-  const account = sqlite.prepare('SELECT name, email FROM user WHERE id = ?').get(userId);
-  if (!account) return 'unknown';
+  if (!sqlite.prepare('SELECT 1 FROM user WHERE id = ?').get(userId)) return 'unknown';
 
   const somebodyElse = sqlite.prepare('SELECT 1 FROM member WHERE organizationId = ? AND userId != ?');
   const { workspaces = [], shared = [] } = Object.groupBy(
@@ -78,7 +77,8 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
     for (const { id } of workspaces) dropWorkspace(deps, id, actorId);
     credits.close(userId);
     sqlite.prepare('DELETE FROM user WHERE id = ?').run(userId);
-    audit.record(operatorAuditAct('user.deleted', actorId, userId, account));
+    // Without a name or an address, since the log is kept for good.
+    audit.record(operatorAuditAct('user.deleted', actorId, userId));
   });
   for (const { id } of workspaces) live.end(id);
   return 'deleted';

@@ -11,7 +11,16 @@ import { membershipsOf } from './memberships.ts';
 import { PERSONAL_REFUSAL } from './workspace-rules.ts';
 
 const text = z.string().nullable();
-const profileChange = z.object({ name: z.string(), image: text, country: text, phone: text }).partial();
+/**
+ * A picture as the upload route answers it. The server of any other address would learn when and from where people
+ * look at the one who set it.
+ */
+const picture = text.refine(
+  (url) => !url || /^data:image\/[\w.+-]+;base64,[\w+/=]*$/.test(url),
+  'Upload the picture instead of giving its address.',
+);
+const profileChange = z.object({ name: z.string(), image: picture, country: text, phone: text }).partial();
+const logoChange = z.object({ logo: picture }).partial();
 
 /** The routes of the auth library, and before them the few that it can't answer alone. */
 export function authRoutes(auth: Auth, { database }: Deps, members: Members) {
@@ -33,6 +42,9 @@ export function authRoutes(auth: Auth, { database }: Deps, members: Members) {
         const signedIn = await sessionOf(auth, c.req.raw);
         if (!signedIn) throw unauthorized();
         c.set('actor', actorOf(signedIn));
+        // A new workspace has its logo among the fields, and a change of one in `data`.
+        const fields = fieldsOf(await peekAtBody(c));
+        for (const part of [fields, fieldsOf(fields.data)]) checked(logoChange, part);
         await next();
       })
       // For these two, `members` only checks, and the library writes. Alone it would "cancel" an invitation

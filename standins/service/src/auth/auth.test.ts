@@ -52,9 +52,12 @@ it('logs a sign-in by password, but not one that still owes its second factor', 
   expect(await loggedBySignIn()).toBe(0);
 });
 
-it.each([{ name: null }, { name: { a: 1 } }, { image: [] }])('refuses the profile %j', async (change) => {
-  expect((await (await signIn(service)).post('/auth/update-user', change)).status).toBe(400);
-});
+it.each([{ name: null }, { name: { a: 1 } }, { image: [] }, { image: 'https://elsewhere.example/a.png' }])(
+  'refuses the profile %j',
+  async (change) => {
+    expect((await (await signIn(service)).post('/auth/update-user', change)).status).toBe(400);
+  },
+);
 
 it('gives an operator the own session back after impersonating', async () => {
   const olga = await signIn(service, 'olga');
