@@ -40,15 +40,27 @@ describe('an account that is told of truthfully', () => {
       '101',
     ],
     [
+      'holds the interest that was recorded on the day of its opening',
+      'savings-account',
+      '5000',
+      [
+        ['2026-01-01', income('50')],
+        ['2026-01-01', balance('5050')],
+      ],
+      '5050',
+      '50',
+    ],
+    [
       'holds the interest that is recorded after it on the same day',
       'savings-account',
       '5000',
       [
         ['2026-02-01', balance('5050')],
         ['2026-02-01', income('50')],
+        ['2026-03-01', balance('5101')],
       ],
-      '5050',
-      '50',
+      '5101',
+      '101',
     ],
     [
       'holds interest that a value without an answer has covered',
