@@ -1,6 +1,6 @@
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { expect, it } from 'vitest';
-import { accepted, type Pick, pickerFor, TODAY, withEmptyBooks } from './test-books.ts';
+import { accepted, pickerFor, shuffled, TODAY, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
 
@@ -185,13 +185,6 @@ const STORIES = [
     ],
   },
 ];
-
-function shuffled(facts: Fact[], pick: Pick): Fact[] {
-  if (facts.length === 0) return [];
-  const first = pick(facts);
-  const others = facts.filter((fact) => fact !== first);
-  return [first, ...shuffled(others, pick)];
-}
 
 const withoutIds = (detail: HoldingDetail) =>
   JSON.stringify(detail, (key, value) => (key === 'id' || key === 'receiptId' ? undefined : value), 1);

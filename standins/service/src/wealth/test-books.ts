@@ -55,6 +55,13 @@ export function pickerFor(seed: number): Pick {
   return (choices) => choices[Math.floor(((scatter(`seed ${seed}`, draws++) + 1) / 2) * choices.length)]!;
 }
 
+export function shuffled<Item>(items: Item[], pick: Pick): Item[] {
+  if (items.length === 0) return [];
+  const first = pick(items);
+  const others = items.filter((item) => item !== first);
+  return [first, ...shuffled(others, pick)];
+}
+
 /** The net worth that the items of a list add up to. Debts lower it. */
 export const netOfList = (items: HoldingListItem[]) =>
   sumDecimals(
