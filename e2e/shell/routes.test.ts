@@ -91,7 +91,8 @@ describe('for the owner of a workspace', () => {
       app.goTo(route);
       await notFound().waitFor();
       expect(await routeOf(app.page)).toBe(route);
-      await app.page.getByRole('link', { name: 'Go to the dashboard' }).click();
+      // By mouse, the next round would press at the same spot before anybody has seen that the page is another.
+      await app.page.getByRole('link', { name: 'Go to the dashboard' }).press('Enter');
       await notFound().waitFor({ state: 'detached' });
       expect(await litEntries(app.page)).toEqual(['Dashboard']);
     },

@@ -1,4 +1,5 @@
 import { ignoreRepeatedPresses } from '@orvelle/ui/lib/repeated-press.ts';
+import { ignoreStrayPresses } from '@orvelle/ui/lib/stray-press.ts';
 import { initRendererErrorReporting } from './errors/error-reporting.ts';
 import { clientConfig } from './lib/config.ts';
 import { session } from './lib/session/session-store.ts';
@@ -12,6 +13,7 @@ initRendererErrorReporting();
 void session.restore();
 document.title = clientConfig.displayName;
 applyStoredTheme();
+ignoreStrayPresses();
 ignoreRepeatedPresses();
 installWindowFocusPause(window, document.documentElement);
 bindQueryFocusToWindow(window);

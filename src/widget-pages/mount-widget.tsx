@@ -1,6 +1,7 @@
 import type { WidgetView } from '@orvelle/ui/components/mcp-widgets/widget-views.ts';
 import type { WidgetProps } from '@orvelle/ui/components/mcp-widgets/wording.ts';
 import { ignoreRepeatedPresses } from '@orvelle/ui/lib/repeated-press.ts';
+import { ignoreStrayPresses } from '@orvelle/ui/lib/stray-press.ts';
 import { useMemo } from 'react';
 import { createRoot } from 'react-dom/client';
 import { followHost } from './host-view.ts';
@@ -18,6 +19,7 @@ function Page({ View, view }: { View: WidgetView; view: WidgetProps['view'] }) {
 export function mountWidget(View: WidgetView) {
   const webOrigin = document.querySelector<HTMLMetaElement>('meta[name=web-origin]')?.content ?? '';
   const root = createRoot(document.getElementById('root')!);
+  ignoreStrayPresses();
   ignoreRepeatedPresses();
   followHost(webOrigin, (view) => {
     document.documentElement.classList.toggle('dark', view.theme === 'dark');

@@ -8,6 +8,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
 import { cx } from '../../lib/cx.ts';
+import { EVERY_PRESS_COUNTS } from '../../lib/stray-press.ts';
 import { Button } from '../ui/button.tsx';
 import { NotificationIcon } from './notification-icon.tsx';
 
@@ -86,6 +87,7 @@ export function NotificationItem({
         disabled={isDismissing}
         focusableWhenDisabled
         onClick={dismiss}
+        {...EVERY_PRESS_COUNTS}
         className="absolute top-2 right-2 size-7 opacity-0 group-hover/row:opacity-100 group-has-focus-visible/row:opacity-100 data-disabled:pointer-events-auto"
       >
         <X />
