@@ -206,6 +206,6 @@ it('shows a saved preview as saved when it is drawn anew, and writes it once whe
   await main.findByText('Cancelled. If this was saved earlier, it stays saved.');
   await drawAnew();
   await press('Confirm', 'Approve');
-  await main.findByRole('group', { name: 'Saved' });
+  await main.findByRole('group', { name: 'Already saved' });
   expect((await netWorth()) - before).toBeCloseTo(1234.56);
 });
