@@ -71,6 +71,19 @@ describe('a sale', () => {
     });
   });
 
+  it('for nothing and a write-off realise the same loss', async () => {
+    const leave = [
+      (id: string) => books.sell(id, { amount: '0' }),
+      (id: string) => books.record(id, { action: 'write_off' }),
+    ];
+    for (const go of leave) {
+      const option = await books.add('listed-option', { quantity: '5', value: '300' });
+      await accepted(books.patch(option, { costBasis: '700' }));
+      await accepted(go(option));
+      expect((await books.detail(option)).lots.realisedGain).toEqual({ known: '-700', unknownCount: 0 });
+    }
+  });
+
   it('writes nothing when the money cannot land', async () => {
     const euros = await books.add('checking-account', { value: '0', currency: 'EUR' });
     const car = await books.add('car', { value: '9000' });

@@ -84,6 +84,11 @@ export function factRows(detail: HoldingDetail, t: Translate, options: MoneyForm
       field: 'costBasis',
       value: costBasis.total && formatMoney(costBasis.total, currency, options),
       initial: costBasis.total ?? '',
+      // A broker's statement gives the price of one unit, and that would read as an enormous gain.
+      hint:
+        unit !== PERCENT_UNIT && showsQuantity(unit, quantity)
+          ? t('wealth.holding.cost_hint', { held: quantityText(t, unit, quantity, locale) })
+          : undefined,
       suffix: currency,
       sharePercent: detail.countedSharePercent,
     },

@@ -84,7 +84,7 @@ function figuresGiven(
   { shape, asksRest, needsCount, isWholeSale, isOverHeld }: RecordQuestions,
 ) {
   const isMissing =
-    (shape.amount === 'required' && !draft.amount.trim()) ||
+    (shape.amount === 'required' && !draft.amount.trim() && !draft.unitPrice.trim()) ||
     (shape.quantity === 'required' && !draft.quantity.trim()) ||
     (asksRest && !draft.rest.trim());
   return !isMissing && !needsCount && !isWholeSale && !isOverHeld;

@@ -124,9 +124,11 @@ export function saleOf(draft: SaleDraft, holding: SoldHolding): Omit<HoldingSell
  * inside it has no balance of its own. An account whose balance is not on record yet is offered all the same,
  * since the service's refusal tells the person to record that first.
  */
-export const takesProceedsOf = (sold: SoldHolding, offered: HoldingListItem) =>
-  offered.id !== sold.id &&
-  offered.unit === MONEY_UNIT &&
-  offered.type.side === 'ASSET' &&
-  offered.value.currency === sold.currency &&
-  !offered.ownValueSuperseded;
+export function proceedsChoices(sold: SoldHolding, holdings: readonly HoldingListItem[]) {
+  const balances = holdings.filter(
+    ({ id, unit, type, ownValueSuperseded }) =>
+      id !== sold.id && unit === MONEY_UNIT && type.side === 'ASSET' && !ownValueSuperseded,
+  );
+  const accounts = balances.filter(({ value }) => value.currency === sold.currency);
+  return { accounts, leavesOutCurrencies: accounts.length < balances.length };
+}

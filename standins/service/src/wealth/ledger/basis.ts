@@ -157,8 +157,9 @@ function average(written: Entry[], positions: Position[], isMoney: boolean, type
 function dispose(basis: Average, entry: Entry, held: Dec | null, leavesNone: boolean) {
   const costOut = basis.cost && costOfLeaving(basis.cost, entry, held);
   if (costOut && !leavesNone) basis.cost = basis.cost!.minus(costOut);
-  if (entry.kind !== 'SELL') return;
-  const proceeds = wholeAmountOf(entry);
+  const isLoss = entry.kind === 'WRITE_OFF';
+  if (entry.kind !== 'SELL' && !(isLoss && costOut)) return;
+  const proceeds = isLoss ? ZERO : wholeAmountOf(entry);
   if (costOut && proceeds) basis.realisedGain = basis.realisedGain.plus(proceeds.minus(costOut));
   else basis.salesWithoutCost += 1;
 }

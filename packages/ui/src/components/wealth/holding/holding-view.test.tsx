@@ -182,6 +182,15 @@ describe('the value', () => {
       `€21,500.00 ${UPDATED}`,
     ],
     [
+      'without a change when it was given away in that month',
+      {
+        ...ARCHIVED,
+        recentActivity: [testLedgerRow({ kind: 'GIFT_OUT' })],
+        valueHistory: [reading('2026-06-01', '100'), reading('2026-06-14', '0')],
+      },
+      `€21,500.00 ${UPDATED}`,
+    ],
+    [
       'without a change between two currencies',
       { valueHistory: [reading('2026-06-01', '100', 'USD'), reading('2026-06-14', '110')] },
       `€21,500.00 ${UPDATED}`,

@@ -1,6 +1,7 @@
 import { isNotFound } from '@orvelle/app-core/api/read-answer.ts';
 import { readAgain } from '@orvelle/app-core/query/read-again.ts';
 import { formatChange } from '@orvelle/app-core/wealth/format.ts';
+import { isLive } from '@orvelle/app-core/wealth/holding/holding-actions.ts';
 import { WEALTH_QUERY_ROOT } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { changeOverRange } from '@orvelle/app-core/wealth/value-history.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
@@ -26,11 +27,16 @@ export function useHolding(detail: HoldingDetail) {
     return isNotFound(queryClient.getQueryState(queryKey)?.error);
   }
 
-  const { valueHistory, today, currency, sold } = detail;
+  const { valueHistory, today, currency, sold, recentActivity } = detail;
+  const wasGivenAway = !isLive(detail) && recentActivity.some(({ kind }) => kind === 'GIFT_OUT');
+  const hasNewOwner = sold || wasGivenAway;
   const change = useMemo(
-    // A sold holding is worth nothing here, which must not read as a loss of everything.
-    () => (sold ? null : formatChange({ ...changeOverRange(valueHistory, range, today), currency }, options)),
-    [sold, valueHistory, range, today, currency, options],
+    // What was sold or given away is worth nothing here, which must not read as a loss of everything.
+    () =>
+      hasNewOwner
+        ? null
+        : formatChange({ ...changeOverRange(valueHistory, range, today), currency }, options),
+    [hasNewOwner, valueHistory, range, today, currency, options],
   );
 
   // `isOutdated` is true from a change of the books, or a failed read, until a read has succeeded.

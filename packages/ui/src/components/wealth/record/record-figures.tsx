@@ -46,8 +46,7 @@ export function RecordFigures(props: RecordFiguresProps) {
 
   function amountHint() {
     if (draft.action === 'write_off') return t('wealth.holding.write_off_hint');
-    // A sale needs its total, so there a price for each unit cannot stand in for it.
-    return shape.unitPrice !== 'absent' && !isSale ? t('wealth.holding.price_hint') : null;
+    return shape.unitPrice !== 'absent' ? t('wealth.holding.price_hint') : null;
   }
 
   return (

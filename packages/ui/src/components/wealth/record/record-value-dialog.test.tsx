@@ -78,7 +78,7 @@ it('says of each amount on a part-owned holding whether it is the reader’s par
 
 it('holds back a sale of all or more, and asks what is left after a part', async () => {
   const { fill, user, writes } = show({ ...SHARES, action: 'sell' });
-  await fill('Total', '300');
+  await fill('Price each', '120');
   for (const [quantity, notice] of [
     ['10', /Use Sold it/],
     ['10,5', /^You hold 10 shares; a sale cannot be more than that.$/],
@@ -88,12 +88,11 @@ it('holds back a sale of all or more, and asks what is left after a part', async
     await user.keyboard('{Enter}');
     expect(screen.getByRole('status').textContent).toMatch(notice);
   }
-  expect(screen.queryByText(/not both/)).toBeNull();
   await fill('What is the rest worth now?', '900');
   await user.keyboard('{Enter}');
   await closed();
   expect(writes()).toEqual([
-    keyed({ action: 'sell', amount: '300', quantity: '2.5', remainingValue: '900' }),
+    keyed({ action: 'sell', unitPrice: '120', quantity: '2.5', remainingValue: '900' }),
   ]);
 });
 

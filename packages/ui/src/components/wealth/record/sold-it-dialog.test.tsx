@@ -42,6 +42,7 @@ it('offers the other balances in its currency, and keeps them when a later read 
   const pages = [{ items }];
   const { user, press, reopen, requests } = show(() => pages.shift());
   await waitFor(() => expect(pages).toEqual([]));
+  await screen.findByText('Only accounts in EUR are listed, since this sale is in EUR.');
   await press('Cancel');
   await reopen();
   await user.click(screen.getByRole('combobox'));

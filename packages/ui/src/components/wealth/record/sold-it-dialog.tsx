@@ -47,7 +47,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
   const write = useWealthWrite({ open, onOpenChange });
   const detail = useFiguresAsSent(write, served, isOutdated);
   const { id, name, currency } = detail;
-  const cashChoices = useCashChoices(detail, open);
+  const { accounts, leavesOutCurrencies } = useCashChoices(detail, open);
   const offeredHint = useOfferedHint(detail);
   const { received, ownPart } = useShareHints(detail.countedSharePercent);
   const offered = openingSaleDraft(detail, t('wealth.holding.sold_default_account', { name }));
@@ -139,9 +139,10 @@ export function SoldItDialog(props: SoldItDialogProps) {
         label={t('wealth.holding.sold_where')}
         options={[
           { value: NEW_ACCOUNT, label: t('wealth.holding.sold_new_account') },
-          ...cashChoices.map((cash) => ({ value: cash.id, label: cash.name })),
+          ...accounts.map((cash) => ({ value: cash.id, label: cash.name })),
           { value: NOWHERE, label: t('wealth.holding.sold_nowhere') },
         ]}
+        hint={leavesOutCurrencies ? t('wealth.holding.sold_where_currency', { currency }) : undefined}
         value={draft.destination}
         onChange={(destination) => edit({ destination })}
       />
