@@ -1,7 +1,6 @@
 // Every headless CLI starts and ends here, as the leader of a process group of its own.
 import { type ChildProcessWithoutNullStreams, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { text as readText } from 'node:stream/consumers';
 import { guardGroup } from '@orvelle/agent-core/group-guard.ts';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
 import { log } from '../log.ts';
@@ -10,11 +9,20 @@ import type { Cli, Command } from './adapter.ts';
 /** When its input ends, a CLI saves its conversation and leaves. The signals are for one that stays. */
 const TERM_AFTER_MS = 500;
 const KILL_AFTER_MS = 3_000;
+/** Far more than a sub-command has to say, such as OpenCode's list of all models. */
+const MAX_ANSWER_CHARS = 64 * 1024 * 1024;
 
 export class CliStartError extends Error {
   constructor(cause: unknown) {
     super('The CLI could not be started.');
     log(`a CLI could not be started (${errorCode(cause)})`);
+  }
+}
+
+/** Said of a CLI that prints without end, which would fill the memory. */
+export class EndlessTalk extends Error {
+  constructor() {
+    super('The CLI does not stop talking');
   }
 }
 
@@ -76,7 +84,12 @@ export async function withProcess<Result>(
 export const runToEnd = (cli: Cli, command: Command) =>
   withProcess(cli, command, async (child, exitCode) => {
     child.stdin.end();
-    return { stdout: await readText(child.stdout), succeeded: (await exitCode) === 0 };
+    let stdout = '';
+    for await (const text of child.stdout.setEncoding('utf8')) {
+      stdout += text;
+      if (stdout.length > MAX_ANSWER_CHARS) throw new EndlessTalk();
+    }
+    return { stdout, succeeded: (await exitCode) === 0 };
   });
 
 /** Some CLIs read their folder from the variable PWD. */

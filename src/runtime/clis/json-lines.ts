@@ -2,7 +2,7 @@ import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { log } from '../log.ts';
 import type { Cli, Command } from './adapter.ts';
-import { withProcess } from './cli-process.ts';
+import { EndlessTalk, withProcess } from './cli-process.ts';
 
 export interface Lines<Line> {
   send(message: object): void;
@@ -13,10 +13,26 @@ export interface Lines<Line> {
 }
 
 /**
- * Far more than any CLI says in one line. One that prints without end and without a line feed would fill the
- * memory, and take the runtime down with every other chat.
+ * A CLI may say this much at once, and `UNITS_A_SECOND` more with each second. That is far more than any model
+ * says. A CLI that prints without end would fill the memory, take the runtime down with every other chat, and
+ * keep the page too busy for its Stop button.
  */
-const MAX_LINE_CHARS = 64 * 1024 * 1024;
+const MAX_UNITS = 20_000;
+const UNITS_A_SECOND = 2_000;
+/** A line counts as one unit, and so do this many characters. */
+const UNIT_CHARS = 2_000;
+
+function createAllowance() {
+  let units = MAX_UNITS;
+  let countedAt = performance.now();
+  return function isWithin(lines: number, chars: number) {
+    const now = performance.now();
+    units = Math.min(MAX_UNITS, units + ((now - countedAt) / 1000) * UNITS_A_SECOND);
+    countedAt = now;
+    units -= lines + chars / UNIT_CHARS;
+    return units >= 0;
+  };
+}
 
 /** Talks to a CLI that speaks lines of JSON on its standard streams. */
 export function withLines<Line, Result>(
@@ -37,13 +53,14 @@ export function withLines<Line, Result>(
     // Node's readline would also break a line at U+2028, which JSON may hold unescaped.
     // See https://github.com/nodejs/node/issues/62785.
     let rest = '';
+    const isWithinAllowance = createAllowance();
     child.stdout.setEncoding('utf8').on('data', (chunk: string) => {
       if (isOver) return;
       try {
         const complete = chunk.split('\n');
         complete[0] = rest + complete[0];
         rest = complete.pop()!;
-        if (rest.length > MAX_LINE_CHARS) throw new RangeError('The line is too long');
+        if (!isWithinAllowance(complete.length, chunk.length)) return failure.reject(new EndlessTalk());
         for (const text of complete) {
           const line = text.startsWith('{') && safeJson(text);
           if (line && !cli.signal?.aborted) lines.onLine(line as Line);
