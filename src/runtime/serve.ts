@@ -28,7 +28,7 @@ export async function serve() {
   const routes = {
     ...healthRoutes(launch, readConfig, runs.count),
     ...cliRoutes(appDataRoot, catalog),
-    ...runRoutes(appDataRoot, readConfig, runs),
+    ...runRoutes(appDataRoot, readConfig, runs, catalog),
     ...chatRoutes(readConfig, chats, runs),
     ...workspaceRoutes(appDataRoot, readConfig),
   };

@@ -79,8 +79,8 @@ const ai: AiConfig = {
     cli: {
       'claude-code': { model: 'haiku' },
       codex: { model: 'gpt-6-luna', effort: 'none' },
-      grok: { model: 'grok-4.7', effort: 'low' },
-      opencode: { model: 'opencode/glm-5.3-flash-free', effort: 'low' },
+      grok: { effort: 'low' },
+      opencode: { effort: 'low' },
     },
   },
   terminals: { cli: {} },

@@ -54,7 +54,7 @@ export interface CurrencyConfig {
 }
 
 interface CliModel {
-  model: string;
+  model?: string;
   effort?: string;
 }
 
@@ -67,7 +67,10 @@ export interface AiConfig {
   builtinModels?: string[];
   byok: boolean;
   defaults: { model?: string; effort?: string };
-  /** The models that find a title for a conversation. A CLI without a row is not asked for one. */
+  /**
+   * The models that find a title for a conversation. A CLI without a row is not asked for one, and one without
+   * a model asks the conversation's own.
+   */
   titles: { builtin: string; byok: Record<string, string>; cli: Record<string, CliModel> };
   /** The model that a CLI starts with in a new terminal. An empty name leaves the choice to the CLI. */
   terminals: { cli: Record<string, CliModel> };

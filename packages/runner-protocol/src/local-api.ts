@@ -126,7 +126,7 @@ export type QuestionReply =
 /** The body of POST /v1/title, which answers `{ text: string | null }`. */
 export interface TitleRequest {
   cli: string;
-  modelId: string;
+  modelId?: string;
   effort?: string;
   prompt: string;
 }

@@ -1,5 +1,6 @@
 import type { LocalChatFrame, QuestionReply } from '@orvelle/runner-protocol/local-api.ts';
 import { z } from 'zod';
+import type { Catalog } from '../clis/catalog.ts';
 import type { Runs } from '../runs/runs.ts';
 import { askForTitle } from '../runs/title.ts';
 import type { ReadConfig } from '../staged-config.ts';
@@ -19,7 +20,12 @@ const titleBody = z.object({
   prompt: z.string().min(1),
 });
 
-export const runRoutes = (dataRoot: string, readConfig: ReadConfig, runs: Runs): Routes => ({
+export const runRoutes = (
+  dataRoot: string,
+  readConfig: ReadConfig,
+  runs: Runs,
+  catalog: Catalog,
+): Routes => ({
   async 'POST /v1/chat'({ body, closed, stream }) {
     const request = await body(chatRequestSchema, LARGE_BODY_BYTES);
     const config = requireConfig(readConfig);
@@ -36,6 +42,6 @@ export const runRoutes = (dataRoot: string, readConfig: ReadConfig, runs: Runs):
   },
 
   'POST /v1/title': async ({ body, closed }) => ({
-    text: await askForTitle(dataRoot, await body(titleBody), closed),
+    text: await askForTitle(dataRoot, catalog, await body(titleBody), closed),
   }),
 });

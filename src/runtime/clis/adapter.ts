@@ -65,6 +65,11 @@ export interface Adapter {
    */
   keepsEffort: boolean;
   /**
+   * Whether the CLI, left to itself, may turn to a free model that nobody chose, although the person has
+   * models of their own. Then the runtime names one of those.
+   */
+  defaultsToStrangers?: boolean;
+  /**
    * Stops a managed install from updating itself, which would put the
    * new version into the person's own folders.
    */

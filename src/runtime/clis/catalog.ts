@@ -69,6 +69,11 @@ export function createCatalog(dataRoot: string) {
     return { toolId, authHealth: lastHealth.get(toolId) ?? 'unknown', ...TAKES_FILES };
   }
 
+  async function listModels(id: DesktopCliId) {
+    const cli = locate(id);
+    return cli ? models(id, cli) : [];
+  }
+
   return {
     entries: () => Promise.all(DESKTOP_CLI_IDS.map(entry)),
     connected: () => Promise.all(DESKTOP_CLI_IDS.filter((id) => connections.get(id)).map(connectedTool)),
@@ -88,9 +93,12 @@ export function createCatalog(dataRoot: string) {
       return { status: 'connected', authHealth };
     },
 
-    async models(id: DesktopCliId) {
-      const cli = locate(id);
-      return cli ? models(id, cli) : [];
+    models: listModels,
+
+    /** The model to name when none was chosen, or undefined to leave that to the CLI. */
+    async defaultModel(id: DesktopCliId) {
+      if (!ADAPTERS[id].defaultsToStrangers) return undefined;
+      return (await listModels(id)).find((model) => model.recommended)?.id;
     },
   };
 }

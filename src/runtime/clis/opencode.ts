@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { mintToken } from '@orvelle/agent-core/secret-token.ts';
 import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
 import { product } from '@orvelle/config/product.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { acpTurn, type Dialect } from './acp.ts';
 import { type Adapter, type Cli, flag, type McpServer, type Turn } from './adapter.ts';
 import { runToEnd } from './cli-process.ts';
@@ -14,6 +16,8 @@ interface Model {
   name: string;
   variants?: object;
   limit?: { context?: number };
+  cost?: { input: number };
+  release_date?: string;
 }
 
 interface PromptResult {
@@ -32,12 +36,24 @@ export const opencode: Adapter = {
   binary: 'opencode',
   readsPdf: true,
   keepsEffort: true,
+  defaultsToStrangers: true,
   managedEnv: { OPENCODE_DISABLE_AUTOUPDATE: '1' },
 
   // OpenCode lists only models that it can call, and some are free and need no account.
-  isSignedIn: async (cli) => (await models(cli)).length > 0,
+  isSignedIn: async (cli) => (await listModels(cli)).length > 0,
 
-  models,
+  async models(cli) {
+    const [models, chosen] = await Promise.all([listModels(cli), configuredModel(cli)]);
+    const own = models.filter((model) => !isFreeTrial(model));
+    const recommended = models.find((model) => idOf(model) === chosen) ?? own.sort(newestFirst)[0];
+    return models.map((model) => ({
+      id: idOf(model),
+      name: model.name,
+      recommended: model === recommended,
+      effortLevels: Object.keys(model.variants ?? {}),
+      contextWindow: model.limit?.context || undefined,
+    }));
+  },
 
   run: (cli, turn, sink) =>
     withLines(cli, { args: ['acp', '--pure'], env: turnEnv(turn) }, async (lines: Lines<RpcLine>) => {
@@ -108,17 +124,27 @@ const dialect = (servers: McpServer[]): Dialect => ({
   toolInput: ({ rawInput }) => rawInput,
 });
 
+const idOf = ({ providerID, id }: Model) => `${providerID}/${id}`;
+
+/**
+ * OpenCode offers these to everybody, and lists them first. Some of them learn from what they are told. See
+ * https://opencode.ai/docs/zen/#privacy.
+ */
+const isFreeTrial = ({ providerID, cost }: Model) => providerID === 'opencode' && cost?.input === 0;
+
+const newestFirst = (one: Model, other: Model) =>
+  (other.release_date ?? '').localeCompare(one.release_date ?? '');
+
 /** In the listing, each line "provider/model" is followed by an indented JSON record. */
-async function models(cli: Cli) {
+async function listModels(cli: Cli): Promise<Model[]> {
   const { stdout, succeeded } = await runToEnd(cli, { args: ['models', '--verbose', '--pure'] });
   if (!succeeded) throw new Error('The CLI could not list its models');
-  return (stdout.match(/^\{$.*?^\}$/gms) ?? []).map((record) => {
-    const { providerID, id, name, variants = {}, limit }: Model = JSON.parse(record);
-    return {
-      id: `${providerID}/${id}`,
-      name,
-      effortLevels: Object.keys(variants),
-      contextWindow: limit?.context || undefined,
-    };
-  });
+  return (stdout.match(/^\{$.*?^\}$/gms) ?? []).map((record) => JSON.parse(record));
+}
+
+/** The model that the person has named in OpenCode's settings. */
+async function configuredModel(cli: Cli): Promise<string | undefined> {
+  const { stdout } = await runToEnd(cli, { args: ['debug', 'config', '--pure'] });
+  const settings = safeJson(stdout);
+  return isRecord(settings) && typeof settings.model === 'string' ? settings.model : undefined;
 }

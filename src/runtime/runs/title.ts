@@ -2,6 +2,7 @@ import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
 import type { Sink } from '../clis/adapter.ts';
 import { ADAPTERS } from '../clis/adapters.ts';
+import type { Catalog } from '../clis/catalog.ts';
 import { locateCli } from '../clis/locate.ts';
 import { log } from '../log.ts';
 import { scratchFolder } from '../run-folder.ts';
@@ -20,6 +21,7 @@ interface TitleAsk {
 /** Gives one short answer, with no tools and outside every conversation, or null. */
 export async function askForTitle(
   dataRoot: string,
+  catalog: Catalog,
   ask: TitleAsk,
   closed: AbortSignal,
 ): Promise<string | null> {
@@ -41,7 +43,7 @@ export async function askForTitle(
       { ...cli, signal: AbortSignal.any([closed, deadline.signal]) },
       {
         prompt: ask.prompt,
-        model: ask.modelId,
+        model: ask.modelId ?? (await catalog.defaultModel(ask.cli)),
         effort: ask.effort,
         instructions: `Answer with the text that is asked for and nothing else. Use no tools. ${FOREIGN_TEXT_RULE}`,
         servers: [],

@@ -61,7 +61,10 @@ export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage |
     for (const choice of choices(run)) {
       const cli = locateCli(machine.dataRoot, choice.id, folder);
       try {
-        if (cli) return await resumeOrStart(machine, { ...choice, run, cli, servers });
+        if (cli) {
+          const model = choice.model ?? (await machine.catalog.defaultModel(choice.id));
+          return await resumeOrStart(machine, { ...choice, model, run, cli, servers });
+        }
         firstFailure ??= new Error(notInstalled(choice.id));
       } catch (error) {
         if (!(error instanceof CliStartError)) throw error;

@@ -84,8 +84,8 @@ export function createDriveChatStore(
 
   /** Asks the CLI for a title. Null if it is not to be asked. The promise never rejects. */
   function askForName(key: string, modelKey: ModelKey | null, transcript: string) {
-    const cli = parseDesktopRunnerKey(modelKey ?? '')?.connectionId;
-    const request = cli && transcript && titleRequestFor(cli, transcript);
+    const runner = parseDesktopRunnerKey(modelKey ?? '');
+    const request = runner && transcript && titleRequestFor(runner.connectionId, transcript, runner.modelId);
     const attempts = namingAttempts.get(key) ?? 0;
     if (config.ai.enabled !== true || !request || attempts >= MAX_LOCAL_NAMING_ATTEMPTS) return null;
     namingAttempts.set(key, attempts + 1);

@@ -9,10 +9,11 @@ const MAX_TITLE_TRANSCRIPT_CHARS = 4000;
 const MAX_REPLY_CHARS = 120;
 const FENCE = '"""';
 
-/** Null for a CLI without a title model. */
-export function titleRequestFor(cli: string, transcript: string): TitleRequest | null {
+/** Null for a CLI that gives no titles. `chatModel` is the one that the conversation itself runs on. */
+export function titleRequestFor(cli: string, transcript: string, chatModel?: string): TitleRequest | null {
   const entry = config.ai.titles.cli[cli];
-  if (!entry?.model) return null;
+  if (!entry) return null;
+  const modelId = entry.model ?? chatModel;
   // The last line keeps a model from answering the conversation instead of naming it.
   const framed = [
     'Conversation to name:',
@@ -23,7 +24,7 @@ export function titleRequestFor(cli: string, transcript: string): TitleRequest |
   ];
   return {
     cli,
-    modelId: entry.model,
+    ...(modelId && { modelId }),
     ...(entry.effort && { effort: entry.effort }),
     prompt: `${aiPrompts.chatTitle}\n\n${framed.join('\n')}`,
   };
