@@ -5,6 +5,8 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { serveSwappableToolsOverHttp } from '@orvelle/agent-core/tool-server.ts';
 import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { reduceRun } from '@orvelle/ai/run-reducer.ts';
+import { emptyRun } from '@orvelle/ai/run-transcript.ts';
 import { SIDE_ANSWER } from '@orvelle/cli-standin/fake-model.ts';
 import { USAGE } from '@orvelle/cli-standin/model-streams.ts';
 import type { Step } from '@orvelle/cli-standin/script.ts';
@@ -186,7 +188,15 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     stopped.close();
     await runtime.call(`POST /v1/runs/${stopped.runId}/cancel`);
     expect(outline(await turn([{ text: 'Here' }]))).toEqual(['delta: Here', 'done']);
-    expect(sent()).toContain('Take your time');
+    expect(
+      missingIn(sent(), 'Take your time', 'You called mcp__orvelle__net_worth, which succeeded'),
+    ).toEqual([]);
+    // OpenCode does not tell that it asks again.
+    if (cli !== 'opencode') {
+      const events = await turn([{ breakOff: 'It comes to €1' }, { text: 'It comes to €145,300' }]);
+      const { parts } = events.reduce((state, event) => reduceRun(state, event), emptyRun());
+      expect(parts).toEqual([{ kind: 'text', text: 'It comes to €145,300' }]);
+    }
     expect(outline(await turn([{ refuse: 'No such luck' }]))).toEqual([
       expect.stringMatching(/^error: .*No such luck/s),
     ]);

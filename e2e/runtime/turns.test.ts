@@ -118,7 +118,9 @@ it('refuses a second turn while one runs, and takes it right after Stop, once th
   ]);
   await second.event('delta');
   expect(isRunning(cli.starts()[0]!.pid)).toBe(false);
-  expect(outline(await second.ended)).toEqual(['delta: You said: Instead', 'done']);
+  await second.ended;
+  // The CLI's process was ended, so it is told what it had said.
+  expect(cli.starts().at(-1)?.prompt).toMatch(/^\[The user stopped.*You said: "Thinking"\]\n\nInstead$/s);
   await expect.poll(async () => (await runtime.call('GET /v1/health')).body.activeRuns).toBe(0);
   // The window stores what it cancels.
   expect((await runtime.call(`GET ${THE_CHAT}`)).body.messages).toMatchObject([

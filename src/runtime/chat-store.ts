@@ -18,6 +18,8 @@ export interface SessionHandle {
   folder: string;
   model?: string;
   effort?: string;
+  /** Said ahead of the next message, if the last answer was stopped. */
+  stopNote?: string;
 }
 
 /** Names that come from the page never stand in a path, only their hash does. */

@@ -62,6 +62,8 @@ export interface ChatViewMessage {
   interrupted?: true;
   /** On a reply that ended before it was whole: it was stopped, or the connection was lost. */
   unfinished?: true;
+  /** On the reply of a running turn, while its model is asked again. */
+  retrying?: true;
   /** Set on a message that its service never received. */
   unsent?: true;
 }

@@ -7,6 +7,7 @@ import {
   type RunState,
   runToolStatus,
   settleOpenTools,
+  withdrawChatText,
 } from './run-transcript.ts';
 import { isFilledText } from './streamed-message.ts';
 
@@ -33,16 +34,22 @@ const questionCard = (asked: RunQuestion, runId: string, toolCallId: string): Qu
 
 /** Adds one event to a run. `runId` is the id on the frame in which the event came. */
 export function reduceRun(state: RunState, event: RunEvent, runId = ''): RunState {
+  const { isRetrying: _, ...rest } = state;
   const { parts } = state;
   switch (event.type) {
     case 'delta':
-      return { ...state, parts: appendChatText(parts, 'text', event.text) };
+      return { ...rest, parts: appendChatText(parts, 'text', event.text) };
     case 'reasoning':
-      return { ...state, parts: appendChatText(parts, 'reasoning', event.text) };
+      return { ...rest, parts: appendChatText(parts, 'reasoning', event.text) };
+    case 'retry': {
+      const { delta, reasoning } = event.withdrawn;
+      const kept = withdrawChatText(withdrawChatText(parts, 'text', delta), 'reasoning', reasoning);
+      return { ...state, parts: kept, isRetrying: true };
+    }
     case 'tool': {
       const { name, status, detail } = event;
       const row = { name, status: runToolStatus(status), ...(isFilledText(detail) && { detail }) };
-      return { ...state, parts: withToolRow(parts, { kind: 'tool', ...row }) };
+      return { ...rest, parts: withToolRow(parts, { kind: 'tool', ...row }) };
     }
     case 'question-request': {
       const cards = event.questions.map((asked, index) =>
@@ -53,8 +60,8 @@ export function reduceRun(state: RunState, event: RunEvent, runId = ''): RunStat
     case 'permission-request':
       return state;
     case 'error':
-      return { ...state, parts: settleOpenTools(parts), error: event.message };
+      return { ...rest, parts: settleOpenTools(parts), error: event.message };
     case 'done':
-      return { ...state, parts: settleOpenTools(parts), ...(event.usage && { usage: event.usage }) };
+      return { ...rest, parts: settleOpenTools(parts), ...(event.usage && { usage: event.usage }) };
   }
 }

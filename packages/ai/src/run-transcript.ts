@@ -6,6 +6,8 @@ import type { ChatViewMessage, ChatViewPart, ToolCallView } from './chat-view-me
 export interface RunState {
   /** In the order of their arrival. */
   parts: ChatViewPart[];
+  /** The model is being asked again, and has not answered yet. */
+  isRetrying?: boolean;
   error?: string;
   usage?: TokenUsage;
 }
@@ -31,6 +33,21 @@ export function appendChatText(
   if (text === '') return parts;
   const last = parts.at(-1);
   return last?.kind === kind ? parts.with(-1, { kind, text: last.text + text }) : [...parts, { kind, text }];
+}
+
+/** Takes back the last `count` characters of a kind, as far as no tool has been called since. */
+export function withdrawChatText(
+  parts: ChatViewPart[],
+  kind: 'text' | 'reasoning',
+  count: number,
+): ChatViewPart[] {
+  const at = parts.findLastIndex((part) => part.kind === kind || part.kind === 'tool');
+  const last = parts[at];
+  if (count <= 0 || last?.kind !== kind) return parts;
+  const { length } = last.text;
+  return count < length
+    ? parts.with(at, { kind, text: last.text.slice(0, length - count) })
+    : withdrawChatText(parts.toSpliced(at, 1), kind, count - length);
 }
 
 const isOpenTool = (part: ChatViewPart): part is ToolCallView =>
@@ -62,5 +79,7 @@ export function parseQuestionPartAddress(toolCallId = ''): { requestId: string; 
 }
 
 /** The run as a message; null while there is nothing to show, so that no empty bubble appears. */
-export const runToMessage = ({ parts }: RunState, id: string): ChatViewMessage | null =>
-  parts.length > 0 ? { id, role: 'assistant', parts } : null;
+export const runToMessage = ({ parts, isRetrying }: RunState, id: string): ChatViewMessage | null =>
+  parts.length > 0 || isRetrying
+    ? { id, role: 'assistant', parts, ...(isRetrying && { retrying: true }) }
+    : null;

@@ -10,6 +10,8 @@ it.each([
   [{ type: 'permission', toolName: 'x' }, false],
   [{ type: 'question-request', requestId: 'r', questions: [] }, true],
   [{ type: 'question-request', requestId: 'r', questions: [{ question: 'Which?' }, null] }, false],
+  [{ type: 'retry', withdrawn: { delta: 3, reasoning: 0 } }, true],
+  [{ type: 'retry', withdrawn: { delta: 3 } }, false],
   [{ type: 'error', message: null }, false],
   [{ type: 'done' }, true],
   ['done', false],

@@ -22,10 +22,17 @@ export interface TokenUsage {
   contextWindow?: number;
 }
 
+export type SpokenChars = Record<'delta' | 'reasoning', number>;
+
 export type RunEvent =
   | { type: 'delta'; text: string }
   | { type: 'reasoning'; text: string }
   | { type: 'tool'; name: string; status: RunToolStatus; detail?: string }
+  /**
+   * The CLI asks its model again, since the connection broke or the model was overloaded. `withdrawn` says how
+   * many characters at the end of the answer the model will say anew.
+   */
+  | { type: 'retry'; withdrawn: SpokenChars }
   | { type: 'permission-request'; requestId: string; toolName: string }
   | { type: 'question-request'; requestId: string; questions: RunQuestion[] }
   | { type: 'error'; message: string }
@@ -42,6 +49,10 @@ export function isRunEvent(value: unknown): value is RunEvent {
       return isText(event.text);
     case 'tool':
       return isText(event.name) && RUN_TOOL_STATUSES.some((status) => status === event.status);
+    case 'retry': {
+      const { delta, reasoning }: Record<string, unknown> = Object(event.withdrawn);
+      return [delta, reasoning].every((count) => Number.isInteger(count));
+    }
     case 'permission-request':
       return isText(event.requestId) && isText(event.toolName);
     case 'question-request':

@@ -1,7 +1,7 @@
 // The Agent Client Protocol, which Grok and OpenCode speak.
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
-import { type Cli, type InlineFile, type Sink, type Turn, textOf } from './adapter.ts';
+import { type Cli, createDraft, type InlineFile, type Sink, type Turn, textOf } from './adapter.ts';
 import { type Lines, type Rpc, type RpcHandlers, type RpcLine, rpc } from './json-lines.ts';
 
 interface ToolCall {
@@ -107,6 +107,7 @@ const inert = (prompt: string) =>
 
 function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHandlers {
   const started = new Set<string>();
+  const draft = createDraft(sink);
 
   function readToolCall(call: ToolCall) {
     const { toolCallId, status } = call;
@@ -114,6 +115,7 @@ function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHan
     if (status === 'pending') return;
     if (!started.has(toolCallId)) {
       started.add(toolCallId);
+      draft.settle();
       sink.toolStarted(toolCallId, dialect.ourTool(call) ?? call.title ?? 'tool', dialect.toolInput(call));
     }
     if (status !== 'completed' && status !== 'failed') return;
@@ -130,12 +132,15 @@ function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHan
       const optionId = asked.options.find((option) => option.kind === kind)?.optionId;
       return { outcome: optionId ? { outcome: 'selected', optionId } : { outcome: 'cancelled' } };
     },
+    '_x.ai/session_notification'({ update }: { update: { sessionUpdate?: string; type?: string } }) {
+      if (update.sessionUpdate === 'retry_state' && update.type === 'retrying') draft.retry();
+    },
     'session/update'({ update }: { update: Update }) {
       switch (update.sessionUpdate) {
         case 'agent_message_chunk':
-          return sink.text('delta', update.content.text ?? '');
+          return draft.text('delta', update.content.text ?? '');
         case 'agent_thought_chunk':
-          return sink.text('reasoning', update.content.text ?? '');
+          return draft.text('reasoning', update.content.text ?? '');
         case 'tool_call':
         case 'tool_call_update':
           return readToolCall(update);

@@ -1,5 +1,5 @@
 import type { CliModelInfo } from '@orvelle/runner-protocol/local-api.ts';
-import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
+import type { SpokenChars, TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 
 /** A CLI that was found, with the environment and the folder that it runs in. Aborting `signal` ends it. */
 export interface Cli {
@@ -50,6 +50,8 @@ export interface Sink {
   /** Told as soon as the conversation is open. If it was to be resumed, that has succeeded. */
   conversation(id: string): void;
   text(type: 'delta' | 'reasoning', text: string): void;
+  /** The CLI asks its model again, which will say anew what is `withdrawn`. */
+  retry(withdrawn: SpokenChars): void;
   /** A tool of one of the turn's servers is named "mcp__<server>__<tool>". */
   toolStarted(callId: string, name: string, input: unknown): void;
   toolEnded(callId: string, outcome: { failed: boolean; text: string }): void;
@@ -84,6 +86,28 @@ export interface Adapter {
    * argument goes into a file in `privateFolder`.
    */
   terminal(setup: Setup, privateFolder: string): Command;
+}
+
+/**
+ * Counts what the model has said in an answer that its CLI may still withdraw. `settle` is called when the CLI
+ * has taken the answer for good.
+ */
+export function createDraft(sink: Sink) {
+  let said: SpokenChars = { delta: 0, reasoning: 0 };
+  const settle = () => {
+    said = { delta: 0, reasoning: 0 };
+  };
+  return {
+    text(type: 'delta' | 'reasoning', text: string) {
+      said[type] += text.length;
+      sink.text(type, text);
+    },
+    settle,
+    retry() {
+      sink.retry(said);
+      settle();
+    },
+  };
 }
 
 /** A flag with its value in one element, so that no value can be read as another flag. */

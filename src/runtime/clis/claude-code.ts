@@ -2,6 +2,7 @@ import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
 import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 import {
   type Adapter,
+  createDraft,
   flag,
   type McpServer,
   type ResultContent,
@@ -38,7 +39,12 @@ interface Model {
 type Line =
   | { type: 'control_response'; response: { response: { models: Model[] } } }
   | { type: 'system'; subtype: string; session_id: string }
-  | { type: 'stream_event'; event: { delta?: { text?: string; thinking?: string } } }
+  | {
+      type: 'stream_event';
+      event: { type?: string; delta?: { text?: string; thinking?: string } };
+      /** On the end of an answer that broke off. Its request is sent again. */
+      abandoned_blocks?: object;
+    }
   | { type: 'assistant' | 'user'; message: Message }
   | {
       type: 'result';
@@ -156,17 +162,21 @@ const inputTokens = (usage: Usage) =>
 
 function turnReader(sink: Sink, done: (usage: TokenUsage) => void, fail: (error: Error) => void) {
   let lastAnswer: Message | undefined;
+  const draft = createDraft(sink);
   return (line: Line) => {
     switch (line.type) {
       case 'system':
+        if (line.subtype === 'api_retry') draft.retry();
         return line.subtype === 'init' && sink.conversation(line.session_id);
       case 'stream_event': {
+        if (line.abandoned_blocks) return draft.retry();
         const { text, thinking } = line.event.delta ?? {};
-        if (thinking) sink.text('reasoning', thinking);
-        return text && sink.text('delta', text);
+        if (thinking) draft.text('reasoning', thinking);
+        return text && draft.text('delta', text);
       }
       case 'assistant':
         lastAnswer = line.message;
+        draft.settle();
         return readBlocks(line.message, sink);
       case 'user':
         return readBlocks(line.message, sink);

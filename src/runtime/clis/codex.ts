@@ -1,7 +1,16 @@
 import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
 import { product } from '@orvelle/config/product.ts';
 import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
-import { type Adapter, type Cli, flag, type ResultContent, type Sink, type Turn, textOf } from './adapter.ts';
+import {
+  type Adapter,
+  type Cli,
+  createDraft,
+  flag,
+  type ResultContent,
+  type Sink,
+  type Turn,
+  textOf,
+} from './adapter.ts';
 import { type Lines, type Rpc, type RpcHandlers, type RpcLine, rpc, withLines } from './json-lines.ts';
 
 interface Config {
@@ -183,17 +192,22 @@ function threadSettings(cli: Cli, turn: Turn, config: Config) {
 function turnHandlers(sink: Sink, end: PromiseWithResolvers<TokenUsage>): RpcHandlers {
   let usage: TokenUsage = {};
   let thisTurn: string | undefined;
+  const draft = createDraft(sink);
   return {
     'turn/started'({ turn }: { turn: { id: string } }) {
       thisTurn ??= turn.id;
     },
-    'item/agentMessage/delta': ({ delta }: { delta: string }) => sink.text('delta', delta),
-    'item/reasoning/summaryTextDelta': ({ delta }: { delta: string }) => sink.text('reasoning', delta),
+    'item/agentMessage/delta': ({ delta }: { delta: string }) => draft.text('delta', delta),
+    'item/reasoning/summaryTextDelta': ({ delta }: { delta: string }) => draft.text('reasoning', delta),
     'item/started'({ item }: { item: Item }) {
       if (item.type === 'mcpToolCall')
         sink.toolStarted(item.id, `mcp__${item.server}__${item.tool}`, item.arguments);
     },
+    error({ willRetry }: { willRetry?: boolean }) {
+      if (willRetry) draft.retry();
+    },
     'item/completed'({ item }: { item: Item }) {
+      draft.settle();
       if (item.type === 'mcpToolCall') {
         const text = item.error?.message ?? textOf(item.result?.content);
         sink.toolEnded(item.id, { failed: item.status !== 'completed', text });

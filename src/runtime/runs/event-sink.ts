@@ -38,6 +38,7 @@ export function createEventSink(emit: (event: RunEvent) => void, questions: Ques
     text(type, text) {
       if (text) tell({ type, text });
     },
+    retry: (withdrawn) => tell({ type: 'retry', withdrawn }),
     toolStarted(callId, name, input) {
       rows.set(callId, { name, input });
       tell(startEvent({ name, input }));

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { reduceRun } from '@orvelle/ai/run-reducer.ts';
+import { emptyRun } from '@orvelle/ai/run-transcript.ts';
 import type { LocalChatFrame, StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
 import type { ChatRequest } from '../api/chat-request.ts';
@@ -23,15 +25,13 @@ export function createRun(
   const runId = randomUUID();
   const cancel = new AbortController();
   const last = Promise.withResolvers<void>();
-  /** A tool call or a thought between two pieces of text begins a new paragraph. */
-  const paragraphs = [''];
+  let state = emptyRun();
   let isOver = false;
   let isCutOff = false;
 
   function emit(event: RunEvent) {
     if (isOver) return;
-    if (event.type === 'delta') paragraphs[paragraphs.length - 1] += event.text;
-    else paragraphs.push(event.type === 'error' && !isCutOff ? event.message : '');
+    state = reduceRun(state, event, runId);
     send({ type: 'run.event', runId, event });
     if (event.type !== 'done' && event.type !== 'error') return;
     isOver = true;
@@ -60,8 +60,13 @@ export function createRun(
     ended: last.promise,
     /** Whether its model said all that it had to say. */
     isWhole: () => isOver && !isCutOff,
+    parts: () => state.parts,
+    /** A tool call or a thought between two pieces of text begins a new paragraph. */
     answerText: () =>
-      paragraphs
+      [
+        ...state.parts.map((part) => (part.kind === 'text' ? part.text : '')),
+        (!isCutOff && state.error) || '',
+      ]
         .map((text) => text.trim())
         .filter(Boolean)
         .join('\n\n'),

@@ -32,6 +32,9 @@ export async function askForTitle(
     text(type, text) {
       if (type === 'delta') answer += text;
     },
+    retry({ delta }) {
+      answer = answer.slice(0, answer.length - delta);
+    },
     conversation() {},
     toolStarted() {},
     toolEnded() {},

@@ -19,6 +19,7 @@ import { placeAttachments } from './attachments.ts';
 import { createEventSink, RUN_TOOL_TIMEOUT_MS } from './event-sink.ts';
 import { isSnapshotOf, type Run } from './run.ts';
 import { RUN_TOOLS_SERVER, runTools } from './run-tools.ts';
+import { noteOfStoppedTurn } from './stopped-turn.ts';
 
 export interface Machine {
   dataRoot: string;
@@ -118,25 +119,30 @@ async function resumeOrStart(machine: Machine, attempt: Attempt) {
   return playOn(machine, attempt, { model: attempt.model, effort: attempt.effort });
 }
 
-type Settings = Pick<Turn, 'conversationId' | 'model' | 'effort'>;
+type Settings = Pick<Turn, 'conversationId' | 'model' | 'effort'> & Pick<SessionHandle, 'stopNote'>;
 
 /**
  * A resumed conversation keeps its model and effort. To go back to a default, the turn must name it. If the
  * default has no name, the answer is undefined and the conversation starts anew.
  */
 async function resumeSettings({ catalog }: Machine, { id, model, effort }: Choice, handle: SessionHandle) {
-  const { conversationId } = handle;
+  const { conversationId, stopNote } = handle;
   const needsModel = handle.model && !model;
   const needsEffort = handle.effort && !effort && ADAPTERS[id].keepsEffort;
-  if (!needsModel && !needsEffort) return { conversationId, model, effort };
+  if (!needsModel && !needsEffort) return { conversationId, stopNote, model, effort };
 
   const models = await catalog.models(id).catch(() => []);
   const next = models.find((entry) => (model ? entry.id === model : entry.recommended));
   if (!next || (needsEffort && !next.defaultEffort)) return undefined;
-  return { conversationId, model: next.id, effort: needsEffort ? next.defaultEffort : effort };
+  return { conversationId, stopNote, model: next.id, effort: needsEffort ? next.defaultEffort : effort };
 }
 
-async function playOn({ chats }: Machine, attempt: Attempt, settings: Settings, onOpen?: () => void) {
+async function playOn(
+  { chats }: Machine,
+  attempt: Attempt,
+  { stopNote = '', ...settings }: Settings,
+  onOpen?: () => void,
+) {
   const { run, id, cli, servers, model, effort } = attempt;
   const { request, config, key } = run;
   const files = placeAttachments([...request.images, ...request.documents], ADAPTERS[id], {
@@ -150,7 +156,8 @@ async function playOn({ chats }: Machine, attempt: Attempt, settings: Settings, 
     files: files.inline,
     instructions: composeInstructions(config, servers.length > 1),
     // Models refuse an empty text.
-    prompt: (settings.conversationId ? '' : opening(chats, run)) + (message || '[The user sent no text.]'),
+    prompt:
+      (settings.conversationId ? stopNote : opening(chats, run)) + (message || '[The user sent no text.]'),
   };
 
   // The handle is stored once the model has answered. Until then the CLI's conversation
@@ -184,8 +191,15 @@ async function playOn({ chats }: Machine, attempt: Attempt, settings: Settings, 
     keepHandle();
     return usage;
   } finally {
+    if (run.cancelled.aborted) keepStopNote(chats, run);
     close();
   }
+}
+
+function keepStopNote(chats: ChatStore, { key, isForgotten, parts }: Run) {
+  const handle = chats.readHandle(key);
+  const stopNote = noteOfStoppedTurn(parts());
+  if (handle && stopNote && !isForgotten) chats.saveHandle(key, { ...handle, stopNote });
 }
 
 /** What was said before, for a CLI that has no conversation of its own to go on with. */

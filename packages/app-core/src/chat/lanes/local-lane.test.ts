@@ -90,6 +90,21 @@ it('draws a run in the order of its events, and asks for fresh tools once for a 
   expect(appTools.mock.calls).toEqual([[true], [false], [true]]);
 });
 
+it('takes back what the model says anew, and says that it is asked again', async () => {
+  const { lane, send, emit, parts } = openLane();
+  const retry = (delta: number, reasoning = 0) => ({ type: 'retry', withdrawn: { delta, reasoning } });
+  await send('Hello');
+  await emit(0, { type: 'reasoning', text: 'Hmm' }, delta('Your '), delta('savings'), retry(12, 3));
+  expect(lane().messages.at(-1)).toMatchObject({ parts: [], retrying: true });
+  await emit(0, delta('Kept. '), tool('started'), tool('completed'), delta('€1'), retry(2), delta('€145'));
+  expect(lane().messages.at(-1)).not.toHaveProperty('retrying');
+  expect(parts()).toMatchObject([{ text: 'Kept. ' }, { kind: 'tool' }, { text: '€145' }]);
+
+  await emit(0, retry(99));
+  lane().stop();
+  expect(parts()).toHaveLength(2);
+});
+
 it('sends and shows every file, whatever its kind', async () => {
   const { lane, send, parts, turns } = openLane();
   const sheet = filePart('application/vnd.ms-excel', 'data:application/vnd.ms-excel;base64,AAAA', 'bank.xls');

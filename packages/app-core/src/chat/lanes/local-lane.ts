@@ -86,10 +86,13 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
 
   function withAnswerOf({ run, request }: Turn): readonly ChatViewMessage[] {
     const { messages } = state;
-    const answer = runToMessage(run, request.assistantMessageId);
+    const id = request.assistantMessageId;
+    const answer = runToMessage(run, id);
     const last = messages.at(-1);
-    if (!answer || last?.parts === answer.parts) return messages;
-    return last?.id === answer.id ? messages.with(-1, answer) : [...messages, answer];
+    // A model that is asked again may have taken back all that it had said.
+    if (!answer) return last?.id === id ? messages.slice(0, -1) : messages;
+    if (last?.parts === answer.parts && last.retrying === answer.retrying) return messages;
+    return last?.id === id ? messages.with(-1, answer) : [...messages, answer];
   }
 
   /** Ends the current turn. Returns the transcript, in which none of its tools runs and no card is open. */
@@ -151,7 +154,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       if (event.type === 'error') throw new SentenceError(event.message);
       if (event.type === 'question-request')
         turn.openQuestions.open(frame.runId, event.requestId, event.questions);
-      if (turn.run.parts.length === 0) continue;
+      if (turn.run.parts.length === 0 && event.type !== 'retry') continue;
       const isMoreText = state.status === 'streaming' && 'text' in event;
       set({ status: 'streaming', messages: withAnswerOf(turn) }, isMoreText);
     }

@@ -105,6 +105,7 @@ function AssistantTurn({ message, busy, clock, actions }: TranscriptMessageProps
           <>
             <span aria-hidden className="mr-2 ml-1 size-2 animate-pulse rounded-full bg-primary" />
             <RunElapsed startedAt={clock.runStartedAt} />
+            {message.retrying && <span className="text-xs text-muted-foreground">{t('retrying')}</span>}
           </>
         )}
         {completedMs !== null && (

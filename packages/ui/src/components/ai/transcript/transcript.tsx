@@ -76,7 +76,9 @@ export function Transcript({ messages, busy, hasFailed, clock, actions, onLinkCl
       onAuxClickCapture={handleLinkClick}
     >
       {blocks}
-      {awaitingFirstAssistantPart(busy, messages) && <WaitingRow startedAt={clock.runStartedAt} />}
+      {awaitingFirstAssistantPart(busy, messages) && (
+        <WaitingRow startedAt={clock.runStartedAt} isRetrying={last?.retrying} />
+      )}
       {/* A reply that was ended before its first word has no turn that could say so. */}
       {last?.role === 'user' && !last.unsent && !busy && !hasFailed && (
         <p className="px-4 py-2 text-xs text-muted-foreground">{t('unfinished')}</p>
@@ -124,12 +126,12 @@ const TurnBlock = memo(
     a.messages.every((message, index) => message === b.messages[index]),
 );
 
-function WaitingRow({ startedAt }: { startedAt: number | null }) {
+function WaitingRow({ startedAt, isRetrying }: { startedAt: number | null; isRetrying?: boolean }) {
   const t = useTranslations('screens.chat');
   return (
     <p className="flex items-center gap-2.5 px-4 py-2 text-sm text-muted-foreground">
       <Spinner />
-      <span className="shimmer">{t('thinking')}...</span>
+      <span className="shimmer">{isRetrying ? t('retrying') : `${t('thinking')}...`}</span>
       <RunElapsed startedAt={startedAt} />
     </p>
   );
