@@ -46,21 +46,32 @@ function replayedPartText(part: StreamedPart): string {
 
 export const replayedText = ({ parts }: StreamedMessage) => parts.map(replayedPartText).join('');
 
+/** The newest messages, and the summary of those before them, which goes along with every question. */
+function replayedMessages(messages: Messages): Messages {
+  const recent = messages.slice(-CHAT_HISTORY_WINDOW);
+  const [first] = messages;
+  return first && first !== recent[0] && isSummaryText(messageText(first)) ? [first, ...recent] : recent;
+}
+
 export const estimateTokens = (messages: Messages) =>
-  tokensOfChars(
-    messages.slice(-CHAT_HISTORY_WINDOW).reduce((sum, message) => sum + replayedText(message).length, 0),
-  );
+  tokensOfChars(replayedMessages(messages).reduce((sum, message) => sum + replayedText(message).length, 0));
 
 export const canCompact = (messages: Messages, keepRecent = KEEP_RECENT_DEFAULT) =>
   messages.length > keepRecent;
+
+export const isNearlyFull = (tokens: number, contextWindow = DEFAULT_CONTEXT_WINDOW) =>
+  tokens >= contextWindow * AUTO_COMPACT_THRESHOLD;
 
 export function shouldAutoCompact({
   messages,
   contextWindow = DEFAULT_CONTEXT_WINDOW,
   lastCompactedCount = 0,
   keepRecent,
+  tokens = estimateTokens(messages),
 }: {
   messages: Messages;
+  /** How full the context is, where that was measured. The estimate knows nothing of instructions and tools. */
+  tokens?: number;
   contextWindow?: number;
   /** How many messages the last compaction left. */
   lastCompactedCount?: number;
@@ -69,7 +80,7 @@ export function shouldAutoCompact({
   return (
     canCompact(messages, keepRecent) &&
     messages.length > lastCompactedCount + 2 &&
-    estimateTokens(messages) >= contextWindow * AUTO_COMPACT_THRESHOLD
+    isNearlyFull(tokens, contextWindow)
   );
 }
 
@@ -100,7 +111,7 @@ function buildSummaryMessage(summary: string, id: string): StreamedMessage {
  * Removes the measured usage from a message. It was measured before the compaction, and would
  * leave the meter full after it.
  */
-function withoutMeasuredUsage(message: StreamedMessage): StreamedMessage {
+export function withoutMeasuredUsage<Message extends StreamedMessage>(message: Message): Message {
   const { metadata } = message;
   if (typeof metadata !== 'object' || metadata === null || !('usage' in metadata)) return message;
   const { usage: _measured, ...rest } = metadata;

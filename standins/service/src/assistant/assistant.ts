@@ -18,9 +18,6 @@ import { createNaming } from './threads/naming.ts';
 import { threadRoutes } from './threads/thread-routes.ts';
 import { type Asker, openThreads } from './threads/threads.ts';
 
-/** A model on somebody's own machine can take long over its first word. */
-const VENDOR_PATIENCE_MS = 180_000;
-
 interface AssistantDeps extends Deps {
   credits: Credits;
   ledger: Ledger;
@@ -30,7 +27,7 @@ interface AssistantDeps extends Deps {
 export type Assistant = ReturnType<typeof openAssistant>;
 
 /** The hosted chat with its threads, models and keys. */
-export function openAssistant(deps: AssistantDeps, vendorPatienceMs = VENDOR_PATIENCE_MS) {
+export function openAssistant(deps: AssistantDeps, vendorPatienceMs?: number) {
   const { clock, credits, ledger, tools } = deps;
   const keys = openKeys(deps, vendorPatienceMs);
   const threads = openThreads(deps);
@@ -59,7 +56,7 @@ export function openAssistant(deps: AssistantDeps, vendorPatienceMs = VENDOR_PAT
         '/chat',
         chatRoute(chatServices, () => switches),
       )
-      .route('/keys', keyRoutes(access, keys))
+      .route('/keys', keyRoutes(access, keys, tools))
       .route('/threads', threadRoutes({ threads, naming, discard })),
     setSwitches(next: ChatSwitches) {
       switches = next;

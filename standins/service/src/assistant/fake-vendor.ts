@@ -83,7 +83,7 @@ export async function startFakeVendor(provider: AiProvider = 'openai-compatible'
         return;
       }
     }
-    answer?.finish(tokensOf(request));
+    answer?.finish(tokensOf(request), Math.ceil(JSON.stringify(beats).length / 4));
     response.end();
   }
 
@@ -116,6 +116,11 @@ export async function startFakeVendor(provider: AiProvider = 'openai-compatible'
     /** The body of PUT /ai/keys that connects it. */
     connection: { provider, key: KEY, baseUrl },
     modelKey: `${provider}::${MODEL_ID}`,
+    /** Starts the server anew with a window of so many tokens, as llama-server tells it. */
+    listWindow(tokens: number) {
+      state.contextWindow = tokens;
+      state.models = [{ id: MODEL_ID, meta: { n_ctx: tokens } }];
+    },
     /** One reply for each step to come. Without one, the model says "Fine." */
     script: (...more: Reply[]) => void replies.push(...more),
     async close() {

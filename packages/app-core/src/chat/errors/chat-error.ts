@@ -71,9 +71,13 @@ function wordedConcurrentRuns(body: string): number | null {
   return count === undefined ? null : Number(count);
 }
 
+/** The text without what a model server is quoted as saying. Its "Insufficient credits" are not this account's. */
+const withoutQuotes = (body: string) => body.replace(/“[^”]*”/g, '');
+
 /** An unknown error is shown as it is, so that the person can find out about a bad key or a quota. */
 export function classifyChatError(error: ChatError): ChatErrorClass {
-  const body = chatErrorBody(error);
+  const whole = chatErrorBody(error);
+  const body = withoutQuotes(whole);
   const says = (phrase: string) => body.includes(phrase);
   if (says('Insufficient credits') || wordedShortfall(body)) {
     return { kind: 'insufficient_credits', shortfall: creditShortfall(error, body) };
@@ -82,7 +86,7 @@ export function classifyChatError(error: ChatError): ChatErrorClass {
   if (says('AI not enabled') || says('AI is not enabled')) return { kind: 'ai_disabled' };
   const inFlight = structuredConcurrentRuns(error) ?? wordedConcurrentRuns(body);
   if (inFlight !== null) return { kind: 'too_many_runs', inFlight };
-  return body ? { kind: 'verbatim', message: body } : { kind: 'generic' };
+  return whole ? { kind: 'verbatim', message: whole } : { kind: 'generic' };
 }
 
 export function chatErrorNoticeText(error: ChatError, text: ChatErrorTexts): string {

@@ -1,5 +1,6 @@
 // The only module that imports the library for chat streams. It is loaded with the first turn.
 import './zod-without-eval.ts';
+import { withThoughtsApart } from '@orvelle/ai/lone-thoughts.ts';
 import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
 import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
@@ -66,7 +67,7 @@ export async function* streamAnswer({ api, fetch, body, signal, continued }: Ans
       failure ??= error;
     },
   });
-  yield* messages;
+  for await (const message of messages) yield withThoughtsApart(message);
   if (failure) throw inWords(failure);
   // `fetch` throws the same kind of error when a connection breaks.
   if (!isFinished) throw new TypeError(CUT_OFF_MESSAGE);

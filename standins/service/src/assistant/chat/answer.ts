@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { withThoughtsApart } from '@orvelle/ai/lone-thoughts.ts';
 import {
   ASK_USER_TOOL,
   type SuspendedQuestionPart,
@@ -37,7 +38,7 @@ async function applied(message: Message, chunks: Chunk[]) {
   await consumeStream({ stream });
   // A turn that was stopped in mid-sentence leaves its last part open, but nothing more will come.
   for (const part of result.parts) if (part.type === 'text' || part.type === 'reasoning') part.state = 'done';
-  return result;
+  return withThoughtsApart(result);
 }
 
 function waitOn(call: Ending['waiting'][number], runId: string, { product, caller }: ModelRun) {

@@ -21,6 +21,17 @@ const askUser = tool({
   outputSchema: z.object({ content: z.string() }),
 });
 
+/** All tools as a model is told of them. None of them runs. */
+export const toolsOffered = ({ list }: ProductTools): ToolSet => ({
+  [ASK_USER_TOOL]: askUser,
+  ...Object.fromEntries(
+    list.map(({ name, description, inputSchema }) => [
+      name,
+      tool({ description, inputSchema: jsonSchema(inputSchema) }),
+    ]),
+  ),
+});
+
 export interface RanCall {
   toolName: string;
   input: unknown;
@@ -51,17 +62,16 @@ export function chatTools(product: ProductTools, { caller, holdsEveryWrite, sign
     return product.review(caller, name, input).refusal ?? `${APPROVAL_NOT_GIVEN}: Nobody was asked.`;
   }
 
-  const tools: ToolSet = { [ASK_USER_TOOL]: askUser };
-  for (const { name, description, inputSchema } of product.list)
-    tools[name] = tool({
-      description,
-      inputSchema: jsonSchema(inputSchema),
-      execute(input, { toolCallId }) {
+  const tools = toolsOffered(product);
+  for (const { name } of product.list)
+    tools[name] = {
+      ...tools[name],
+      execute(input: unknown, { toolCallId }: { toolCallId: string }) {
         const output = resultOf(name, input);
         onDidRun(toolCallId, { toolName: name, input, output });
         return output;
       },
-    });
+    } as ToolSet[string];
 
   return {
     tools,

@@ -47,6 +47,15 @@ export function createTurns(threads: Threads, waitingCalls: WaitingCalls, tools:
     return { from, messages: messages.map(fromStored) };
   }
 
+  /** The newest messages. What a summary tells is older than they are, and goes along with each question. */
+  function replayed(thread: Thread, messages: Message[]) {
+    const recent = messages.slice(-CHAT_HISTORY_WINDOW);
+    const summary = threads
+      .summaryOf(thread)
+      .filter(({ id }) => recent.every((message) => message.id !== id));
+    return [...summary, ...recent];
+  }
+
   const saving = (asker: Asker, thread: Thread, position: number): Turn['save'] =>
     function save(message, waiting) {
       if (!threads.current(thread) || message.parts.every(({ type }) => type === 'step-start')) return;
@@ -72,7 +81,7 @@ export function createTurns(threads: Threads, waitingCalls: WaitingCalls, tools:
     threads.putMessages(thread, position, [said]);
     return {
       thread,
-      history: [...earlier, said].slice(-CHAT_HISTORY_WINDOW),
+      history: replayed(thread, [...earlier, said]),
       message: { id: randomUUID(), role: 'assistant', parts: [] },
       opening: [],
       save: saving(asker, thread, position + 1),
@@ -96,7 +105,7 @@ export function createTurns(threads: Threads, waitingCalls: WaitingCalls, tools:
       const message = withClosing(holder, closing);
       const save = saving(asker, thread, from + index);
       save(message, []);
-      const history = [...messages.slice(0, index), message];
+      const history = replayed(thread, [...messages.slice(0, index), message]);
       return { thread, history, message, opening: [closing.card, closing.result], save };
     };
   }

@@ -16,7 +16,7 @@ export interface Answer {
   say(text: string): void;
   call(call: Call): void;
   fail(sentence: string): void;
-  finish(inputTokens: number): void;
+  finish(inputTokens: number, outputTokens: number): void;
 }
 
 interface Wire {
@@ -25,11 +25,9 @@ interface Wire {
   begin(send: (event: object | '[DONE]') => void, provider: AiProvider): Answer;
 }
 
-const OUTPUT_TOKENS = 7;
-
 const completions: Wire = {
   read: (body) => JSON.parse(body),
-  short: (content) => ({ choices: [{ message: { content }, finish_reason: 'stop' }] }),
+  short: (content) => ({ choices: [{ message: { role: 'assistant', content }, finish_reason: 'stop' }] }),
   begin(send, provider) {
     let calls = 0;
     const add = (delta: object) => send({ choices: [{ index: 0, delta }] });
@@ -61,10 +59,10 @@ const completions: Wire = {
         add({ tool_calls: [{ index, function: { arguments: text.slice(1) } }] });
       },
       fail: (message) => send({ error: { message } }),
-      finish(prompt_tokens) {
+      finish(prompt_tokens, completion_tokens) {
         send({ choices: [{ index: 0, delta: {}, finish_reason: calls > 0 ? 'tool_calls' : 'stop' }] });
-        const total_tokens = prompt_tokens + OUTPUT_TOKENS;
-        send({ choices: [], usage: { prompt_tokens, completion_tokens: OUTPUT_TOKENS, total_tokens } });
+        const total_tokens = prompt_tokens + completion_tokens;
+        send({ choices: [], usage: { prompt_tokens, completion_tokens, total_tokens } });
         send('[DONE]');
       },
     };
@@ -132,7 +130,7 @@ const responses: Wire = {
         content: [{ type: 'output_text', text, annotations: [] }],
       },
     ],
-    usage: { input_tokens: 1, output_tokens: OUTPUT_TOKENS },
+    usage: { input_tokens: 1, output_tokens: 1 },
   }),
   begin(send) {
     const answer = responsesAnswer(send, String(++serial), 'fake-model');
@@ -142,7 +140,7 @@ const responses: Wire = {
       call: ({ id, name, input }) => answer.call({ name }, input as object, id),
       fail: (message) =>
         send({ type: 'error', sequence_number: 0, error: { type: 'server_error', message } }),
-      finish: (input) => answer.finish({ input, cached: 0, output: OUTPUT_TOKENS }),
+      finish: (input, output) => answer.finish({ input, cached: 0, output }),
     };
   },
 };

@@ -6,6 +6,8 @@ import { z } from 'zod';
 import { readJson } from '../../read-request.ts';
 import { Refusal } from '../../refusal.ts';
 import type { ServiceEnv } from '../../request-context.ts';
+import type { ProductTools } from '../../tools/product-tools.ts';
+import { toolsOffered } from '../chat/chat-tools.ts';
 import type { Keys } from './keys.ts';
 import { type ModelAccess, NO_PROVIDER_KEY } from './model-access.ts';
 import { PROVIDERS } from './providers.ts';
@@ -39,7 +41,10 @@ const keyBody = z
 
 const testBody = z.object({ model: z.string().max(300).optional() });
 
-export function keyRoutes(access: ModelAccess, keys: Keys) {
+/** A model on this machine first reads all the tools. The host waits for two minutes. */
+const TEST_PATIENCE_MS = 100_000;
+
+export function keyRoutes(access: ModelAccess, keys: Keys, product: ProductTools) {
   return new Hono<ServiceEnv>()
     .get('/', (c) => {
       const { id } = c.var.reader;
@@ -67,7 +72,13 @@ export function keyRoutes(access: ModelAccess, keys: Keys) {
         });
         throw new Refusal(400, 'NO_MODEL', 'no_model');
       }
-      await askVendor(inAHurry(vendor), model, { instructions: 'Answer with one word.', prompt: 'Say OK.' });
+      // With the tools, since some models refuse just those.
+      const request = {
+        instructions: 'Answer with one word.',
+        prompt: 'Say OK.',
+        tools: toolsOffered(product),
+      };
+      await askVendor(inAHurry(vendor, TEST_PATIENCE_MS), model, request);
       return c.json({ ok: true, model });
     });
 }

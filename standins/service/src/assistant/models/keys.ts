@@ -1,7 +1,12 @@
 import type { AiProvider } from '@orvelle/config/ai-providers.ts';
+import { isLoopbackOrigin } from '@orvelle/utils/origins.ts';
 import type { Deps } from '../../request-context.ts';
 import { PROVIDERS } from './providers.ts';
 import type { Vendor } from './vendor-wire.ts';
+
+const PATIENCE_MS = 180_000;
+/** A model on this machine first reads all instructions and tools, which can take it many minutes. */
+const LOCAL_PATIENCE_MS = 3_600_000;
 
 type KeyRow = { provider: AiProvider; key: string; baseUrl: string | null };
 
@@ -14,7 +19,7 @@ const last4Of = (key: string) => (key.length >= 8 ? key.slice(-4) : '•••�
 export type Keys = ReturnType<typeof openKeys>;
 
 /** People's own provider keys. One leaves this module only inside a `Vendor`, on its way to that vendor. */
-export function openKeys({ database: { sqlite } }: Deps, patienceMs: number) {
+export function openKeys({ database: { sqlite } }: Deps, patienceMs?: number) {
   sqlite.exec(`CREATE TABLE IF NOT EXISTS ai_key (
     user_id TEXT NOT NULL REFERENCES user (id) ON DELETE CASCADE, provider TEXT NOT NULL,
     key TEXT NOT NULL, base_url TEXT, PRIMARY KEY (user_id, provider)) STRICT`);
@@ -40,7 +45,14 @@ export function openKeys({ database: { sqlite } }: Deps, patienceMs: number) {
     vendorOf(userId: string, provider: string): Vendor | undefined {
       const row = rowsOf(userId).find((each) => each.provider === provider);
       const baseUrl = row && (row.baseUrl ?? PROVIDERS[row.provider].baseUrl);
-      return baseUrl ? { ...row, baseUrl: baseUrl.replace(/\/+$/, ''), patienceMs } : undefined;
+      if (!baseUrl) return undefined;
+      const isLocal = isLoopbackOrigin(baseUrl);
+      return {
+        ...row,
+        baseUrl: baseUrl.replace(/\/+$/, ''),
+        isLocal,
+        patienceMs: patienceMs ?? (isLocal ? LOCAL_PATIENCE_MS : PATIENCE_MS),
+      };
     },
   };
 }

@@ -1,3 +1,4 @@
+import { summaryText } from '@orvelle/ai/compaction.ts';
 import type { AiProvider } from '@orvelle/config/ai-providers.ts';
 import { afterAll, expect, it, onTestFinished } from 'vitest';
 import { startService } from '../../service.ts';
@@ -10,6 +11,11 @@ const nora = await signIn(service);
 afterAll(service.close);
 
 const picture = { type: 'file', mediaType: 'image/png', url: 'data:image/png;base64,AAAA' } as const;
+const statement = {
+  type: 'file',
+  mediaType: 'application/pdf',
+  url: 'data:application/pdf;base64,AAAA',
+} as const;
 const portfolio = { call: 'wealth_portfolio', input: {} };
 
 it.each<AiProvider>(['openai-compatible', 'openai', 'anthropic', 'google', 'openrouter', 'deepseek', 'kimi'])(
@@ -18,6 +24,8 @@ it.each<AiProvider>(['openai-compatible', 'openai', 'anthropic', 'google', 'open
     const vendor = await startFakeVendor(provider);
     onTestFinished(vendor.close);
     await nora.put('/ai/keys', vendor.connection);
+    const tested = await nora.post(`/ai/keys/${provider}/test`, { model: 'fake-model' });
+    expect(tested.body).toEqual({ ok: true, model: 'fake-model' });
 
     // It begins with the built-in rules, whose calls no vendor has made.
     const chat = chatOf(service, nora);
@@ -43,3 +51,43 @@ it.each<AiProvider>(['openai-compatible', 'openai', 'anthropic', 'google', 'open
     expect(chat.last()).toBe('Fine.');
   },
 );
+
+it('goes on after a compaction with its summary, and with the last turns as they were', async () => {
+  const vendor = await startFakeVendor();
+  onTestFinished(vendor.close);
+  await nora.put('/ai/keys', vendor.connection);
+  const chat = chatOf(service, nora, { model: vendor.modelKey });
+  await chat.say('The first question');
+  vendor.script([portfolio], [portfolio], ['A yacht.']);
+  await chat.say('What is this?', [picture]);
+  await chat.say('And this?', [statement]);
+  await chat.say('Thank you');
+
+  // A client sends the last six turns with thumbnails, without documents, and with their steps run together.
+  const summary = {
+    id: 'compact-1',
+    role: 'assistant',
+    parts: [{ type: 'text', text: summaryText('In short.') }],
+  };
+  const kept = (await chat.stored()).slice(-6).map(({ id, role }) => ({ id, role, parts: [] }));
+  const compacted = chatOf(service, nora, { model: vendor.modelKey });
+  await nora.post(`/ai/threads/${compacted.routing.thread}/messages`, { messages: [summary, ...kept] });
+  await compacted.say('What was it again?');
+  const told = () => JSON.stringify(vendor.requests.at(-1)?.messages);
+  expect(told()).toMatch(/In short.*data:image\/png.*A yacht.*data:application\/pdf/);
+  expect(told()).not.toContain('The first question');
+
+  for (let turn = 1; turn <= 12; turn++) await compacted.say(`Question ${turn}`);
+  expect(told()).toContain('In short.');
+  expect(vendor.refusals).toEqual([]);
+
+  // A model without eyes is still told of what was shown, but gets no picture.
+  const shown = chatOf(service, nora, { model: vendor.modelKey });
+  await shown.say('What is this?', [picture]);
+  vendor.isBlind = true;
+  vendor.models = [{ id: 'fake-model', architecture: { input_modalities: ['text'] } }];
+  await nora.get('/ai/providers/openai-compatible/models');
+  await shown.say('And now?');
+  expect(told()).toContain('[Attached: image/png]');
+  expect(vendor.refusals).toEqual([]);
+});

@@ -1,8 +1,9 @@
+import { withoutThoughts } from '@orvelle/ai/lone-thoughts.ts';
 import { aiPrompts } from '@orvelle/config/ai-prompts.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
 import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
-import { generateText } from 'ai';
+import { generateText, type ToolSet } from 'ai';
 import { Refusal } from '../../refusal.ts';
 import type { Metering } from '../metering.ts';
 import { summaryByRule, titleByRule } from '../rules/first-words.ts';
@@ -21,23 +22,20 @@ interface Ask {
   signal?: AbortSignal;
 }
 
-/**
- * Asks a vendor's model one question, without tools. A failure becomes a refusal in the service's own words.
- */
+/** Asks a vendor's model one question. No tool runs. A failure becomes a refusal that says what went wrong. */
 export async function askVendor(
   vendor: Vendor,
   modelId: string,
-  request: { instructions: string; prompt: string; abortSignal?: AbortSignal },
+  request: { instructions: string; prompt: string; tools?: ToolSet; abortSignal?: AbortSignal },
 ) {
   try {
-    return (
-      await generateText({
-        ...request,
-        instructions: `${request.instructions} ${FOREIGN_TEXT_RULE}`,
-        model: vendorModel(vendor, modelId),
-        maxRetries: 0,
-      })
-    ).text.trim();
+    const { text } = await generateText({
+      ...request,
+      instructions: `${request.instructions} ${FOREIGN_TEXT_RULE}`,
+      model: vendorModel(vendor, modelId),
+      maxRetries: 0,
+    });
+    return withoutThoughts(text).trim();
   } catch (error) {
     throw new Refusal(502, 'PROVIDER_FAILED', vendorSentence(vendor, error));
   }

@@ -11,15 +11,25 @@ const listedModel = z.object({
   context_length: maybe(z.int().positive()),
   max_input_tokens: maybe(z.int().positive()),
   max_model_len: maybe(z.int().positive()),
+  // The window with which llama-server was started. Its model may have been trained for more.
+  meta: maybe(z.object({ n_ctx: z.int().positive() })),
   architecture: maybe(z.object({ input_modalities: z.array(z.string()).min(1) })),
 });
 
-function entryOf(model: z.output<typeof listedModel>) {
+/** Servers on this machine are mostly started with a small window, and many don't tell it. */
+const LOCAL_CONTEXT_WINDOW = 32_768;
+
+function entryOf(model: z.output<typeof listedModel>, { isLocal }: Vendor) {
   const declared = model.architecture?.input_modalities.map((kind) => (kind === 'file' ? 'pdf' : kind));
   return {
     id: model.id.replace(/^models\//, ''),
     label: model.display_name ?? model.name,
-    contextWindow: model.context_length ?? model.max_input_tokens ?? model.max_model_len,
+    contextWindow:
+      model.meta?.n_ctx ??
+      model.context_length ??
+      model.max_input_tokens ??
+      model.max_model_len ??
+      (isLocal ? LOCAL_CONTEXT_WINDOW : undefined),
     // People mostly attach a statement as a screenshot. So pictures are allowed unless the vendor says
     // that the model takes none.
     inputModalities: declared ?? ['text', 'image'],
@@ -47,7 +57,7 @@ export async function listVendorModels(vendor: Vendor) {
       : ['', new Headers({ authorization: `Bearer ${key}` })];
   const response = await vendorFetch(inAHurry(vendor))(`${baseUrl}/models${query}`, { headers });
   const { data } = z.object({ data: z.array(maybe(listedModel)) }).parse(await response.json());
-  const models = data.flatMap((model) => (model ? entryOf(model) : []));
+  const models = data.flatMap((model) => (model ? entryOf(model, vendor) : []));
   for (const { id, images } of models)
     if (images === false) blindModels.add(addressOf(vendor, id));
     else blindModels.delete(addressOf(vendor, id));

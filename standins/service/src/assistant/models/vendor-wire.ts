@@ -1,19 +1,21 @@
 import { Readable } from 'node:stream';
 import type { AiProvider } from '@orvelle/config/ai-providers.ts';
+import { StreamProviderError } from 'ai';
+import { Agent, fetch as fetchWithAgent } from 'undici';
 import { PROVIDERS } from './providers.ts';
+import { reasonOf } from './vendor-reason.ts';
 
 export interface Vendor {
   provider: AiProvider;
   key: string;
   baseUrl: string;
+  /** Whether its server runs on this machine. */
+  isLocal: boolean;
   /** How long the vendor may stay silent, before its answer or in the middle of one. */
   patienceMs: number;
 }
 
-/**
- * What went wrong with a vendor, in the service's own words. The vendor's words may quote the key,
- * so they are never read.
- */
+/** What went wrong with a vendor. Its own words stand in quotation marks, with the key blanked out. */
 export class VendorError extends Error {
   readonly status: number | undefined;
 
@@ -32,15 +34,33 @@ const REFUSALS: Record<number, string> = {
   429: 'is limiting requests, or the quota is used up',
 };
 
-function refusalOf(status: number) {
+/** What is read of a refusal. A server that goes on and on is cut short. */
+const MAX_BODY_CHARS = 20_000;
+
+async function beginningOf({ body }: Response) {
+  let text = '';
+  for await (const piece of body?.pipeThrough(new TextDecoderStream()) ?? []) {
+    text += piece;
+    if (text.length > MAX_BODY_CHARS) break;
+  }
+  return text;
+}
+
+function refusalOf(status: number, reason: string) {
   if (status < 400) return new VendorError('answered with a redirect, which a key never follows', status);
   const general = status >= 500 ? 'is having trouble' : 'refused the request';
-  return new VendorError(`${REFUSALS[status] ?? general} (${status})`, status);
+  return new VendorError(`${REFUSALS[status] ?? general} (${status})${reason}`, status);
 }
+
+/** Without these timeouts the vendor's patience is the only deadline. The default ones are five minutes. */
+const dispatcher = new Agent({ headersTimeout: 0, bodyTimeout: 0 });
+
+const patientFetch = (url: unknown, init: object) =>
+  fetchWithAgent(String(url), { ...init, dispatcher }) as unknown as Promise<Response>;
 
 /** Makes every request to a vendor. It throws only a `VendorError`, or the caller's own abort. */
 export const vendorFetch =
-  ({ patienceMs }: Vendor): typeof fetch =>
+  ({ patienceMs, key }: Vendor): typeof fetch =>
   async (url, init) => {
     const silence = new AbortController();
     const timer = setTimeout(
@@ -49,10 +69,9 @@ export const vendorFetch =
     ).unref();
     const signal = AbortSignal.any([silence.signal, ...(init?.signal ? [init.signal] : [])]);
     try {
-      const response = await fetch(url, { ...init, signal, redirect: 'manual' });
+      const response = await patientFetch(url, { ...init, signal, redirect: 'manual' });
       if (!response.ok) {
-        await response.body?.cancel();
-        throw refusalOf(response.status);
+        throw refusalOf(response.status, reasonOf(await beginningOf(response).catch(() => ''), key));
       }
       const { body } = response;
       async function* watched() {
@@ -82,9 +101,12 @@ export function vendorErrorIn(error: unknown): VendorError | undefined {
   return error instanceof Error ? vendorErrorIn(error.cause) : undefined;
 }
 
-export function vendorSentence({ provider }: Vendor, error: unknown) {
+export function vendorSentence({ provider, key }: Vendor, error: unknown) {
   const { name, baseUrl } = PROVIDERS[provider];
-  const whatItDid = vendorErrorIn(error)?.message ?? 'broke off, or its answer could not be read';
+  const ending = StreamProviderError.isInstance(error)
+    ? `broke off${reasonOf(error.message, key)}`
+    : 'broke off, or its answer could not be read';
+  const whatItDid = vendorErrorIn(error)?.message ?? ending;
   return `${baseUrl ? name : 'The model server'} ${whatItDid}.`;
 }
 
@@ -92,7 +114,7 @@ export function vendorSentence({ provider }: Vendor, error: unknown) {
  * The vendor with less patience. It is for requests during which a person waits and sees nothing: a
  * list, a test, a title.
  */
-export const inAHurry = (vendor: Vendor): Vendor => ({
+export const inAHurry = (vendor: Vendor, patienceMs = 15_000): Vendor => ({
   ...vendor,
-  patienceMs: Math.min(vendor.patienceMs, 15_000),
+  patienceMs: Math.min(vendor.patienceMs, patienceMs),
 });

@@ -87,7 +87,7 @@ describe('keys and models', () => {
     ];
     expect((await nora.get('/ai/providers/openai-compatible/models')).body).toEqual({
       models: [
-        { id: 'a', inputModalities: ['text', 'image'] },
+        { id: 'a', contextWindow: 32_768, inputModalities: ['text', 'image'] },
         {
           id: 'b',
           label: 'B',
@@ -100,7 +100,7 @@ describe('keys and models', () => {
     });
   });
 
-  it('tests a key with a real request, and never repeats what the vendor says', async () => {
+  it('tests a key with a real request, and says why it is refused without repeating it', async () => {
     const test = async (provider: string, body = {}) =>
       (await nora.post(`/ai/keys/${provider}/test`, body)).body;
     expect(await test('openai-compatible')).toMatchObject({ error: 'no_model' });
@@ -108,7 +108,7 @@ describe('keys and models', () => {
 
     await nora.put('/ai/keys', { ...vendor.connection, provider: 'openai', key: 'a-wrong-key' });
     onTestFinished(async () => void (await nora.delete('/ai/keys/openai')));
-    const error = 'OpenAI refused the key (401).';
+    const error = 'OpenAI refused the key (401): “Refused for the key •••”.';
     expect(await test('openai')).toEqual({ code: 'PROVIDER_FAILED', error, message: error });
     expect(
       (await nora.post('/ai/summarize', { transcript: 'user: a', model: 'openai::a' })).body,
@@ -122,7 +122,7 @@ describe('keys and models', () => {
   });
 
   it('asks the vendor for titles and summaries', async () => {
-    vendor.shortAnswer = '"Value my car."\nI hope that helps';
+    vendor.shortAnswer = 'A car…\n</think>\n"Value my car."\nI hope that helps';
     const named = await nora.post('/ai/threads/u/title', {
       title: 'a',
       userText: 'a',
@@ -130,7 +130,7 @@ describe('keys and models', () => {
     });
     expect(named.body).toEqual({ title: 'Value my car' });
     const summary = await nora.post('/ai/summarize', { transcript: 'user: a', model: vendor.modelKey });
-    expect(summary.body).toEqual({ summary: vendor.shortAnswer });
+    expect(summary.body).toEqual({ summary: '"Value my car."\nI hope that helps' });
   });
 });
 
@@ -149,7 +149,9 @@ describe('a turn', () => {
 
     expect(chat.shown()).toEqual(['(Store it)', 'wealth_record output-available', '(Say so)', 'Saved.']);
     const inputTokens = tokensOf(streamed()[1]!);
-    expect(chat.chat.lastMessage?.metadata).toEqual({ usage: { inputTokens, outputTokens: 7 } });
+    expect(chat.chat.lastMessage?.metadata).toEqual({
+      usage: { inputTokens, outputTokens: expect.any(Number) },
+    });
     expect((await books.detail(id)).value.native).toBe('18000.1');
     const [first] = streamed();
     expect(first).toMatchObject({
@@ -165,6 +167,14 @@ describe('a turn', () => {
     expect(first?.tools?.map((tool) => tool.function.name)).toEqual(
       expect.arrayContaining(['ask_user', 'wealth_search']),
     );
+  });
+
+  it('takes what stands before a lone closing tag for thoughts', async () => {
+    vendor.script(['They ask about the car.\n', '</think>\n\nIt is worth 5.']);
+    const chat = newChat();
+    await chat.say('My car?');
+    await chat.reopen();
+    expect(chat.shown()).toEqual(['(They ask about the car.)', 'It is worth 5.']);
   });
 
   it('writes a statement of 200 rows in one call, and takes it back in one', async () => {

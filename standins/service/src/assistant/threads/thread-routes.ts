@@ -57,7 +57,7 @@ export function threadRoutes({ threads, naming, discard }: Services) {
     .post('/:id/messages', async (c) => {
       const { messages, projectId, replaces, ...change } = await readJson(c, appendBody);
       const thread = threads.findOrCreate(c.var, checked(threadId, c.req.param('id')), projectId);
-      threads.putMessages(thread, 0, messages);
+      threads.putMessages(thread, 0, threads.wholeMessages(c.var, messages));
       if (replaces && replaces !== thread.id) discard(c.var, replaces);
       return c.json(await amend(thread, change));
     })

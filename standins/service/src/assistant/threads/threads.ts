@@ -1,6 +1,7 @@
+import { isSummaryText, withoutMeasuredUsage } from '@orvelle/ai/compaction.ts';
 import { Refusal } from '../../refusal.ts';
 import type { Deps, RequestContext } from '../../request-context.ts';
-import type { Message } from '../message.ts';
+import { type Message, textOf } from '../message.ts';
 
 /** Who asks, and in which workspace. Only the same person in the same workspace reaches a thread. */
 export type Asker = Pick<RequestContext, 'reader' | 'workspace'>;
@@ -35,6 +36,10 @@ export const unlistedThreadId = ({ reader, workspace }: Asker) => `${reader.id} 
 const COLUMNS =
   'serial, id, title, title_origin AS titleOrigin, model_key AS modelKey, updated_at AS updatedAt';
 const OWN = 'user_id = ? AND workspace_id = ?';
+
+/** Whether a message stands for all that came before it. A compaction and a move from a CLI leave one. */
+const isSummary = (message: Message | undefined): message is Message =>
+  message?.role === 'assistant' && isSummaryText(textOf(message));
 
 export type Threads = ReturnType<typeof openThreads>;
 
@@ -77,6 +82,15 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
         VALUES (?, ?, ?, ?, ?) RETURNING ${COLUMNS}`)
       .get(id, reader.id, workspace.id, projectId || null, clock.now().getTime()) as unknown as Thread;
 
+  /** The message as the service has stored it, in whichever thread of the asker's. */
+  function ownCopyOf({ reader, workspace }: Asker, { id }: Message): Message | undefined {
+    const row = sqlite
+      .prepare(`SELECT body FROM ai_message JOIN ai_thread AS thread ON thread_serial = serial
+        WHERE ${OWN} AND ai_message.id = ? ORDER BY updated_at DESC LIMIT 1`)
+      .get(reader.id, workspace.id, id);
+    return row && withoutMeasuredUsage(JSON.parse(String(row.body)) as Message);
+  }
+
   return {
     current,
     own,
@@ -106,6 +120,21 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
         messages: rows.map(({ body }) => JSON.parse(String(body)) as Message),
       };
     },
+    /** The message that stands for the thread's earlier part, or none. */
+    summaryOf({ serial }: Thread): Message[] {
+      const first = sqlite
+        .prepare('SELECT body FROM ai_message WHERE thread_serial = ? ORDER BY position LIMIT 1')
+        .get(serial);
+      const message = first && (JSON.parse(String(first.body)) as Message);
+      return isSummary(message) ? [message] : [];
+    },
+    /**
+     * The messages with which a client begins a thread. After a compaction they are a summary and the last turns, whose
+     * pictures it sends as thumbnails, and whose documents it can't send at all. So these turns are taken from
+     * the old thread.
+     */
+    wholeMessages: (asker: Asker, messages: Message[]) =>
+      isSummary(messages[0]) ? messages.map((message) => ownCopyOf(asker, message) ?? message) : messages,
     /** Stores messages from that position on, over those that stand there. */
     putMessages(thread: Thread, from: number, messages: Message[]) {
       if (!current(thread) || messages.length === 0) return;
