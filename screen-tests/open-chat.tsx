@@ -75,8 +75,9 @@ export async function openChat(options?: Parameters<typeof openScreen>[1]) {
 }
 
 /** Opens a chat with a model of the person's own. It answers "Fine." unless a test gives it a script. */
-export async function openVendorChat() {
+export async function openVendorChat(contextWindow?: number) {
   const vendor = await startFakeVendor();
+  if (contextWindow) vendor.listWindow(contextWindow);
   onTestFinished(vendor.close);
   const chat = await openChat({ prepare: ({ client }) => client.put('/ai/keys', vendor.connection) });
   chat.run(({ handleSetModel, options }) => {

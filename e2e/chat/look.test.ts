@@ -22,7 +22,7 @@ const LONG_ANSWER = [
 
 async function startInChat() {
   const app = await start('nora', { now: NOW });
-  const vendor = await connectVendor(app, 4000);
+  const vendor = await connectVendor(app, 12_000);
   onTestFinished(vendor.close);
   await hero(app.page).waitFor();
   app.goTo('/chat');

@@ -175,6 +175,13 @@ describe('compaction', () => {
     for (const text of ['One', 'Two', 'Three', 'Four']) await chat.say(text);
     await waitFor(async () => expect((await chat.stored())?.[0]).toContain('[Earlier conversation summary]'));
   });
+
+  it('says that a window is too small when the instructions and the tools alone fill it', async () => {
+    const chat = await openVendorChat(7_000);
+    for (const text of ['One', 'Two', 'Three', 'Four']) await chat.say(text);
+    expect(chat.now().backend.tooSmallWindow).toBe(7_000);
+    expect(chat.shown()[0]).toBe('One');
+  });
 });
 
 it('leaves the chat, its run and its queue behind when the workspace is switched', async () => {

@@ -44,6 +44,27 @@ const usageOf = (tokens: number, source: ContextUsage['source'], contextWindow?:
 export const estimateContextUsage = (messages: readonly StreamedMessage[], contextWindow?: number) =>
   usageOf(estimateTokens(messages), 'estimated', contextWindow);
 
+/** How full the cloud lane's context is: as measured with the last turn, or else as estimated. */
+export const cloudContextUsage = (messages: readonly StreamedMessage[], contextWindow?: number) =>
+  reportedContextUsage(latestReportedUsage(messages), contextWindow) ??
+  estimateContextUsage(messages, contextWindow);
+
+/** From so many of the newest messages the standing cost is taken. It hardly changes. */
+const MEASURED_MESSAGES = 10;
+
+/**
+ * What each question costs before anything is said in it: the instructions and the tools. A measured turn tells it, less
+ * its estimated words. Pictures are measured too but never estimated, so the turn with the smallest difference counts.
+ * Without a measured turn it is 0.
+ */
+export function standingTokens(messages: readonly StreamedMessage[]): number {
+  const differences = messages.slice(-MEASURED_MESSAGES).flatMap((message) => {
+    const measured = reportedContextUsage(readChatTurnUsage(message.metadata));
+    return measured ? measured.tokens - estimateTokens(messages.slice(0, messages.indexOf(message) + 1)) : [];
+  });
+  return differences.length > 0 ? Math.max(0, Math.min(...differences)) : 0;
+}
+
 function replayedLength(part: ChatViewPart): number {
   if (part.kind === 'text' || part.kind === 'reasoning') return part.text.length;
   return part.kind === 'tool' ? (part.detail?.length ?? 0) : 0;

@@ -73,6 +73,8 @@ export interface ChatBackend {
   canCompact?: boolean;
   /** The model to which the service fell back. */
   fallbackModel?: ModelKey | null;
+  /** The model's context window, if the instructions and the tools alone nearly fill it. */
+  tooSmallWindow?: number | null;
 
   /**
    * The local lane alone: stops the run that holds the conversation, and sends the refused turn again. `text`

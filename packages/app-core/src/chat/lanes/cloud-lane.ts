@@ -5,6 +5,7 @@ import {
   applyCompaction,
   canCompact,
   flattenTranscript,
+  isNearlyFull,
   messageText,
   shouldAutoCompact,
   splitForCompaction,
@@ -12,7 +13,7 @@ import {
 import { FALLBACK_MODEL_HEADER, type FilePart } from '@orvelle/ai/streamed-message.ts';
 import { toError } from '@orvelle/utils/helpers/error-message.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
-import { estimateContextUsage, latestReportedUsage, reportedContextUsage } from '../context-usage.ts';
+import { cloudContextUsage, standingTokens } from '../context-usage.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApproval } from '../messages/mark-approvals.ts';
 import { isFilePart } from '../messages/to-chat-view-message.ts';
@@ -77,6 +78,7 @@ interface LaneState {
   /** The message that is being streamed into. */
   liveId: string | null;
   fallbackModel: string | null;
+  tooSmallWindow: number | null;
 }
 
 const AT_REST = { status: 'idle', lastError: null, liveId: null } as const;
@@ -87,7 +89,7 @@ export function createCloudLane(
   inputOf: (route: ChatRoute) => CloudLaneInput,
 ): ChatBackendStore {
   const changes = createLaneChanges(host.throttleMs);
-  let state: LaneState = { ...AT_REST, transcript: [], fallbackModel: null };
+  let state: LaneState = { ...AT_REST, transcript: [], fallbackModel: null, tooSmallWindow: null };
   let route: ChatRoute | null = null;
   let snapshot: ChatBackend | null = null;
   let messages: readonly ChatViewMessage[] = [];
@@ -343,8 +345,15 @@ export function createCloudLane(
 
   function compactIfFull() {
     const { contextWindow, thread } = input();
-    const usage = { messages: state.transcript, contextWindow, lastCompactedCount: compactedCount };
-    if (thread && state.status === 'idle' && shouldAutoCompact(usage)) void compact();
+    const { transcript: messages, status } = state;
+    if (!thread || status !== 'idle') return;
+    // Where the instructions and the tools alone fill the window, a summary frees nothing.
+    const isTooSmall = contextWindow !== undefined && isNearlyFull(standingTokens(messages), contextWindow);
+    const tooSmallWindow = isTooSmall ? contextWindow : null;
+    if (tooSmallWindow !== state.tooSmallWindow) set({ tooSmallWindow });
+    const { tokens } = cloudContextUsage(messages, contextWindow);
+    const usage = { messages, tokens, contextWindow, lastCompactedCount: compactedCount };
+    if (!isTooSmall && shouldAutoCompact(usage)) void compact();
   }
 
   const untakenTurns = () =>
@@ -380,9 +389,7 @@ export function createCloudLane(
       ...rest,
       messages,
       canCompact: canCompact(transcript),
-      contextUsage:
-        reportedContextUsage(latestReportedUsage(transcript), contextWindow) ??
-        estimateContextUsage(transcript, contextWindow),
+      contextUsage: cloudContextUsage(transcript, contextWindow),
     };
   }
 

@@ -1,4 +1,5 @@
 import { useBillingStatusQuery } from '@orvelle/app-core/billing/billing-queries.ts';
+import { formatTokenCount } from '@orvelle/app-core/chat/context-meter.ts';
 import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { chatErrorNoticeText, classifyChatError } from '@orvelle/app-core/chat/errors/chat-error.ts';
 import { LocalDriveUnavailableError } from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
@@ -52,8 +53,8 @@ interface ChatNoticeProps {
 }
 
 /**
- * The one notice above the conversation. A failure comes first, then what could not be stored, and then that
- * another model has answered.
+ * The one notice above the conversation. A failure comes first, then what could not be stored, then a window that is
+ * too small, and then that another model has answered.
  */
 export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const t = useTranslations();
@@ -66,6 +67,7 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
     useStore(chat, ({ switchError, backend }) => switchError ?? backend.lastError),
   );
   const notStored = useDismissible(useStore(chat, (state) => state.notStored));
+  const tooSmallWindow = useDismissible(useStore(chat, ({ backend }) => backend.tooSmallWindow));
   const fallback = useDismissible(useStore(chat, ({ backend }) => backend.fallbackModel));
 
   const lacksCredits =
@@ -106,6 +108,11 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
       notStored.active.what === 'turn' ? 'screens.chat.errors.not_stored' : 'screens.chat.compact_failed',
     );
     return <ChatErrorNotice {...shared} text={text} onDismiss={notStored.dismiss} />;
+  }
+  if (tooSmallWindow.active) {
+    const tokens = formatTokenCount(tooSmallWindow.active);
+    const text = t('screens.chat.window_too_small', { tokens });
+    return <ChatErrorNotice {...shared} variant="default" text={text} onDismiss={tooSmallWindow.dismiss} />;
   }
   if (!fallback.active) return null;
   const model = options.labelFor(fallback.active) ?? fallback.active;
