@@ -3,6 +3,7 @@ import type { AiProvider } from '@orvelle/config/ai-providers.ts';
 import { afterAll, expect, it, onTestFinished } from 'vitest';
 import { startService } from '../../service.ts';
 import { signIn } from '../../test-client.ts';
+import { booksOf } from '../../wealth/test-books.ts';
 import { startFakeVendor } from '../fake-vendor.ts';
 import { chatOf } from '../test-chat.ts';
 
@@ -40,6 +41,8 @@ it.each<AiProvider>(['openai-compatible', 'openai', 'anthropic', 'google', 'open
     await chat.say('Look again');
     await chat.say('And again');
     await chat.say('And now?');
+    vendor.script([{ reasoning: 'Let me see' }, { fault: 'cut' }]);
+    await chat.say('Hello?');
     vendor.script([{ call: 'ask_user', input: { question: 'Which?' } }]);
     await chat.say('Ask me something');
     vendor.script([{ call: 'wealth_workspace_invite', input: { email: 'new@example.com', role: 'admin' } }]);
@@ -56,6 +59,8 @@ it('goes on after a compaction with its summary, and with the last turns as they
   const vendor = await startFakeVendor();
   onTestFinished(vendor.close);
   await nora.put('/ai/keys', vendor.connection);
+  vendor.models = [{ id: 'fake-model', architecture: { input_modalities: ['text', 'image', 'file'] } }];
+  await nora.get('/ai/providers/openai-compatible/models');
   const chat = chatOf(service, nora, { model: vendor.modelKey });
   await chat.say('The first question');
   vendor.script([portfolio], [portfolio], ['A yacht.']);
@@ -90,4 +95,21 @@ it('goes on after a compaction with its summary, and with the last turns as they
   await shown.say('And now?');
   expect(told()).toContain('[Attached: image/png]');
   expect(vendor.refusals).toEqual([]);
+});
+
+it('goes on from a card of the built-in rules with another model, which makes the approved change no second time', async () => {
+  const vendor = await startFakeVendor();
+  onTestFinished(vendor.close);
+  await nora.put('/ai/keys', vendor.connection);
+  await booksOf(nora).add('car', { name: 'Old van', value: '5' });
+  const chat = chatOf(service, nora);
+  await chat.say('My old van is now worth 18,400');
+  expect(chat.last()).toBe('approval open');
+  chat.routing.model = vendor.modelKey;
+  await chat.approve();
+  expect(chat.last()).toBe('Fine.');
+  const told = JSON.stringify(vendor.requests.at(-1)?.messages);
+  expect(told).toMatch(/18,?400.*receipt_id/);
+  // The calls of the rules have other ids than this server takes, so the request went out twice.
+  expect(vendor.refusals).toHaveLength(1);
 });

@@ -35,9 +35,9 @@ function resultText({ output }: Result) {
 /** The place of the question that is being answered. All that follows it are the steps of its answer. */
 const questionIn = (prompt: LanguageModelV4Prompt) => prompt.findLastIndex(({ role }) => role === 'user');
 
-function withoutFiles(message: User): User {
+function withFiles(message: User, takesFile: (mediaType: string) => boolean): User {
   const content = message.content.map((part) =>
-    part.type === 'file'
+    part.type === 'file' && !takesFile(part.mediaType)
       ? ({ type: 'text', text: `[Attached: ${part.filename ?? part.mediaType}]` } as const)
       : part,
   );
@@ -63,7 +63,9 @@ function plainSteps(message: Assistant, results: Result[], keepsReasoning: boole
       { role: 'tool', content: [{ type: 'tool-result', toolCallId, toolName, output }] },
     ] satisfies Message[];
   });
-  return steps.length > 0 ? steps : [{ role: 'assistant', content: said }];
+  if (steps.length > 0) return steps;
+  // An answer that broke off while its model was thinking has no text, and an empty one is refused.
+  return said.some(({ type }) => type === 'text') ? [{ role: 'assistant', content: said }] : [];
 }
 
 /** Adds a message, and joins it with the last one if both are questions, or both parts of one answer. */
@@ -118,11 +120,12 @@ function withWantedExtras(message: Message, provider: AiProvider): Message {
  */
 export function inCommonOrder(
   prompt: LanguageModelV4Prompt,
-  { provider, isBlind }: { provider: AiProvider; isBlind: boolean },
+  provider: AiProvider,
+  takesFile: (mediaType: string) => boolean,
 ): LanguageModelV4Prompt {
   const place = questionIn(prompt);
   const earlier = prompt.slice(0, Math.max(place, 0)).flatMap((message, index, all): Message[] => {
-    if (message.role === 'user') return [isBlind ? withoutFiles(message) : message];
+    if (message.role === 'user') return [withFiles(message, takesFile)];
     if (message.role !== 'assistant') return [];
     // A summary stands before all questions, so it is told as the user's.
     if (isSummary(message)) return [{ role: 'user', content: [{ type: 'text', text: textOf(message) }] }];

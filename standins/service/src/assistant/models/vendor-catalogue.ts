@@ -39,14 +39,18 @@ function entryOf(model: z.output<typeof listedModel>, { isLocal }: Vendor) {
 }
 
 /**
- * The models that were listed as taking no pictures, by their address. They are remembered here because a turn names only
- * the model, and a picture that was sent before would have each later turn refused.
+ * What each model was listed to take, by its address. It is remembered here because a turn names only the model, and a file
+ * that was sent to another one before would have each later turn refused.
  */
-const blindModels = new Set<string>();
+const listed = new Map<string, Pick<ReturnType<typeof entryOf>, 'images' | 'documents'>>();
 
 const addressOf = ({ baseUrl }: Vendor, modelId: string) => `${baseUrl} ${modelId}`;
 
-export const isKnownBlind = (vendor: Vendor, modelId: string) => blindModels.has(addressOf(vendor, modelId));
+/** Like the composer, this expects a model to take pictures unless it says no, and documents only if it says yes. */
+export function takesFile(vendor: Vendor, modelId: string, mediaType: string) {
+  const { images, documents } = listed.get(addressOf(vendor, modelId)) ?? {};
+  return mediaType.startsWith('image/') ? images !== false : documents === true;
+}
 
 export async function listVendorModels(vendor: Vendor) {
   const { provider, baseUrl, key } = vendor;
@@ -58,8 +62,6 @@ export async function listVendorModels(vendor: Vendor) {
   const response = await vendorFetch(inAHurry(vendor))(`${baseUrl}/models${query}`, { headers });
   const { data } = z.object({ data: z.array(maybe(listedModel)) }).parse(await response.json());
   const models = data.flatMap((model) => (model ? entryOf(model, vendor) : []));
-  for (const { id, images } of models)
-    if (images === false) blindModels.add(addressOf(vendor, id));
-    else blindModels.delete(addressOf(vendor, id));
+  for (const model of models) listed.set(addressOf(vendor, model.id), model);
   return models;
 }

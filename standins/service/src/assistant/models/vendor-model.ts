@@ -10,7 +10,7 @@ import {
   wrapLanguageModel,
 } from 'ai';
 import { asOneQuestion, inCommonOrder } from './told-history.ts';
-import { isKnownBlind } from './vendor-catalogue.ts';
+import { takesFile } from './vendor-catalogue.ts';
 import { type Vendor, vendorErrorIn, vendorFetch } from './vendor-wire.ts';
 
 // The SDK would print, for each request, what it has to leave out for a vendor.
@@ -29,10 +29,9 @@ function sayingItPlainer(vendor: Vendor, modelId: string): LanguageModelMiddlewa
   let takesHistory = true;
   return {
     async wrapStream({ model, params }) {
-      const isBlind = isKnownBlind(vendor, modelId);
       const ordered = {
         ...params,
-        prompt: inCommonOrder(params.prompt, { provider: vendor.provider, isBlind }),
+        prompt: inCommonOrder(params.prompt, vendor.provider, (type) => takesFile(vendor, modelId, type)),
         providerOptions: takesEffort ? params.providerOptions : undefined,
       };
       const plain = { ...params, prompt: asOneQuestion(params.prompt), providerOptions: undefined };
