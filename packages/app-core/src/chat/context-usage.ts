@@ -41,7 +41,7 @@ const usageOf = (tokens: number, source: ContextUsage['source'], contextWindow?:
 });
 
 /** The estimate for the cloud lane. It is the same figure by which that lane decides when to compact. */
-export const estimateContextUsage = (messages: readonly StreamedMessage[], contextWindow?: number) =>
+const estimateContextUsage = (messages: readonly StreamedMessage[], contextWindow?: number) =>
   usageOf(estimateTokens(messages), 'estimated', contextWindow);
 
 /** How full the cloud lane's context is: as measured with the last turn, or else as estimated. */
