@@ -3,27 +3,30 @@ import { cursorDeeplink } from '@orvelle/utils/mcp-connect.ts';
 export interface McpClientSnippet {
   id: string;
   label: string;
-  /** One line for a shell, or a block for `file`. */
+  /** Commands for a terminal, one a line, or a block for `file`. */
   kind: 'command' | 'config';
   file?: string;
   snippet: string;
   deeplink?: string;
 }
 
-/** No snippet holds a key: each of these clients signs in through the browser. */
+/**
+ * No snippet holds a key: each of these clients signs in through the browser. Codex and Hermes begin that with the
+ * first command, Claude Code and OpenClaw only when they are told to.
+ */
 export const mcpClientSnippets = (url: string, name: string): McpClientSnippet[] => [
   {
     id: 'claude-code',
     label: 'Claude Code',
     kind: 'command',
-    snippet: `claude mcp add --transport http ${name} ${url}`,
+    // Otherwise the service would be known in the current folder only.
+    snippet: `claude mcp add --transport http --scope user ${name} ${url}\nclaude mcp login ${name}`,
   },
   {
     id: 'codex',
     label: 'Codex',
-    kind: 'config',
-    file: '~/.codex/config.toml',
-    snippet: `[mcp_servers.${name}]\nurl = "${url}"`,
+    kind: 'command',
+    snippet: `codex mcp add ${name} --url ${url}`,
   },
   {
     id: 'cursor',
@@ -36,14 +39,13 @@ export const mcpClientSnippets = (url: string, name: string): McpClientSnippet[]
   {
     id: 'hermes',
     label: 'Hermes',
-    kind: 'config',
-    file: 'cli-config.yaml',
-    snippet: `mcp_servers:\n  ${name}:\n    url: ${url}`,
+    kind: 'command',
+    snippet: `hermes mcp add ${name} --url ${url} --auth oauth`,
   },
   {
     id: 'openclaw',
     label: 'OpenClaw',
     kind: 'command',
-    snippet: `openclaw mcp set ${name} '${JSON.stringify({ url, transport: 'streamable-http' })}'`,
+    snippet: `openclaw mcp add ${name} --url ${url} --transport streamable-http --auth oauth\nopenclaw mcp login ${name}`,
   },
 ];

@@ -9,34 +9,38 @@ interface CommandBlockProps {
   onCopy(value: string): unknown;
   copyLabel: string;
   copiedLabel: string;
-  /** A prompt sign before a command of one line. It is never copied. */
+  /** A prompt sign before each command. It is never copied. */
   prefix?: string;
-  multiline?: boolean;
 }
 
 /** A command, an address or a piece of configuration, with a button that copies it. */
-export function CommandBlock({
-  value,
-  onCopy,
-  copyLabel,
-  copiedLabel,
-  prefix,
-  multiline,
-}: CommandBlockProps) {
+export function CommandBlock({ value, onCopy, copyLabel, copiedLabel, prefix }: CommandBlockProps) {
   const [copied, flash] = useFlash();
+  const lines = value.split('\n');
+  const hasLines = lines.length > 1;
+  const sign = prefix && <span className="text-muted-foreground select-none">{prefix}</span>;
   return (
     <div
       data-slot="command-block"
       className={cx(
         'squircle flex min-w-0 gap-2 border bg-muted p-1 pl-3 font-mono text-xs',
-        multiline ? 'items-start' : 'items-center',
+        hasLines ? 'items-start' : 'items-center',
       )}
     >
-      {multiline ? (
-        <pre className="focus-ring min-w-0 flex-1 overflow-x-auto py-1.5 leading-5 select-text">{value}</pre>
+      {hasLines ? (
+        <pre className="focus-ring min-w-0 flex-1 overflow-x-auto py-1.5 leading-5 select-text">
+          {sign
+            ? lines.map((line) => (
+                <span key={line} className="flex gap-2">
+                  {sign}
+                  {line}
+                </span>
+              ))
+            : value}
+        </pre>
       ) : (
         <>
-          {prefix && <span className="text-muted-foreground select-none">{prefix}</span>}
+          {sign}
           <code title={value} className="min-w-0 flex-1 truncate select-text">
             {value}
           </code>

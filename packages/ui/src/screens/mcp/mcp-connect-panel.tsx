@@ -80,7 +80,7 @@ export function McpConnectPanel({ url, name, labels, onCopy, showEndpoint = true
                   )}
                 </div>
               )}
-              <CommandBlock value={snippet} multiline={kind === 'config'} prefix="$" {...copying} />
+              <CommandBlock value={snippet} prefix={kind === 'command' ? '$' : undefined} {...copying} />
             </TabsContent>
           ))}
         </Tabs>

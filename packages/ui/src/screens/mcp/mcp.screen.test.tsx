@@ -12,11 +12,14 @@ it('copies the address, and for each agent a text that it can read', async () =>
   expect(url).toMatch(/^https?:\/\/[^/]+\/api\/mcp$/);
 
   for (const [name, text] of [
-    ['Claude Code', `claude mcp add --transport http orvelle ${url}`],
-    ['Codex', `[mcp_servers.orvelle]\nurl = "${url}"`],
+    ['Claude Code', `claude mcp add --transport http --scope user orvelle ${url}\nclaude mcp login orvelle`],
+    ['Codex', `codex mcp add orvelle --url ${url}`],
     ['Cursor', `{\n  "mcpServers": {\n    "orvelle": {\n      "url": "${url}"\n    }\n  }\n}`],
-    ['Hermes', `mcp_servers:\n  orvelle:\n    url: ${url}`],
-    ['OpenClaw', `openclaw mcp set orvelle '{"url":"${url}","transport":"streamable-http"}'`],
+    ['Hermes', `hermes mcp add orvelle --url ${url} --auth oauth`],
+    [
+      'OpenClaw',
+      `openclaw mcp add orvelle --url ${url} --transport streamable-http --auth oauth\nopenclaw mcp login orvelle`,
+    ],
   ]) {
     await user.click(main.getByRole('tab', { name }));
     const panel = within(await main.findByRole('tabpanel', { name }));
