@@ -1,4 +1,10 @@
 /**
+ * Whether the point of a figure such as "12.400" may separate the thousands, as it does in half of Europe, or
+ * may be the decimal mark.
+ */
+export const isPointInDoubt = (digits: string) => /^[1-9]\d{0,2}\.\d{3}$/.test(digits);
+
+/**
  * The digits of a typed number in plain notation, or null if they make no number. A lone point is the decimal
  * mark. So is a lone comma, unless exactly three digits follow it.
  */

@@ -13,6 +13,7 @@ it.each([
   ['costBasis', { value: { amount: '1' }, costBasis: { amount: '2' } }, '€2.00'],
   ['name', { name: 'Cabin' }, 'Cabin'],
   ['acquired', { name: 'Cabin' }, 'typed'],
+  ['acquired', { acquired: { understood: 'Mar 2014' } }, 'Mar 2014'],
   ['value', { value: { amount: 'plenty' } }, 'typed'],
   ['value', undefined, 'typed'],
 ] as const)('a saved %s understood as %j is spoken as %s', (field, understood, spoken) => {

@@ -1,4 +1,4 @@
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 import { isDecimalString, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { HoldingChange, MoneyEcho } from '@orvelle/wealth/wire/holding-writes.ts';
 import { formatMoney, type MoneyFormatOptions } from './format.ts';
@@ -42,6 +42,7 @@ export function spokenValue(
   // Whoever means thousands by "2.500" sees here that it was taken for two and a half.
   const quantity = field === 'quantity' && parseQuantity(text);
   if (quantity) return quantityAmount(toDecimalString(quantity), options.locale);
-  const name = field === 'name' && isRecord(understood) ? understood.name : undefined;
-  return typeof name === 'string' ? name : text;
+  const { name, acquired } = fieldsOf(understood);
+  const said = field === 'acquired' ? fieldsOf(acquired).understood : field === 'name' && name;
+  return typeof said === 'string' ? said : text;
 }

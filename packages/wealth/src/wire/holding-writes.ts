@@ -1,4 +1,5 @@
-// Figures and dates travel as the reader typed them. The service reads them, or refuses them.
+// Figures and dates travel as the reader typed them. The service reads them, or refuses them. The client adds the
+// person's own day to each body, as `today`.
 import type { DecimalString } from '../decimal.ts';
 import type { CurrencyTreatment, FlowAnswer, RecordAction } from '../vocab/holding-writes.ts';
 import type { BasisTreatment } from '../vocab/record.ts';
@@ -9,6 +10,11 @@ import type { BasisTreatment } from '../vocab/record.ts';
  */
 export interface KeyedRequest {
   idempotencyKey: string;
+}
+
+/** How the service has read a typed text, in words. */
+interface Understood {
+  understood: string;
 }
 
 interface WriteReceipt {
@@ -69,6 +75,7 @@ export interface HoldingPatchAnswer extends WriteReceipt {
     value?: MoneyEcho;
     costBasis?: MoneyEcho;
     name?: string;
+    acquired?: Understood;
     rate?: { percent: DecimalString };
     dueOn?: string | null;
   };
@@ -95,6 +102,8 @@ export interface HoldingSellRequest extends KeyedRequest {
 export interface HoldingSellAnswer extends WriteReceipt {
   /** The holding that received the proceeds. */
   cash: { id: string } | null;
+  /** `date` is there when one was typed. */
+  understood?: { date?: Understood };
 }
 
 /** POST /wealth/holdings/:id/currency */
@@ -129,6 +138,6 @@ export interface HoldingEventRequest extends KeyedRequest {
 }
 
 export interface HoldingEventAnswer extends WriteReceipt {
-  /** `amount.understood` says in words which figure the service read. */
-  understood: { amount?: { understood: string } };
+  /** `date` is there when one was typed. */
+  understood: { amount?: Understood; date?: Understood };
 }

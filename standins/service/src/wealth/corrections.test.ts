@@ -14,7 +14,11 @@ it.each([
   ],
   [{ name: ' Cellar ' }, { name: 'Cellar' }, { name: 'Cellar' }],
   [{ quantity: '12' }, {}, { quantity: '12', value: { native: '1000' } }],
-  [{ acquired: 'March 2014' }, {}, { acquired: { date: '2014-03-01', precision: 'MONTH' } }],
+  [
+    { acquired: 'March 2014' },
+    { acquired: { understood: 'Mar 2014' } },
+    { acquired: { date: '2014-03-01', precision: 'MONTH' } },
+  ],
   [
     { expectedAnnualReturn: '4,5 %' },
     { rate: { percent: '4.5' } },

@@ -28,6 +28,11 @@ it.each([
   expect(quantityToSend(typed)).toBe(number);
 });
 
+it('leaves a point that may separate thousands to the service', () => {
+  expect(parseQuantity('1.900')?.toFixed()).toBe('1.9');
+  expect(quantityToSend(' 1.900 ')).toBe('1.900');
+});
+
 it.each(['1,2,3', 'ten', '1k', ',', '0x10', 'Infinity', '1e999999'])(
   'reads no number in %j, and leaves it to the service',
   (typed) => {

@@ -7,7 +7,7 @@ import {
   isDecimalString,
   toDecimalString,
 } from '@orvelle/wealth/decimal.ts';
-import { toPlainDecimal } from '@orvelle/wealth/typed-number.ts';
+import { isPointInDoubt, toPlainDecimal } from '@orvelle/wealth/typed-number.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import { MOVES_OUT, type RecordActionShape } from './record-actions.ts';
 
@@ -20,10 +20,10 @@ export function parseQuantity(text: string): Dec | null {
 
 /**
  * Sends the very number that the checks saw. What `parseQuantity` can't read is left to the service to read
- * or refuse.
+ * or refuse. So is a "1.900", which the service asks about where it may mean 1,900.
  */
 export function quantityToSend(typed: string): string | null {
-  const quantity = parseQuantity(typed);
+  const quantity = isPointInDoubt(typed.trim()) ? null : parseQuantity(typed);
   return quantity ? toDecimalString(quantity) : typed.trim() || null;
 }
 

@@ -1,4 +1,5 @@
-import { readingsOf, readNumber, readPrice } from '../../wealth/typed/figures.ts';
+import { dec } from '@orvelle/wealth/decimal.ts';
+import { readingsOf, readNumber, readPrice, unmistakable } from '../../wealth/typed/figures.ts';
 import { AMOUNT, currencyIn, statement } from './grammar.ts';
 import { ask, call, choose, type Plan } from './plan.ts';
 
@@ -14,7 +15,7 @@ export function* clearAmount(amount: string, currency?: string, isFinerThanCents
   const readings = readingsOf(amount, kept);
   if (!readings) return amount;
   const { figure, thousands, decimal } = readings;
-  const labels = [thousands, isFinerThanCents ? figure.replace(/0$/, '') : decimal];
+  const labels = [thousands, isFinerThanCents ? unmistakable(dec(figure)) : decimal];
   const chosen = yield* choose(
     `Which figure do you mean by “${figure}”?`,
     labels.map((label) => ({ label })),

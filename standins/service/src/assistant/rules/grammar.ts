@@ -21,14 +21,14 @@ export const MONTH =
 const WEEKDAY = '(?:mon|tues|wednes|thurs|fri|satur|sun)day';
 const DAY = String.raw`\d\d?(?:st|nd|rd|th)?`;
 export const DATES = [
-  'today|yesterday|last (?:week|month|year)',
-  String.raw`\d{1,3} (?:day|week|month|year)s? ago`,
-  String.raw`\d{4}-\d\d(?:-\d\d)?|\d\d?\.\d\d?\.\d{4}|(?<= in | since )\d{4}`,
+  'today|yesterday|last (?:week|month|year)|this (?:month|year)',
+  String.raw`(?:an?|one|\d{1,3}) (?:day|week|month|year)s? ago`,
+  String.raw`\d{4}-\d\d(?:-\d\d)?|\d\d?\.\d\d?\.\d{4}|\d\d?/\d\d?/\d{4}|(?<= in | since )\d{4}`,
   // A month alone needs its preposition: "a loan to April" names a person.
   String.raw`(?:${DAY} ${MONTH}|${MONTH} ${DAY})(?:,? \d{4})?|${MONTH},? \d{4}|(?<= in | of | since )${MONTH}`,
   // The ledger can't read these dates, and says so. If the pattern didn't take them, they
   // would end up in a name.
-  String.raw`\d\d?/\d\d?/\d{2,4}|last ${MONTH}|(?<= on )${WEEKDAY}|last ${WEEKDAY}`,
+  String.raw`\d\d?/\d\d?/\d\d|last ${MONTH}|(?<= on )${WEEKDAY}|last ${WEEKDAY}`,
 ].join('|');
 
 const NUMBER = String.raw`(?:\d(?:[\d.,']*\d)?(?: \d{3}(?!\d))*(?:[.,]\d+)?|\.\d+)`;

@@ -1,17 +1,12 @@
 import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
-import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
-import type { Dated } from '../../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { figure, percentFigure } from '../../wealth/ledger/money.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
-import { moneyInWords } from '../../wealth/writes/desk.ts';
+import { dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
 
 type Reading = (holding: Holding, book: Book, day: string) => string | null | undefined | false;
-
-export const dateInWords = ({ occurredOn, precision }: Dated) =>
-  formatCalendarDate(occurredOn, precision, 'en') ?? 'unknown';
 
 export const periodInWords = (days: number) => (days === 1 ? 'Every day' : `Every ${days} days`);
 

@@ -9,8 +9,8 @@ import { figure as asFigure, toMinorUnits } from '../../wealth/ledger/money.ts';
 import { ownShareOn, shareOrWhole } from '../../wealth/ledger/own-share.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { holdingWith } from '../../wealth/reads/as-if.ts';
-import { invalid, readMoney, readNumber, readPrice } from '../../wealth/typed/figures.ts';
-import { type Desk, moneyInWords } from '../../wealth/writes/desk.ts';
+import { invalid, readMoney, readNumber, readUnitPrice } from '../../wealth/typed/figures.ts';
+import { type Desk, dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
 import { isAllOf } from '../../wealth/writes/move-out.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { dateOfSale, proceedsRows, sell } from '../../wealth/writes/sell.ts';
@@ -18,7 +18,7 @@ import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { InvalidInput } from '../read-input.ts';
 import type { InputOf } from '../tool.ts';
 import { entriesTool } from './books-write.ts';
-import { dateInWords, differences, targetOf } from './differences.ts';
+import { differences, targetOf } from './differences.ts';
 import {
   currency,
   date,
@@ -241,7 +241,7 @@ function saleAmount({ currency, latest, isMoney }: Holding, { amount, unit_price
   const units = quantity ? readNumber(quantity) : latest.quantity;
   const priced =
     unit_price && units && !isMoney
-      ? toMinorUnits(readPrice(unit_price, currency).times(units), currency)
+      ? toMinorUnits(readUnitPrice(unit_price, currency).times(units), currency)
       : total;
   if (!priced) throw invalid('Say what it sold for.');
   if (total && !total.eq(priced)) throw invalid('Give the total, or the price each - not both.');

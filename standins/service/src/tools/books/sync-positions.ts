@@ -7,12 +7,12 @@ import { worthOn } from '../../wealth/ledger/worth.ts';
 import { holdingWith } from '../../wealth/reads/as-if.ts';
 import { readDate } from '../../wealth/typed/dates.ts';
 import { invalid, readNumber } from '../../wealth/typed/figures.ts';
-import { type Desk, draftFor, stating } from '../../wealth/writes/desk.ts';
+import { type Desk, dateInWords, draftFor, stating } from '../../wealth/writes/desk.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { accountNamed } from '../../wealth/writes/relations.ts';
 import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { entriesTool } from './books-write.ts';
-import { dateInWords, differences, targetOf } from './differences.ts';
+import { differences, targetOf } from './differences.ts';
 import {
   confirmToken,
   currency,

@@ -6,10 +6,10 @@ import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { figure } from '../../wealth/ledger/money.ts';
 import { awaitsRate, worthOn } from '../../wealth/ledger/worth.ts';
 import { invalid } from '../../wealth/typed/figures.ts';
-import type { Desk } from '../../wealth/writes/desk.ts';
+import { type Desk, dateInWords } from '../../wealth/writes/desk.ts';
 import { InvalidInput } from '../read-input.ts';
 import { type Entries, entriesTool } from './books-write.ts';
-import { dateInWords, differences, targetOf } from './differences.ts';
+import { differences, targetOf } from './differences.ts';
 import { confirmToken, idempotencyKey, previewFlag } from './fields.ts';
 import { type HoldingInput, holdingInput, type Upserted, upsertOne } from './upsert-one.ts';
 

@@ -1,4 +1,5 @@
 import { addDays, addMonths, dateParts, daysInMonth, toIso } from '@orvelle/wealth/calendar.ts';
+import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { Dated } from '../ledger/entry.ts';
 import { invalid } from './figures.ts';
 
@@ -7,10 +8,13 @@ const MONTHS = 'january february march april may june july august september octo
   ' ',
 );
 
-/** Slashes are left out: "3/4/2024" is two different days to two people. */
+/** With slashes, some write the day first and some the month. Where a date fits both, it is asked about. */
 const WRITTEN_FORMS = [
-  /^(?<year>\d{4})(?:-(?<month>\d\d?)(?:-(?<day>\d\d?))?)?$/,
-  /^(?<day>\d\d?)\.(?<month>\d\d?)\.(?<year>\d{4})$/,
+  /^(?<year>\d{4})(?:[-/](?<month>\d\d?)(?:[-/](?<day>\d\d?))?)?$/,
+  /^(?<month>\d\d?)[./](?<year>\d{4})$/,
+  /^(?<day>\d\d?)\. ?(?<month>\d\d?)(?:\. ?(?<year>\d{4})|\.?)$/,
+  /^(?<day>\d\d?)\/(?<month>\d\d?)(?:\/(?<year>\d{4}))?$/,
+  /^(?<month>\d\d?)\/(?<day>\d\d?)(?:\/(?<year>\d{4}))?$/,
   /^(?:(?<day>\d\d?)(?:st|nd|rd|th|\.)? )?(?<month>[a-z]{3,})\.?(?: (?<year>\d{4}))?$/,
   /^(?<month>[a-z]{3,})\.? (?<day>\d\d?)(?:st|nd|rd|th)?(?: (?<year>\d{4}))?$/,
 ];
@@ -45,8 +49,11 @@ export function atEndOf(dated: Dated, today: string): Dated {
 function relativeDate(plain: string, today: string): Dated | null {
   if (['', 'today', 'now'].includes(plain)) return onDay(today);
   if (plain === 'yesterday') return onDay(addDays(today, -1));
-  const [, count, unit] =
-    /^(\d{1,3}) (day|week|month|year)s? ago$/.exec(plain.replace(/^last (\w+)$/, '1 $1 ago')) ?? [];
+  const counted = plain
+    .replace(/^this (month|year)$/, '0 $1 ago')
+    .replace(/^last (\w+)$/, '1 $1 ago')
+    .replace(/^(?:an?|one) /, '1 ');
+  const [, count, unit] = /^(\d{1,3}) (day|week|month|year)s? ago$/.exec(counted) ?? [];
   if (!unit) return null;
   const back = -Number(count);
   if (unit === 'day' || unit === 'week') return onDay(addDays(today, unit === 'week' ? back * 7 : back));
@@ -55,8 +62,21 @@ function relativeDate(plain: string, today: string): Dated | null {
 }
 
 function writtenDate(plain: string, today: string): Dated | null {
-  const parts = WRITTEN_FORMS.map((form) => form.exec(plain)?.groups).find(Boolean);
-  if (!parts) return null;
+  const readings = WRITTEN_FORMS.flatMap((form) => {
+    const parts = form.exec(plain)?.groups;
+    return (parts && dateOf(parts, today)) || [];
+  });
+  // Nothing is recorded for a day to come, so such a reading cannot be meant beside one that has been.
+  const past = readings.filter(({ occurredOn }) => occurredOn <= today);
+  const [first, second] = past.length > 0 ? past : readings;
+  if (first && second && first.occurredOn !== second.occurredOn) {
+    const inWords = ({ occurredOn }: Dated) => formatCalendarDate(occurredOn, 'DAY', 'en');
+    throw invalid(`Which day do you mean by “${plain}”? Type ${inWords(first)} or ${inWords(second)}.`);
+  }
+  return first ?? null;
+}
+
+function dateOf(parts: Record<string, string | undefined>, today: string): Dated | null {
   const month = parts.month === undefined ? undefined : monthNumber(parts.month);
   const day = parts.day === undefined ? undefined : Number(parts.day);
   if (parts.year) return calendarDate(Number(parts.year), month, day);

@@ -1,5 +1,6 @@
+import { dec } from '@orvelle/wealth/decimal.ts';
 import { expect, it } from 'vitest';
-import { readMoney, readNumber, readPercent, readPrice } from './figures.ts';
+import { readMoney, readNumber, readPercent, readPrice, readUnitPrice, readUnits } from './figures.ts';
 
 it.each([
   ['3.5k', 'EUR', '3500'],
@@ -58,6 +59,35 @@ it.each([
 ])('asks which figure %s is in %s', (text, currency, readings) => {
   expect(() => readMoney(text, currency)).toThrow(`Type ${readings}.`);
   expect(readPrice(text, currency).toNumber()).toBe(Number(text.replace(/[^\d.-]/g, '')));
+});
+
+it.each([
+  ['2.100', 'EUR', 'Type 2,100 or 2.1.'],
+  ['$187.345', 'USD', 'Type 187,345 or 187.3450.'],
+  ['12.345', 'KWD', 12.345],
+  ['187.3450', 'USD', 187.345],
+  ['0.125', 'EUR', 0.125],
+])('reads the price %s of one unit in %s as %s', (text, currency, expected) => {
+  if (typeof expected === 'number') expect(readUnitPrice(text, currency).toNumber()).toBe(expected);
+  else expect(() => readUnitPrice(text, currency)).toThrow(expected);
+});
+
+it.each([
+  ['1.900', 'UNIT', undefined, 'Type 1,900 or 1.9.'],
+  ['1.000', 'SHARE', undefined, 'Type 1,000 or 1.'],
+  ['1.905', 'BOTTLE', undefined, 'Type 1,905 or 1.9050.'],
+  ['1.905', 'UNIT', 1850, 'Type 1,905 or 1.9050.'],
+  ['850.587', 'UNIT', undefined, 850.587],
+  ['850.587', 'UNIT', 848.1, 850.587],
+  ['1.905', 'UNIT', 100, 1.905],
+  ['12.125', 'BOTTLE', 12.125, 12.125],
+  ['1,900', 'UNIT', undefined, 1900],
+  ['1.9050', 'BOTTLE', undefined, 1.905],
+  ['12.500', 'PERCENT', undefined, 12.5],
+] as const)('reads %s in %s beside %s on record as %s', (text, unit, onRecord, expected) => {
+  const read = () => readUnits(text, unit, onRecord === undefined ? null : dec(onRecord));
+  if (typeof expected === 'number') expect(read().toNumber()).toBe(expected);
+  else expect(read).toThrow(expected);
 });
 
 it('takes a comma in a percentage for the decimal mark, and in a count for thousands', () => {

@@ -1,6 +1,7 @@
 import { CURRENCIES, type CurrencyRow, keptDecimals } from '@orvelle/wealth/currencies.ts';
 import { type Dec, dec, isDecimalString, toDecimalString } from '@orvelle/wealth/decimal.ts';
-import { toPlainDecimal } from '@orvelle/wealth/typed-number.ts';
+import { isPointInDoubt, toPlainDecimal } from '@orvelle/wealth/typed-number.ts';
+import type { PositionUnit } from '@orvelle/wealth/vocab/record.ts';
 import { wealthRefusal } from '../../refusal.ts';
 import { MAX_DECIMALS, toMinorUnits } from '../ledger/money.ts';
 
@@ -84,22 +85,28 @@ export function readPrice(text: string, currency: string): Dec {
   return number;
 }
 
-const POINT_IN_DOUBT = /^\D*([1-9]\d{0,2})\.(\d{3})(?: ?(\p{L}+))?\D*$/u;
 const HALF_UP = 4;
 
-/**
- * The two amounts that "12.400" may mean: in half of Europe a point separates the thousands. Null where it
- * can only be the decimal mark, as in a currency that is kept with three decimals, or in "12.400k".
- */
-export function readingsOf(text: string, currency: string) {
-  const [, whole, rest, word = ''] = POINT_IN_DOUBT.exec(tidied(text)) ?? [];
-  const digits = keptDecimals(currency);
-  if (!whole || digits > 2 || MAGNITUDES.has(word)) return null;
-  const figure = `${whole}.${rest}`;
-  return { figure, thousands: `${whole},${rest}`, decimal: dec(figure).toFixed(digits, HALF_UP) };
+/** The two figures that "12.400" may mean. Null where the point can only be the decimal mark, as in "12.400k". */
+function readingsOfPoint(text: string) {
+  const [, figure = '', word = ''] = /^\D*([\d.]+)(?: ?(\p{L}+))?\D*$/u.exec(tidied(text)) ?? [];
+  if (!isPointInDoubt(figure) || MAGNITUDES.has(word)) return null;
+  return { figure, thousands: figure.replace('.', ','), decimal: unmistakable(dec(figure)) };
 }
 
-/** Writes a number so that `readMoney` cannot take it for another: 12.345 becomes "12.3450". */
+type Readings = NonNullable<ReturnType<typeof readingsOfPoint>>;
+
+/** The same for an amount. A currency that is kept with three decimals leaves no doubt. */
+export function readingsOf(text: string, currency: string): Readings | null {
+  const digits = keptDecimals(currency);
+  const readings = digits > 2 ? null : readingsOfPoint(text);
+  return readings && { ...readings, decimal: dec(readings.figure).toFixed(digits, HALF_UP) };
+}
+
+const whichOf = ({ figure, thousands, decimal }: Readings) =>
+  invalid(`Which figure do you mean by “${figure}”? Type ${thousands} or ${decimal}.`);
+
+/** Writes a number so that none of these functions can take it for another: 12.345 becomes "12.3450". */
 export function unmistakable(number: Dec): string {
   const text = toDecimalString(number);
   return number.decimalPlaces() === 3 ? `${text}0` : text;
@@ -108,12 +115,37 @@ export function unmistakable(number: Dec): string {
 export function readMoney(text: string, currency: string): Dec {
   const amount = readPrice(text, currency);
   const readings = readingsOf(text, currency);
-  if (readings) {
-    const { figure, thousands, decimal } = readings;
-    throw invalid(`Which figure do you mean by “${figure}”? Type ${thousands} or ${decimal}.`);
-  }
+  if (readings) throw whichOf(readings);
   return toMinorUnits(amount, currency);
 }
+
+/** The price of one unit. It may be finer than a cent, and so may the one that is asked about. */
+export function readUnitPrice(text: string, currency: string): Dec {
+  const price = readPrice(text, currency);
+  const readings = readingsOf(text, currency) && readingsOfPoint(text);
+  if (readings) throw whichOf(readings);
+  return price;
+}
+
+const COUNTED_WHOLE: PositionUnit[] = ['ITEM', 'BOTTLE', 'CONTRACT'];
+
+/**
+ * Reads a number of units. Funds and coins are held in fractions, so 850.587 units are what they are. But
+ * "1.900" is asked about, and so is "1.905" beside 1,900 units on record, if the number tells how many of
+ * those there are or are leaving.
+ */
+export function readUnits(text: string, unit: PositionUnit, onRecord: Dec | null = null): Dec {
+  const units = readNumber(text);
+  const readings = readingsOfPoint(text);
+  if (!readings || unit === 'PERCENT' || onRecord?.eq(units)) return units;
+  const isNearerAsThousands = onRecord && isOfSize(units.times(1000), onRecord);
+  if (readings.figure.endsWith('0') || COUNTED_WHOLE.includes(unit) || isNearerAsThousands)
+    throw whichOf(readings);
+  return units;
+}
+
+/** Whether the two differ by less than ten times. */
+const isOfSize = (a: Dec, b: Dec) => a.lt(b.times(10)) && b.lt(a.times(10));
 
 export function readNumber(text: string): Dec {
   const { number, mark } = split(text) ?? {};

@@ -15,7 +15,7 @@ import { matchInstrument } from '../market/instruments.ts';
 import { holdingWith } from '../reads/as-if.ts';
 import { readDate } from '../typed/dates.ts';
 import { invalid, notNegative, readMoney, readPercent } from '../typed/figures.ts';
-import { activeHoldingIn, type Change, type Desk, draftFor, stating } from './desk.ts';
+import { activeHoldingIn, type Change, type Desk, dateInWords, draftFor, stating } from './desk.ts';
 import { readCount } from './move-out.ts';
 import { typeIn } from './open-holding.ts';
 import { rateFromPayments, readExpectedReturn } from './rates.ts';
@@ -61,10 +61,11 @@ export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Cha
   if ('attributes' in patch) return change(changeAttributes(desk, holding, patch.attributes));
   if ('name' in patch) return change(set(null, patch), patch);
   if ('reinvests' in patch) return change(set(null, patch));
-  if ('acquired' in patch)
-    return change(
-      set(null, { acquired: patch.acquired.trim() ? readDate(patch.acquired, localToday) : null }),
-    );
+  if ('acquired' in patch) {
+    const acquired = patch.acquired.trim() ? readDate(patch.acquired, localToday) : null;
+    const understood = acquired ? { acquired: { understood: dateInWords(acquired) } } : {};
+    return change(set(null, { acquired }), understood);
+  }
   if ('yourShare' in patch) return change(set('SHARE', { sharePercent: readShare(patch.yourShare) }));
   if ('type' in patch) return change(changeType(desk, holding, typeOnSameSide(desk, holding, patch.type)));
   if ('account' in patch) return change(set('RESTRUCTURE', { account: accountNamed(book, patch.account) }));

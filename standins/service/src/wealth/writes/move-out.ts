@@ -6,7 +6,7 @@ import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { shareOrWhole } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { aboveZero, invalid, notNegative, readMoney, readNumber } from '../typed/figures.ts';
+import { aboveZero, invalid, notNegative, readMoney, readUnits } from '../typed/figures.ts';
 import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
 import { canBeOverdrawn } from './valuation.ts';
 
@@ -64,8 +64,8 @@ export function demandCount({ isMoney, latest }: Holding) {
 }
 
 /** Reads a count. The first one must be more than zero, or the value on record would be that of nothing. */
-export function readCount(typed: string, { latest }: Holding): Dec {
-  const count = readNumber(typed);
+export function readCount(typed: string, { latest, unit }: Holding): Dec {
+  const count = readUnits(typed, unit, latest.quantity);
   return latest.quantity ? notNegative(count) : aboveZero(count);
 }
 

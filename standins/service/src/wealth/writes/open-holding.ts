@@ -5,7 +5,7 @@ import type { ManualHoldingCreate } from '@orvelle/wealth/wire/holding-writes.ts
 import type { Book } from '../ledger/book.ts';
 import type { Facts } from '../ledger/entry.ts';
 import { matchInstrument } from '../market/instruments.ts';
-import { aboveZero, invalid, readNumber } from '../typed/figures.ts';
+import { aboveZero, invalid, readUnits } from '../typed/figures.ts';
 import { type Change, type Desk, draftFor, stating, type Unkeyed } from './desk.ts';
 import { readExpectedReturn } from './rates.ts';
 import { readValue } from './valuation.ts';
@@ -43,7 +43,7 @@ function openingQuantity({ unit, isFungible }: ChosenType, typed: string | undef
     if (typed !== undefined) throw invalid('This type is an amount of money. Say what it is worth.');
     return ZERO;
   }
-  if (typed !== undefined) return aboveZero(readNumber(typed));
+  if (typed !== undefined) return aboveZero(readUnits(typed, unit));
   if (isFungible) throw invalid('Say how many you hold.');
   return unit === 'ITEM' ? dec(1) : ZERO;
 }

@@ -93,6 +93,7 @@ export function RecordValueDialog({
         }),
       success: (t, answer) =>
         t('wealth.toast.recorded', { summary: answer?.understood.amount?.understood ?? asTyped }),
+      date: (answer) => answer?.understood.date?.understood,
       stored: async (_, answer) => answer?.understood.amount?.understood,
     });
   }

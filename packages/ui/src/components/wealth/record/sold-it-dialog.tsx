@@ -87,6 +87,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
           soldPart
             ? t('wealth.toast.sold_part', { quantity: soldPart, name })
             : t('wealth.toast.sold', { name }),
+        date: (answer) => answer?.understood?.date?.understood,
         stored: storedSale,
       },
       async ({ answer, hasLeftWorkspace, reread }) => {

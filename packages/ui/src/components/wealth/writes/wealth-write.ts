@@ -36,6 +36,8 @@ export interface WealthWrite<Answer = unknown> {
   holding?(answer: Answer | null): string | null | undefined;
   /** The toast once the write has landed. */
   success?(t: Translator['t'], answer: Answer | null): string | Promise<string>;
+  /** The date that the service has read, in words, where the person typed one. The toast names it too. */
+  date?(answer: Answer | null): string | undefined;
   /** The toast in words of what is on record, for when that may be an earlier entry than this one. */
   stored?(api: ApiClient, answer: Answer | null): Promise<string | undefined>;
 }
@@ -98,6 +100,9 @@ export async function reportLanding<Answer>(write: WealthWrite<Answer>, landing:
       description: holding ? t('wealth.doubt.earlier_on', { name: holding.name }) : t('wealth.doubt.earlier'),
     });
   } else if (write.success) {
-    toast.success(await write.success(t, answer));
+    const title = await write.success(t, answer);
+    const date = write.date?.(answer);
+    if (date) toast.success(title, { description: t('wealth.toast.dated', { date }) });
+    else toast.success(title);
   }
 }

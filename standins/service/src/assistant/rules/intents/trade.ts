@@ -1,4 +1,4 @@
-import { readNumber, readPrice, unmistakable } from '../../../wealth/typed/figures.ts';
+import { readNumber, readUnitPrice, unmistakable } from '../../../wealth/typed/figures.ts';
 import { askAmount, clearCount, figureIn } from '../amounts.ts';
 import {
   bare,
@@ -40,7 +40,7 @@ function* pricePaid(): Plan<string | undefined> {
 
 function totalOf(quantity: string, unitPrice: string) {
   const currency = currencyIn(unitPrice) ?? '';
-  return `${unmistakable(readPrice(unitPrice, currency).times(readNumber(quantity)))} ${currency}`.trim();
+  return `${unmistakable(readUnitPrice(unitPrice, currency).times(readNumber(quantity)))} ${currency}`.trim();
 }
 
 /**
