@@ -36,6 +36,12 @@ it.each<AiProvider>(['openai-compatible', 'openai', 'anthropic', 'google', 'open
     await chat.say('What is this?', [picture]);
     expect(chat.last()).toBe('Plenty.');
 
+    // Refused all the same, it goes out again as one question, which has to pass too.
+    Object.assign(chat.routing, { reasoningEffort: 'high' });
+    vendor.script([portfolio], [{ status: 422 }], [portfolio], [{ status: 400 }], ['Told.']);
+    await chat.say('Once more');
+    expect(chat.last()).toBe('Told.');
+
     // Answers that end with a call, or never come.
     vendor.script([portfolio, { fault: 'error' }], [portfolio, { fault: 'cut' }], [{ status: 503 }]);
     await chat.say('Look again');
