@@ -132,6 +132,29 @@ describe('an account that is told of truthfully', () => {
       '50',
     ],
     [
+      'is corrected after a balance that was typed too low on the day of its opening',
+      'savings-account',
+      '5000',
+      [
+        ['2026-01-01', balance('500')],
+        ['2026-01-02', balance('5000')],
+        ['2026-02-01', balance('5050')],
+      ],
+      '5050',
+      '50',
+    ],
+    [
+      'is corrected on the day of an opening that was typed too high',
+      'uk-sipp',
+      '100000',
+      [
+        ['2026-01-01', balance('10000')],
+        ['2026-02-01', balance('10300')],
+      ],
+      '10300',
+      '300',
+    ],
+    [
       'earns no more than it has risen by, also where a payment was recorded before a fall',
       'uk-sipp',
       '100000',
