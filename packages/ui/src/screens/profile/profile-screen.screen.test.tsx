@@ -11,7 +11,7 @@ it.each([
   ['XX', 'Select your country'],
 ])('with the country %s stored, saves what is typed and touches nothing else', async (country, shown) => {
   const { user, main, control, requests, client } = await openScreen('/settings/profile', {
-    prepare: ({ client }) => client.post(UPDATE, { country, image: 'data:,' }),
+    prepare: ({ client }) => client.post(UPDATE, { country }),
   });
   const name = await main.findByLabelText('Name');
   expect(main.getByRole('combobox', { name: 'Your country' }).textContent).toContain(shown);

@@ -2,6 +2,7 @@ import { config } from '@orvelle/config/app-config.ts';
 import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
 import { type Beat, startFakeVendor } from '@orvelle/service-standin/assistant/fake-vendor.ts';
 import { HOUSEHOLD_ID, people } from '@orvelle/service-standin/people.ts';
+import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
 import { act, screen, waitFor } from '@testing-library/react';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WIDGET_VIEW_LOADERS } from '../../mcp-widgets/widget-views.ts';
@@ -185,9 +186,8 @@ it('says of a preview drawn anew that nothing was changed only while that is kno
 
 it('shows a saved preview as saved when it is drawn anew, and writes it once when that is forgotten', async () => {
   const { press, drawAnew, main, client, control, queryClient } = await openPreview();
-  const netWorth = async () =>
-    Number((await client.get<{ netWorth: { base: string } }>('/wealth/portfolio')).body.netWorth.base);
-  const before = await netWorth();
+  const savings = async () => Number((await booksOf(client).detail('savings')).value.native);
+  const before = await savings();
 
   // The answer is held back until the card that waits for it has gone.
   await control.fault({ path: '/ai/widgets/approvals/decide', effect: 'hold' });
@@ -207,5 +207,5 @@ it('shows a saved preview as saved when it is drawn anew, and writes it once whe
   await drawAnew();
   await press('Confirm', 'Approve');
   await main.findByRole('group', { name: 'Already saved' });
-  expect((await netWorth()) - before).toBeCloseTo(1234.56);
+  expect((await savings()) - before).toBeCloseTo(1234.56);
 });
