@@ -3,17 +3,18 @@ import { FLOW_ANSWERS, RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth
 import { BASIS_TREATMENTS } from '@orvelle/wealth/vocab/record.ts';
 import type { SaleProceeds } from '@orvelle/wealth/wire/holding-writes.ts';
 import { z } from 'zod';
-import type { Draft } from '../../wealth/ledger/entry.ts';
+import type { Dated, Draft } from '../../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
-import { figure as asFigure, toMinorUnits } from '../../wealth/ledger/money.ts';
+import { figure as asFigure } from '../../wealth/ledger/money.ts';
 import { ownShareOn, shareOrWhole } from '../../wealth/ledger/own-share.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { holdingWith } from '../../wealth/reads/as-if.ts';
-import { invalid, readMoney, readNumber, readUnitPrice } from '../../wealth/typed/figures.ts';
+import { invalid, readMoney, readNumber } from '../../wealth/typed/figures.ts';
 import { type Desk, dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
 import { isAllOf } from '../../wealth/writes/move-out.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { dateOfSale, proceedsRows, sell } from '../../wealth/writes/sell.ts';
+import { amountAtPrice } from '../../wealth/writes/unit-price.ts';
 import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { InvalidInput } from '../read-input.ts';
 import type { InputOf } from '../tool.ts';
@@ -213,8 +214,8 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
     proceeds_to && proceeds_to !== 'none'
       ? { to: 'existing', holdingId: activeHoldingNamed(desk.book, proceeds_to).id }
       : { to: 'none' };
-  const amount = saleAmount(holding, request);
   const dated = dateOfSale(desk, holding, { date, proceeds });
+  const amount = saleAmount(desk, holding, request, dated);
 
   if (holding.isMoney && !sell_all && (remaining_value || !isAllOf(holding, amount, dated))) {
     const sale = eventDrafts(desk, holding, request);
@@ -236,12 +237,18 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
   return sell(desk, holding, sale).drafts.map((draft) => ({ ...draft, note }));
 }
 
-function saleAmount({ currency, latest, isMoney }: Holding, { amount, unit_price, quantity }: Request): Dec {
+function saleAmount(
+  desk: Desk,
+  holding: Holding,
+  { amount, unit_price, quantity }: Request,
+  dated: Dated,
+): Dec {
+  const { currency, latest, isMoney } = holding;
   const total = amount ? readMoney(amount, currency) : null;
   const units = quantity ? readNumber(quantity) : latest.quantity;
   const priced =
     unit_price && units && !isMoney
-      ? toMinorUnits(readUnitPrice(unit_price, currency).times(units), currency)
+      ? amountAtPrice(desk, holding, { typed: unit_price, size: units, dated })
       : total;
   if (!priced) throw invalid('Say what it sold for.');
   if (total && !total.eq(priced)) throw invalid('Give the total, or the price each - not both.');
