@@ -65,7 +65,7 @@ const rows = () =>
     .getAllByRole('button')
     .map((row) => row.firstChild?.textContent);
 
-it('keeps a stored level until the real ladder is there, and seeds it again for another pane', async () => {
+it('keeps a stored level until the real ladder is there, and takes no model’s default for a choice', async () => {
   const { change, onSet } = show({
     loading: true,
     modelsFor: () => [{ ...(MODELS[0] as ModelOption), effortLevels: undefined }],
@@ -77,9 +77,12 @@ it('keeps a stored level until the real ladder is there, and seeds it again for 
 
   await press('OpenAI');
   expect(level()).toBe('medium');
+  await press('Codex');
+  expect(level()).toBe('xhigh');
+  await press('OpenAI');
   await press('Set');
   expect(onSet.mock.calls).toEqual([
-    [{ backend: 'cloud', provider: 'openai', modelKey: 'openai::big', modelId: 'big', effort: 'medium' }],
+    [{ backend: 'cloud', provider: 'openai', modelKey: 'openai::big', modelId: 'big' }],
   ]);
 });
 

@@ -34,8 +34,9 @@ const draftFrom = (current: ModelSelection | null) => ({
   seededFrom: selectionKey(current),
   providerId: current?.provider ?? '',
   modelId: current?.modelId ?? '',
+  /** The level that the person chose, and the model that they chose it for. */
   effort: current?.effort ?? DEFAULT_EFFORT,
-  effortSeededFor: '',
+  effortChosenFor: '',
   filter: '',
 });
 
@@ -60,18 +61,18 @@ export function useModelChoice(inputs: ModelChoiceInputs, collapsesBuiltin: bool
 
   const { show, levels } = effortRowFor({ model, provider: pane, fallback: inputs.effortOptions });
   const hasEffort = showEffort && show && !isCollapsed && pane?.connected === true;
-  // The level is checked only once the model's own levels are known. Before that, a stored "xhigh" would seem
-  // not to exist, and be lost.
-  const effortSeededFor =
-    hasEffort && !loading && effortSeedKey({ providerId: paneId, modelId: model?.modelId, resolved: true });
+  const effortKey = effortSeedKey({ providerId: paneId, modelId: model?.modelId, resolved: true });
+  const isChosen = draft.effortChosenFor === effortKey && levels.includes(draft.effort);
+  // A model that is only looked at shows its own default, and that is no choice for the next model. The level
+  // is checked only once the model's own levels are known: before that, a stored "xhigh" would seem not to exist.
+  const level = isChosen || loading ? draft.effort : seedEffortForModel(draft.effort, model, levels);
+  const isOwnDefault = !isChosen && level !== draft.effort;
 
   if (!open) {
     // The rest of the draft stays, so that the dialog does not change while it fades out.
     if (draft.open) edit({ open });
   } else if (!draft.open || draft.seededFrom !== selectionKey(current)) {
     setDraft(draftFrom(current));
-  } else if (effortSeededFor && effortSeededFor !== draft.effortSeededFor) {
-    edit({ effortSeededFor, effort: seedEffortForModel(draft.effort, model, levels) });
   }
 
   const canSet = pane?.connected && model && (!loading || isCollapsed);
@@ -83,15 +84,17 @@ export function useModelChoice(inputs: ModelChoiceInputs, collapsesBuiltin: bool
     model,
     isCollapsed,
     filter: draft.filter,
-    effort: hasEffort ? { levels, level: draft.effort } : null,
+    effort: hasEffort ? { levels, level } : null,
     /** Null while nothing can be set. */
-    selection: canSet ? buildSelection(pane, model, current, hasEffort ? draft.effort : null) : null,
+    selection: canSet
+      ? buildSelection(pane, model, current, hasEffort && !isOwnDefault ? level : null)
+      : null,
     pickPane: (providerId: string) =>
       edit({ providerId, modelId: (current?.provider === providerId && current.modelId) || '' }),
     // The pane is kept too. While none is picked, the first connected one is shown, which may become another
     // one when the providers are read again.
     pickModel: (modelId: string) => edit({ providerId: paneId, modelId }),
-    pickEffort: (effort: string) => edit({ effort }),
+    pickEffort: (effort: string) => edit({ effort, effortChosenFor: effortKey }),
     setFilter: (filter: string) => edit({ filter }),
   };
 }
