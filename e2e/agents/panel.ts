@@ -33,7 +33,7 @@ export async function typeLine(page: Page, line: string) {
   await page.keyboard.press('Enter');
 }
 
-/** Pastes without the system's clipboard, which all tests on a machine share. */
+/** Hands a text to the focused element, as a paste does. */
 export const pasteText = (page: Page, text: string) =>
   page.locator(':focus').evaluate((element, text) => {
     const clipboardData = new DataTransfer();

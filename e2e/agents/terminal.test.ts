@@ -68,6 +68,13 @@ it('runs a CLI beside the dashboard, whose figures follow it, and finds it again
   await screenOf(page).getByText('📈Jul').waitFor();
   expect(cli.starts('terminal')).toMatchObject([{ prompt: 'Paid[201~ 500' }]);
 
+  // A CLI copies by a sequence, which counts only right after a key or a press.
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  cli.play({ text: '\x1b]52;c;SnVs\x07Copied' });
+  await typeLine(page, 'Copy');
+  await screenOf(page).getByText('Copied').waitFor();
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('Jul');
+
   await typeLine(page, '/exit 3');
   await panel(page).getByText('Session ended (code 3)').waitFor();
   await lookAt(page, 'agents/terminal-ended');

@@ -50,6 +50,18 @@ export const loadFont = () => document.fonts.load(`${FONT_SIZE_PX}px ${token('fo
  */
 const withoutKeys = (text: string) => text.replace(/\r\n?/g, '\n').replace(/[^\P{Cc}\t\n]/gu, '');
 
+const USES = ['keydown', 'pointerdown', 'pointerup'];
+const COPY_WITHIN_MS = 2_000;
+
+/** Empty for a question about the clipboard, which is a "?", and for anything else that is no base64. */
+function decodeCopied(base64: string) {
+  try {
+    return new TextDecoder().decode(Uint8Array.from(atob(base64), (char) => char.charCodeAt(0)));
+  } catch {
+    return '';
+  }
+}
+
 /** `box` must have a size: an emulator that is opened in a hidden one stays blank for good. */
 export function openEmulator(box: HTMLElement, openLink: (url: string) => void) {
   const terminal = new Terminal({
@@ -94,6 +106,19 @@ export function openEmulator(box: HTMLElement, openLink: (url: string) => void) 
     event.stopPropagation();
     terminal.paste(withoutKeys(event.clipboardData?.getData('text/plain') ?? ''));
   }
+  // A CLI copies by this sequence. It may write the clipboard only right after a press or a key in this
+  // terminal, since its output can hold text from anywhere, and it may never read it.
+  let usedAt = Number.NEGATIVE_INFINITY;
+  const noteUse = () => {
+    usedAt = performance.now();
+  };
+  for (const event of USES) box.addEventListener(event, noteUse, { capture: true });
+  terminal.parser.registerOscHandler(52, (data) => {
+    const text = decodeCopied(data.slice(data.indexOf(';') + 1));
+    if (text && performance.now() - usedAt < COPY_WITHIN_MS) void copyTextToClipboard(text);
+    return true;
+  });
+
   // It has to be heard before the emulator's own listener. A middle click on Linux pastes by this event too.
   box.addEventListener('paste', paste, { capture: true });
 
@@ -107,6 +132,7 @@ export function openEmulator(box: HTMLElement, openLink: (url: string) => void) 
     fit: () => fitting.fit(),
     dispose() {
       themes.disconnect();
+      for (const event of USES) box.removeEventListener(event, noteUse, { capture: true });
       box.removeEventListener('paste', paste, { capture: true });
       terminal.dispose();
     },
