@@ -12,7 +12,11 @@ import { USAGE } from '@orvelle/cli-standin/model-streams.ts';
 import type { Step } from '@orvelle/cli-standin/script.ts';
 import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import { CONTINUATION_HEADER } from '@orvelle/runner-protocol/continuation.ts';
-import type { CliModelInfo, LocalChatRequest } from '@orvelle/runner-protocol/local-api.ts';
+import type {
+  CliModelInfo,
+  LocalChatRequest,
+  LocalCliCatalogEntry,
+} from '@orvelle/runner-protocol/local-api.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import {
   attachment,
@@ -200,6 +204,16 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     expect(outline(await turn([{ refuse: 'No such luck' }]))).toEqual([
       expect.stringMatching(/^error: .*No such luck/s),
     ]);
+
+    const signedOut = async () => {
+      const { body } = await runtime.call('GET /v1/tools/catalog');
+      return body.tools.find(({ toolId }: LocalCliCatalogEntry) => toolId === cli).signedOut;
+    };
+    const refused = await turn([{ refuse: 'The login has expired', status: 401 }]);
+    expect(refused.at(-1)).toMatchObject({ type: 'error', isSignedOut: true });
+    expect(await signedOut()).toBe(true);
+    model.play({ text: 'ok' });
+    await expect.poll(signedOut).toBe(false);
 
     const [handle = ''] = globSync(join(dataRootOf(machine), 'chats/*/*.handle.json'));
     const lost = readFileSync(handle, 'utf8').replace(/("conversationId":"[^"]*)[^"]{4}"/, '$1abcd"');

@@ -56,6 +56,10 @@ export interface LocalCliCatalogEntry {
   installed: boolean;
   authenticated: boolean;
   connected: boolean;
+  /** Its account has refused it since it was connected. */
+  signedOut?: boolean;
+  /** This application has installed it, so it is on no PATH. */
+  managed?: boolean;
   images: boolean;
   documents: boolean;
 }

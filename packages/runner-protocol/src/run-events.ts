@@ -35,7 +35,8 @@ export type RunEvent =
   | { type: 'retry'; withdrawn: SpokenChars }
   | { type: 'permission-request'; requestId: string; toolName: string }
   | { type: 'question-request'; requestId: string; questions: RunQuestion[] }
-  | { type: 'error'; message: string }
+  /** `isSignedOut` is set when the CLI's own account refused it. */
+  | { type: 'error'; message: string; isSignedOut?: boolean }
   | { type: 'done'; usage?: TokenUsage };
 
 const isText = (value: unknown) => typeof value === 'string';

@@ -4,6 +4,7 @@ import { openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
 import { DESKTOP_CLI_IDS, type DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import type {
   AuthHealth,
+  CliModelInfo,
   LocalCliCatalogEntry,
   LocalCliConnectResult,
   LocalCliTool,
@@ -11,10 +12,12 @@ import type {
 import { scratchFolder } from '../run-folder.ts';
 import type { Adapter, Cli } from './adapter.ts';
 import { ADAPTERS } from './adapters.ts';
-import { locateCli, notInstalled } from './locate.ts';
+import { askOnce } from './ask-once.ts';
+import { locateCli, notInstalled, ownProgram } from './locate.ts';
 
 const PROBE_TIMEOUT_MS = 30_000;
 const SIGN_IN_KEPT_MS = 4_000;
+const TRIAL_KEPT_MS = 10_000;
 const MODELS_KEPT_MS = 60_000;
 /** The picker's list does not wait longer for a slow probe. */
 const LISTING_WAIT_MS = 1_500;
@@ -37,12 +40,30 @@ export function createCatalog(dataRoot: string) {
   const locate = (id: DesktopCliId) => locateCli(dataRoot, id, scratchFolder(dataRoot));
   const signIn = sharedProbe(SIGN_IN_KEPT_MS, (adapter, cli) => adapter.isSignedIn(cli));
   const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
+  /**
+   * CLIs that were refused by their own account. They may go on saying that they are signed in, since they only
+   * look whether there is a login. So one of these has to give an answer before it counts as signed in again.
+   */
+  const refused = new Set<DesktopCliId>();
+  const trial = sharedProbe(TRIAL_KEPT_MS, async (adapter, cli) => {
+    try {
+      const model = adapter.defaultsToStrangers ? recommendedIn(await adapter.models(cli)) : undefined;
+      await askOnce(adapter, cli, { model, prompt: 'Reply with "ok".', instructions: 'Use no tools.' });
+      return true;
+    } catch {
+      return false;
+    }
+  });
   const lastHealth = new Map<DesktopCliId, AuthHealth>();
   /** CLIs that did not answer in time for the last listing. The next one waits less for them. */
   const hanging = new Set<DesktopCliId>();
 
   async function healthOf(id: DesktopCliId, cli: Cli | undefined, keptMs?: number) {
-    const isSignedIn = cli && (await signIn(id, cli, keptMs).catch(() => undefined));
+    let isSignedIn = cli && (await signIn(id, cli, keptMs).catch(() => undefined));
+    if (cli && isSignedIn && refused.has(id)) {
+      isSignedIn = await trial(id, cli);
+      if (isSignedIn) refused.delete(id);
+    }
     const health = isSignedIn === undefined ? 'unknown' : isSignedIn ? 'healthy' : 'needs-reauth';
     lastHealth.set(id, health);
     if (health !== 'unknown') hanging.delete(id);
@@ -60,6 +81,8 @@ export function createCatalog(dataRoot: string) {
       installed: Boolean(cli),
       authenticated: (health ?? lastHealth.get(toolId)) === 'healthy',
       connected: Boolean(connections.get(toolId)),
+      signedOut: refused.has(toolId),
+      managed: Boolean(cli) && !ownProgram(toolId),
       ...TAKES_FILES,
     };
   }
@@ -95,13 +118,22 @@ export function createCatalog(dataRoot: string) {
 
     models: listModels,
 
+    /** Told after each turn, which shows better than any question whether the CLI is signed in. */
+    noteSignIn(id: DesktopCliId, isSignedIn: boolean) {
+      if (isSignedIn) refused.delete(id);
+      else refused.add(id);
+      lastHealth.set(id, isSignedIn ? 'healthy' : 'needs-reauth');
+    },
+
     /** The model to name when none was chosen, or undefined to leave that to the CLI. */
     async defaultModel(id: DesktopCliId) {
       if (!ADAPTERS[id].defaultsToStrangers) return undefined;
-      return (await listModels(id)).find((model) => model.recommended)?.id;
+      return recommendedIn(await listModels(id));
     },
   };
 }
+
+const recommendedIn = (models: CliModelInfo[]) => models.find((model) => model.recommended)?.id;
 
 /**
  * A probe takes seconds and is asked for often, so callers share one that is running,

@@ -38,7 +38,7 @@ interface Model {
 
 type Line =
   | { type: 'control_response'; response: { response: { models: Model[] } } }
-  | { type: 'system'; subtype: string; session_id: string }
+  | { type: 'system'; subtype: string; session_id: string; error?: string }
   | {
       type: 'stream_event';
       event: { type?: string; delta?: { text?: string; thinking?: string } };
@@ -102,7 +102,8 @@ export const claudeCode: Adapter = {
       ...mcp.args,
       ...flag('--model', turn.model),
       ...flag('--resume', turn.conversationId),
-      ...(turn.effort === 'off' ? ['--thinking=disabled'] : flag('--effort', turn.effort)),
+      // The newer models always think. For them the lowest effort comes closest to "off".
+      ...(turn.effort === 'off' ? ['--thinking=disabled', '--effort=low'] : flag('--effort', turn.effort)),
       ...(turn.ephemeral ? ['--no-session-persistence'] : []),
     ];
     return withLines(cli, { args, env: mcp.env }, (lines: Lines<Line>) => {
@@ -166,6 +167,8 @@ function turnReader(sink: Sink, done: (usage: TokenUsage) => void, fail: (error:
   return (line: Line) => {
     switch (line.type) {
       case 'system':
+        // It would ask for minutes, although only the person can change the answer.
+        if (line.error === 'authentication_failed') return fail(new Error('Not logged in'));
         if (line.subtype === 'api_retry') draft.retry();
         return line.subtype === 'init' && sink.conversation(line.session_id);
       case 'stream_event': {

@@ -83,7 +83,7 @@ export interface RpcLine {
   method?: string;
   params?: unknown;
   result?: unknown;
-  error?: { message: string; data?: { message?: string } };
+  error?: { message: string; data?: string | { message?: string } };
 }
 
 /**
@@ -92,6 +92,10 @@ export interface RpcLine {
  */
 export type RpcHandlers = Record<string, (params: never) => unknown>;
 
+/** Grok gives its reason as plain text, with facts about itself below the first paragraph. */
+const reasonOf = ({ message, data }: NonNullable<RpcLine['error']>) =>
+  (typeof data === 'string' ? data.split('\n\n')[0] : data?.message) || message;
+
 export type Rpc = ReturnType<typeof rpc>;
 
 /** JSON-RPC over lines. */
@@ -99,7 +103,7 @@ export function rpc(lines: Lines<RpcLine>, handlers: RpcHandlers = {}) {
   const calls = new Map<unknown, { resolve(result: never): void; reject(error: Error): void }>();
   lines.onLine = ({ id, method, params, result, error }) => {
     if (method === undefined) {
-      if (error) calls.get(id)?.reject(new Error(error.data?.message ?? error.message));
+      if (error) calls.get(id)?.reject(new Error(reasonOf(error)));
       else calls.get(id)?.resolve(result as never);
       return;
     }

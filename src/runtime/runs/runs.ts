@@ -6,7 +6,7 @@ import { type ChatKey, chatName } from '../chat-store.ts';
 import { log } from '../log.ts';
 import { createRun, keyOf, type Run } from './run.ts';
 import { salvageTurn } from './salvage.ts';
-import { type Machine, playTurn } from './turn.ts';
+import { type Machine, playTurn, SignedOutError } from './turn.ts';
 
 /**
  * When the person presses Stop, the page closes the stream, cancels the run and may send the next turn at
@@ -38,7 +38,8 @@ export function createRuns(machine: Machine) {
       // The window stores what it has read, but it may be closed before it has done so.
       if (run.isWhole() && run.answerText()) store(run);
     } catch (error) {
-      run.emit({ type: 'error', message: messageOf(error) });
+      const isSignedOut = error instanceof SignedOutError;
+      run.emit({ type: 'error', message: messageOf(error), ...(isSignedOut && { isSignedOut }) });
     }
   }
 

@@ -1,7 +1,7 @@
 import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
-import type { Sink } from '../clis/adapter.ts';
 import { ADAPTERS } from '../clis/adapters.ts';
+import { askOnce } from '../clis/ask-once.ts';
 import type { Catalog } from '../clis/catalog.ts';
 import { locateCli } from '../clis/locate.ts';
 import { log } from '../log.ts';
@@ -27,32 +27,18 @@ export async function askForTitle(
 ): Promise<string | null> {
   const cli = locateCli(dataRoot, ask.cli, scratchFolder(dataRoot));
   if (!cli) return null;
-  let answer = '';
-  const sink: Sink = {
-    text(type, text) {
-      if (type === 'delta') answer += text;
-    },
-    retry({ delta }) {
-      answer = answer.slice(0, answer.length - delta);
-    },
-    conversation() {},
-    toolStarted() {},
-    toolEnded() {},
-  };
   const deadline = new AbortController();
   const timer = setTimeout(() => deadline.abort(), TITLE_TIMEOUT_MS);
   try {
-    await ADAPTERS[ask.cli].run(
+    const answer = await askOnce(
+      ADAPTERS[ask.cli],
       { ...cli, signal: AbortSignal.any([closed, deadline.signal]) },
       {
         prompt: ask.prompt,
         model: ask.modelId ?? (await catalog.defaultModel(ask.cli)),
         effort: ask.effort,
         instructions: `Answer with the text that is asked for and nothing else. Use no tools. ${FOREIGN_TEXT_RULE}`,
-        servers: [],
-        ephemeral: true,
       },
-      sink,
     );
     return answer || null;
   } catch {

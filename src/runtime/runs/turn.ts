@@ -40,6 +40,15 @@ interface Attempt extends Choice {
   servers: McpServer[];
 }
 
+/** How the CLIs word it when their account refuses them. */
+const SIGN_IN_REFUSAL = /\bunauthorized\b|not logged in|\/login\b|(sign|log) in again/i;
+
+export class SignedOutError extends Error {
+  constructor(name: string) {
+    super(`${name} is no longer signed in. Sign in again, then send your message once more.`);
+  }
+}
+
 /** Plays a run's turn. Rejects when it fails or is cancelled, and settles only when its CLI has gone. */
 export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage | undefined> {
   const { request, config } = run;
@@ -64,16 +73,23 @@ export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage |
       try {
         if (cli) {
           const model = choice.model ?? (await machine.catalog.defaultModel(choice.id));
-          return await resumeOrStart(machine, { ...choice, model, run, cli, servers });
+          const usage = await resumeOrStart(machine, { ...choice, model, run, cli, servers });
+          machine.catalog.noteSignIn(choice.id, true);
+          return usage;
         }
         firstFailure ??= new Error(notInstalled(choice.id));
       } catch (error) {
+        if (SIGN_IN_REFUSAL.test(messageOf(error))) {
+          machine.catalog.noteSignIn(choice.id, false);
+          throw new SignedOutError(ADAPTERS[choice.id].displayName);
+        }
         if (!(error instanceof CliStartError)) throw error;
         firstFailure ??= error;
       }
     }
     throw firstFailure ?? new Error('No coding CLI is chosen.');
   } catch (error) {
+    if (error instanceof SignedOutError) throw error;
     throw new Error(withoutAddresses(messageOf(error), servers));
   } finally {
     await ownTools.close();

@@ -40,7 +40,9 @@ export async function startFakeModel() {
     const isTurn = offered.some((tool) => /orvelle|^use_tool$/.test(fullName(tool)));
     requests.push({ isTurn, tools: offered.map(fullName), text: JSON.stringify(body) });
 
-    const step = (isTurn && steps[0]) || { text: SIDE_ANSWER };
+    const [next] = steps;
+    const isLockedOut = next && 'refuse' in next && next.status === 401;
+    const step = ((isTurn || isLockedOut) && next) || { text: SIDE_ANSWER };
     // A refusal is given again and again, because the CLIs repeat a refused request.
     if (isTurn && !('refuse' in step)) steps.shift();
     if ('hang' in step) return;

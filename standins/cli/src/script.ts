@@ -3,7 +3,7 @@ export type Step =
   | { text: string; reasoning?: string }
   /** `tool` is "<server>__<tool>". The fake model also takes the name of one of a CLI's own tools. */
   | { tool: string; input: object | string }
-  /** The model's API refuses, with this sentence. `status` is 400 unless it says otherwise. */
+  /** The model's API refuses, with this sentence. With the `status` 401 it refuses everything. */
   | { refuse: string; status?: number }
   /** The connection to the model breaks after this text. A CLI then asks again, and gets the next step. */
   | { breakOff: string; reasoning?: string }

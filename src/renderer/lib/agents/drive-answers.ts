@@ -50,10 +50,15 @@ export const parseTools = (body: unknown): LocalCliTool[] =>
 
 export const parseCatalog = (body: unknown): LocalCliCatalogEntry[] =>
   entriesOf(fieldsOf(body).tools, 'catalog response', (entry) => {
-    const { toolId, displayName, installed, authenticated, connected } = entry;
+    const { toolId, displayName, installed, authenticated, connected, signedOut, managed } = entry;
     if (!isText(toolId) || !isText(displayName)) return null;
     if (!isFlag(installed) || !isFlag(authenticated) || !isFlag(connected)) return null;
-    return { toolId, displayName, installed, authenticated, connected, ...abilitiesOf(entry) };
+    return {
+      ...{ toolId, displayName, installed, authenticated, connected },
+      signedOut: signedOut === true,
+      managed: managed === true,
+      ...abilitiesOf(entry),
+    };
   });
 
 export function parseConnectResult(body: unknown): LocalCliConnectResult {

@@ -1,4 +1,5 @@
 // The two ways in which the local runtime's API fails. Neither error ever contains the bearer token.
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 
@@ -9,6 +10,9 @@ export class LocalDriveUnavailableError extends Error {
     super('The local runner drive server is unavailable');
   }
 }
+
+/** The account of a coding CLI has refused it, so the person has to sign in again. */
+export class CliSignedOutError extends SentenceError {}
 
 const SERVER_FAULT = 500;
 

@@ -13,7 +13,7 @@ import {
   reportedContextUsage,
   type SessionUsage,
 } from '../context-usage.ts';
-import { conflictingRunId } from '../errors/local-drive-errors.ts';
+import { CliSignedOutError, conflictingRunId } from '../errors/local-drive-errors.ts';
 import type { ChatBackend, ChatBackendStore, ChatRoute } from './chat-backend.ts';
 import { createLaneChanges } from './lane-changes.ts';
 import {
@@ -58,11 +58,14 @@ type LaneState = Pick<ChatBackend, 'messages' | 'status' | 'runStartedAt' | 'las
   usage: SessionUsage;
 };
 
-/** What the last run reported, else an estimate. */
+/**
+ * What the last run reported, else an estimate. A run that was stopped has reported nothing, and next to what
+ * its CLI has read beside the transcript, an estimate would be far too low.
+ */
 const resolveContextUsage = (
   remembered: SessionUsage[string] | undefined,
-  ...transcript: Parameters<typeof estimateTranscriptUsage>
-) => remembered ?? estimateTranscriptUsage(...transcript);
+  ...[messages, contextWindow]: Parameters<typeof estimateTranscriptUsage>
+) => remembered ?? (messages.at(-1)?.unfinished ? null : estimateTranscriptUsage(messages, contextWindow));
 
 export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackendStore {
   const changes = createLaneChanges();
@@ -151,7 +154,8 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       if (!event) continue;
       turn.run = reduceRun(turn.run, event, frame.runId);
       if (event.type === 'done') return true;
-      if (event.type === 'error') throw new SentenceError(event.message);
+      if (event.type === 'error')
+        throw new (event.isSignedOut ? CliSignedOutError : SentenceError)(event.message);
       if (event.type === 'question-request')
         turn.openQuestions.open(frame.runId, event.requestId, event.questions);
       if (turn.run.parts.length === 0 && event.type !== 'retry') continue;

@@ -2,13 +2,17 @@ import { useBillingStatusQuery } from '@orvelle/app-core/billing/billing-queries
 import { formatTokenCount } from '@orvelle/app-core/chat/context-meter.ts';
 import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { chatErrorNoticeText, classifyChatError } from '@orvelle/app-core/chat/errors/chat-error.ts';
-import { LocalDriveUnavailableError } from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
+import {
+  CliSignedOutError,
+  LocalDriveUnavailableError,
+} from '@orvelle/app-core/chat/errors/local-drive-errors.ts';
 import { isRunBusy } from '@orvelle/app-core/chat/run-status.ts';
 import { useDismissible } from '@orvelle/app-core/hooks/use-dismissible.ts';
 import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { errorWords } from '@orvelle/app-core/lib/error-words.ts';
-import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { useAnalyticsSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { routes } from '@orvelle/config/routes.ts';
 import { useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { ChatErrorNotice, type NoticeAction } from '../../components/ai/chat-error-notice.tsx';
@@ -59,6 +63,7 @@ interface ChatNoticeProps {
 export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const t = useTranslations();
   const { track } = useAnalyticsSeam();
+  const navigation = useNavigationSeam();
   const billing = useBillingStatusQuery();
   const isOwnerFunded = Boolean(billing.data?.fundedBy);
   const isBusy = useStore(chat, ({ backend }) => isRunBusy(backend.status));
@@ -83,6 +88,11 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
     const resolveConflict = chat.conflictRecovery(error);
     if (resolveConflict)
       return { label: t('screens.chat.errors.stop_previous_action'), onClick: resolveConflict };
+    if (error instanceof CliSignedOutError)
+      return {
+        label: t('screens.chat.errors.sign_in_action'),
+        onClick: () => navigation.push(routes.settingsModels),
+      };
     if (!lacksCredits || isOwnerFunded) return undefined;
     const topUp = () => {
       track('upgrade_prompt_clicked', { surface: 'chat', target: 'credits' });

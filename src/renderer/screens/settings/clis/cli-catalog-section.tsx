@@ -24,9 +24,16 @@ import { useCliCatalog } from './use-cli-catalog.ts';
 
 const STATUS = {
   connected: { key: 'status_connected', tone: 'connected' },
+  'signed-out': { key: 'status_signed_out', tone: 'warning' },
   ready: { key: 'status_ready', tone: 'neutral' },
   'needs-signin': { key: 'status_needs_signin', tone: 'warning' },
   'not-installed': { key: 'status_not_installed', tone: 'neutral' },
+} as const;
+
+const ACTION = {
+  'signed-out': 'sign_in_again',
+  'needs-signin': 'sign_in',
+  'not-installed': 'set_up',
 } as const;
 
 const UPDATE_ALL = 'update-all';
@@ -116,7 +123,7 @@ export function CliCatalogSection({ client, isStarting }: CliCatalogSectionProps
     }
     return (
       <Button variant="outline" size="sm" onClick={() => guided.open(toolId)}>
-        {t(state === 'needs-signin' ? 'sign_in' : 'set_up')}
+        {t(ACTION[state])}
       </Button>
     );
   }

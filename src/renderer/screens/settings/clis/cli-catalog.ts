@@ -2,7 +2,7 @@ import { isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import type { LocalCliCatalogEntry, LocalCliInstallResult } from '@orvelle/runner-protocol/local-api.ts';
 import { sentenceOf } from '@orvelle/utils/helpers/error-message.ts';
 
-export type CliCatalogRowState = 'connected' | 'ready' | 'needs-signin' | 'not-installed';
+export type CliCatalogRowState = 'connected' | 'signed-out' | 'ready' | 'needs-signin' | 'not-installed';
 export type CliInstallAction = 'install' | 'update' | 'none';
 
 export interface CliCatalogRow {
@@ -20,13 +20,17 @@ interface CliInstallSummary {
   failed: { name: string; reason: string }[];
 }
 
-/** A stored connection counts more than what was found on the machine, since the model picker goes by it. */
+/**
+ * A stored connection counts more than what was found on the machine, since the model picker goes by it. Only a
+ * CLI that its account has refused is told apart, since it can answer nothing.
+ */
 function cliCatalogRowState({
   connected,
   installed,
   authenticated,
+  signedOut,
 }: LocalCliCatalogEntry): CliCatalogRowState {
-  if (connected) return 'connected';
+  if (connected) return signedOut ? 'signed-out' : 'connected';
   if (!installed) return 'not-installed';
   return authenticated ? 'ready' : 'needs-signin';
 }

@@ -12,7 +12,14 @@ afterEach(() => {
 });
 
 function listOnly(toolId: string, installed: boolean) {
-  const facts = { installed, authenticated: false, connected: false, images: true, documents: true };
+  const facts = {
+    installed,
+    authenticated: false,
+    connected: false,
+    images: true,
+    documents: true,
+    managed: installed,
+  };
   vi.spyOn(localDrive, 'catalog').mockResolvedValue([{ toolId, displayName: toolId, ...facts }]);
 }
 
@@ -34,7 +41,7 @@ it('lets the person choose a CLI, and nudges after a long wait', async () => {
   await user.click(screen.getByRole('button', { name: 'Choose' }));
   vi.useFakeTimers({ shouldAdvanceTime: true });
   await user.click(await screen.findByRole('button', { name: 'Codex' }));
-  await screen.findByText(/start it under Terminal/);
+  await screen.findByText(/under Terminal/);
   expect(screen.queryByText(/Still waiting/)).toBeNull();
   await act(() => vi.advanceTimersByTimeAsync(90_000));
   screen.getByText(/Still waiting/);
@@ -57,7 +64,7 @@ it('replaces a runtime that has died', async () => {
   ensureLocal.mockImplementation(async () => listOnly('codex', true));
   await user.click(screen.getByRole('button', { name: 'Choose' }));
   await user.click(await screen.findByRole('button', { name: 'Codex' }));
-  await screen.findByText(/start it under Terminal/);
+  await screen.findByText(/under Terminal/);
 });
 
 it('installs no CLI that it does not know, and guides by its id', async () => {
@@ -67,7 +74,7 @@ it('installs no CLI that it does not know, and guides by its id', async () => {
   const dialog = within(await screen.findByRole('dialog', { name: 'Connect other' }));
   await dialog.findByText(/is not installed on this machine/);
   dialog.getByText('other', { selector: 'code' });
-  expect(dialog.queryByText(/start it under Terminal/)).toBeNull();
+  expect(dialog.queryByText(/under Terminal/)).toBeNull();
 });
 
 function Launcher() {

@@ -1,4 +1,4 @@
-import { DESKTOP_CLI_IDS, desktopCliName } from '@orvelle/agent-core-types/desktop-clis.ts';
+import { DESKTOP_CLI_IDS, desktopCliName, isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import { notifyProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
@@ -11,12 +11,14 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@orvelle/ui/components/ui/dialog.tsx';
+import { useWrite } from '@orvelle/ui/hooks/use-write.ts';
 import { copyTextToClipboard } from '@orvelle/ui/lib/clipboard.ts';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useId, useState } from 'react';
 import { toast } from 'sonner';
 import { localDrive } from '../../../lib/agents/local-drive-client.ts';
 import { ensureRunnerReady } from '../../../lib/agents/local-runner.ts';
+import { runCliInstall } from './cli-catalog.ts';
 import {
   connectStepStates,
   runConnectTick,
@@ -93,7 +95,8 @@ function useConnectState(toolId: string) {
     // The person signs in in their terminal, which may cover this window.
     refetchIntervalInBackground: true,
   });
-  return selectConnectState(selectCliConnection(data, toolId));
+  const isManaged = data?.find((entry) => entry.toolId === toolId)?.managed === true;
+  return { state: selectConnectState(selectCliConnection(data, toolId)), isManaged };
 }
 
 function useIsSlow(isWaiting: boolean) {
@@ -109,17 +112,34 @@ function useIsSlow(isWaiting: boolean) {
   return isSlow;
 }
 
+/** The dialog itself looks again every few seconds, and then finds the CLI. */
+function InstallButton({ toolId }: { toolId: string }) {
+  const t = useTranslations('agents.cli_catalog');
+  const tUnknown = useTranslations('screens.chat.errors');
+  const write = useWrite();
+  const install = () =>
+    write.run(async () => {
+      const verdict = await runCliInstall((id) => localDrive.installTool(id, () => {}), toolId);
+      if (verdict.status !== 'failed') return;
+      const reason = verdict.reason || tUnknown('generic');
+      toast.error(t('install_failed', { name: desktopCliName(toolId), reason }));
+    });
+  return (
+    <Button size="sm" loading={write.isBusy} focusableWhenDisabled onClick={install} className="self-start">
+      {t(write.isBusy ? 'installing' : 'install')}
+    </Button>
+  );
+}
+
 function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }) {
   const t = useTranslations('agents.guided');
-  const state = useConnectState(toolId);
+  const { state, isManaged } = useConnectState(toolId);
   const isSlow = useIsSlow(state === 'waiting' || state === 'awaiting-command');
   const isConnected = state === 'connected';
   useEffect(() => {
     if (isConnected) notifyProvidersChanged();
   }, [isConnected]);
   const steps = connectStepStates(state);
-  // A CLI that this application has installed is on no PATH, so a terminal would not find the command.
-  const mayBeManaged = state === 'awaiting-command' || state === 'unhealthy';
   const named = { name: desktopCliName(toolId) };
 
   async function copy(command: string) {
@@ -135,16 +155,21 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
       </DialogHeader>
       <ol aria-live="polite">
         <WizardStep index={1} stepKey="connect" state={steps.connect} label={t('step_connect', named)}>
+          {state === 'not-installed' && isDesktopCliId(toolId) && <InstallButton toolId={toolId} />}
           {state === 'not-installed' && <p className="text-muted-foreground">{t('install_hint', named)}</p>}
           {state === 'unhealthy' && <p className="text-muted-foreground">{t('reauth_hint', named)}</p>}
-          <CommandBlock
-            prefix="$"
-            value={CLI_SIGN_IN_BINARY.get(toolId) ?? toolId}
-            copyLabel={t('copy')}
-            copiedLabel={t('copied')}
-            onCopy={copy}
-          />
-          {mayBeManaged && <p className="text-xs text-muted-foreground">{t('managed_hint', named)}</p>}
+          {/* A CLI that this application has installed is on no PATH, so a terminal would not find the command. */}
+          {isManaged ? (
+            <p>{t('managed_hint', named)}</p>
+          ) : (
+            <CommandBlock
+              prefix="$"
+              value={CLI_SIGN_IN_BINARY.get(toolId) ?? toolId}
+              copyLabel={t('copy')}
+              copiedLabel={t('copied')}
+              onCopy={copy}
+            />
+          )}
           <WaitingHint label={t(state === 'checking' ? 'checking' : 'waiting', named)} />
           {isSlow && <p className="text-xs text-muted-foreground">{t('waiting_slow', named)}</p>}
         </WizardStep>
