@@ -62,6 +62,8 @@ export interface HoldingListPage {
   nextCursor?: string | null;
   baseCurrency: string;
   hasArchived: boolean;
+  /** The day by which the rows are measured. Without it, that is the day in UTC. */
+  today?: string;
 }
 
 export interface HoldingSearchResult {

@@ -49,6 +49,8 @@ it('counts at once what is entered on a morning in Auckland, and takes it back w
   expect(await datesOf(id)).toEqual(['INCOME 2027-01-01', 'DEPOSIT 2027-01-01', 'VALUATION 2027-01-01']);
 
   expect(await agreedNetWorth(books)).toBe('1050');
+  // The rows are dated against this day, or they would say "tomorrow".
+  expect(await books.get('/holdings?status=ACTIVE')).toMatchObject(NEW_YEARS_DAY);
   const window = 'from=2026-12-01&to=2026-12-31';
   const { points } = await books.get<NetWorthSeries>(`/series?${window}&step=1`);
   expect(points.at(-1)).toMatchObject({ netWorth: '1050' });

@@ -82,6 +82,7 @@ export function listPageOf(
     nextCursor: next ? String(cursorOf(next)) : null,
     baseCurrency: book.baseCurrency,
     hasArchived: !book.holdings.every(isActive),
+    today,
   };
 }
 

@@ -80,6 +80,8 @@ function AccountRow({ listed, listedAt }: { listed: WealthAccount; listedAt: num
     );
   }
 
+  // On a morning in Auckland, the day of a new statement begins before the day in UTC.
+  const today = [utcToday(), lastStatementOn ?? ''].sort().at(-1)!;
   return (
     <li className="flex items-center gap-3">
       <div className="min-w-0 flex-1">
@@ -89,7 +91,7 @@ function AccountRow({ listed, listedAt }: { listed: WealthAccount; listedAt: num
             ? t('wealth.needs.account.no_statement', { count })
             : t('wealth.needs.account.holdings_line', {
                 count,
-                date: formatRelative(lastStatementOn, utcToday(), dateOptions),
+                date: formatRelative(lastStatementOn, today, dateOptions),
               })}
         </p>
       </div>
