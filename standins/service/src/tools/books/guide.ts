@@ -12,7 +12,7 @@ export const GUIDE = {
       'A debt is a holding of a debt type, and its value is the positive amount owed.',
       'Shares, funds, coins and metals need a quantity. With a known ticker or ISIN they are priced daily.',
       'The value is that of the whole; give your_share when the user owns only a part.',
-      'Figures go in as numbers or as the user wrote them ("18k"), and come back as decimal text.',
+      'Figures go in as plain numbers, and come back as decimal text.',
     ],
     examples: [
       {
