@@ -28,12 +28,12 @@ export function CommandBlock({ value, onCopy, copyLabel, copiedLabel, prefix }: 
       )}
     >
       {hasLines ? (
-        <pre className="focus-ring min-w-0 flex-1 overflow-x-auto py-1.5 leading-5 select-text">
+        <pre className="min-w-0 flex-1 py-1.5 leading-5 wrap-anywhere whitespace-pre-wrap select-text">
           {sign
             ? lines.map((line) => (
                 <span key={line} className="flex gap-2">
                   {sign}
-                  {line}
+                  <span>{line}</span>
                 </span>
               ))
             : value}
