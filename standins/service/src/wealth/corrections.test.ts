@@ -1,7 +1,7 @@
 import type { AccountsAnswer } from '@orvelle/wealth/wire/accounts.ts';
 import type { IncompleteAnswer } from '@orvelle/wealth/wire/dashboard.ts';
 import { expect, it } from 'vitest';
-import { accepted, expectRefusal, withEmptyBooks } from './test-books.ts';
+import { accepted, expectRefusal, TODAY, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
 
@@ -95,6 +95,29 @@ it('follows a linked price day by day, and keeps the last one when it is unlinke
   books.goTo('2026-06-30');
   const { valueHistory, value, instrument } = await books.detail(id);
   expect([valueHistory[0]?.value, value.native, instrument]).toEqual([first, second, null]);
+});
+
+it('values the days of a wrong price link by what is typed for them once it is unlinked', async () => {
+  const id = await books.add('common-stock', { quantity: '10', value: '1000' });
+  await accepted(books.patch(id, { attributes: { ticker: 'TSLA' } }));
+  books.goTo('2026-07-15');
+  await accepted(books.patch(id, { attributes: { ticker: null, symbol: null, isin: null } }));
+  await accepted(books.record(id, { action: 'valuation', amount: '1100' }));
+  const valuesOn = async (...days: string[]) => {
+    const { valueHistory } = await books.detail(id);
+    return days.map((day) => valueHistory.find(({ date }) => date === day)?.value);
+  };
+  const [, priced] = await valuesOn(TODAY, '2026-06-30');
+  await accepted(books.record(id, { action: 'valuation', amount: '1050', date: '2026-07-01' }));
+  const days = ['2026-06-30', '2026-07-01', '2026-07-14', '2026-07-15'];
+  expect(await valuesOn(...days)).toEqual([priced, '1050', '1050', '1100']);
+  const typed = await accepted(books.record(id, { action: 'valuation', amount: '1000', date: TODAY }));
+  expect(await valuesOn(TODAY, ...days)).toEqual(['1000', '1000', '1050', '1050', '1100']);
+  const { growth } = await books.portfolio();
+  expect(growth[0]).toEqual({ range: '1M', from: '1000', delta: '100' });
+
+  await accepted(books.undo(typed));
+  expect(await valuesOn('2026-06-30')).toEqual([priced]);
 });
 
 it('splits a pledge evenly, once a day, and only over assets', async () => {
