@@ -133,7 +133,8 @@ const UNLISTED = [
   'propertyNames',
 ];
 
-function listingOf({ name, description, schema }: ProductTool): ToolListing {
+/** The schema of a tool's arguments, as short and plain as every model server takes it. */
+export function listedSchema(schema: z.ZodType): ToolListing['inputSchema'] {
   const { $schema: _, ...inputSchema } = z.toJSONSchema(schema, {
     io: 'input',
     override({ jsonSchema }) {
@@ -144,8 +145,14 @@ function listingOf({ name, description, schema }: ProductTool): ToolListing {
       for (const keyword of ['anyOf', ...UNLISTED]) delete jsonSchema[keyword];
     },
   });
-  return { name, description, inputSchema: { ...inputSchema, type: 'object' } };
+  return { ...inputSchema, type: 'object' };
 }
+
+const listingOf = ({ name, description, schema }: ProductTool): ToolListing => ({
+  name,
+  description,
+  inputSchema: listedSchema(schema),
+});
 
 /** Without members that are undefined: an answer is the same in memory, on the wire and when repeated. */
 const asStored = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value));

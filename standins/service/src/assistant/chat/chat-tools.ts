@@ -1,23 +1,25 @@
 import { ASK_USER_TOOL } from '@orvelle/ai/suspended-question.ts';
 import { APPROVAL_NOT_GIVEN, TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
-import { jsonSchema, type ToolSet, tool } from 'ai';
+import { jsonSchema, type ToolSet, tool, zodSchema } from 'ai';
 import { z } from 'zod';
-import type { ProductTools, ToolResult } from '../../tools/product-tools.ts';
+import { listedSchema, type ProductTools, type ToolResult } from '../../tools/product-tools.ts';
 import type { Caller } from '../../tools/tool.ts';
 
 export const NEVER_RAN = `${TOOL_FAILED}: The answer ended before this ran.`;
 
+const question = z.object({
+  question: z.string().trim().min(1),
+  options: z
+    .array(z.object({ label: z.string().min(1), description: z.string().optional() }))
+    .optional()
+    .describe('The likely answers, when they are few. The user may still type another.'),
+  selectionMode: z.enum(['single_select', 'multi_select']).optional(),
+});
+
 /** A tool without `execute` ends the SDK's loop. That is all it takes to let a run wait for the user. */
 const askUser = tool({
   description: 'Asks the user one question and waits for the answer.',
-  inputSchema: z.object({
-    question: z.string().trim().min(1),
-    options: z
-      .array(z.object({ label: z.string().min(1), description: z.string().optional() }))
-      .optional()
-      .describe('The likely answers, when they are few. The user may still type another.'),
-    selectionMode: z.enum(['single_select', 'multi_select']).optional(),
-  }),
+  inputSchema: jsonSchema(listedSchema(question), { validate: zodSchema(question).validate }),
   outputSchema: z.object({ content: z.string() }),
 });
 

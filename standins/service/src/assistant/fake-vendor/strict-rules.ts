@@ -116,13 +116,17 @@ const callsAreSingle: Rule = ({ messages }, { steps }) =>
   ) && 'This model only supports single tool-calls at once!';
 
 /**
- * https://api-docs.deepseek.com/guides/thinking_mode and
- * https://platform.moonshot.ai/docs/guide/use-kimi-k2-thinking-model
+ * Kimi wants its thoughts back with each call, and DeepSeek with each answer as soon as there are tools:
+ * https://platform.moonshot.ai/docs/guide/use-kimi-k2-thinking-model,
+ * https://api-docs.deepseek.com/guides/thinking_mode and https://github.com/MoonshotAI/kimi-cli/issues/2141
  */
-const callsHaveThoughts: Rule = ({ messages }, { provider }) =>
-  ['deepseek', 'kimi'].includes(provider) &&
-  messages.some(({ tool_calls, reasoning_content }) => tool_calls && !reasoning_content) &&
-  'thinking is enabled but reasoning_content is missing in assistant tool call message';
+const thoughtsComeBack: Rule = ({ messages, tools }, { provider }) =>
+  messages.some(
+    ({ role, tool_calls, reasoning_content }) =>
+      role === 'assistant' &&
+      !reasoning_content &&
+      ((provider === 'kimi' && tool_calls) || (provider === 'deepseek' && tools)),
+  ) && 'The `reasoning_content` in the thinking mode must be passed back to the API.';
 
 /** https://ai.google.dev/gemini-api/docs/thought-signatures */
 const callsAreSigned: Rule = ({ messages }, { provider }) =>
@@ -185,15 +189,24 @@ const fieldsHaveTypes: Rule = ({ tools = [] }) => {
   return untyped && `Unable to generate the parser for ${untyped.function.name}: a field has no type.`;
 };
 
+/** Gateways hand the schemas on to Google, which has no field for these: https://github.com/databricks/unity-gateway/issues/491 */
+const FOREIGN_KEYWORD = /"(\$schema|additionalProperties|propertyNames|exclusiveM\w+|const|allOf|oneOf)":/;
+
+const schemasArePlain: Rule = ({ tools }) => {
+  const [, keyword] = FOREIGN_KEYWORD.exec(JSON.stringify(tools) ?? '') ?? [];
+  return keyword && `Invalid JSON payload received. Unknown name "${keyword}": Cannot find field.`;
+};
+
 const RULES = [
   fieldsHaveTypes,
+  schemasArePlain,
   turnsAlternate,
   answersHaveText,
   systemComesFirst,
   callsStandWithResults,
   idsAreShort,
   callsAreSingle,
-  callsHaveThoughts,
+  thoughtsComeBack,
   callsAreSigned,
   stepsKeepTheirReasoning,
   toolsNeedTheResponsesApi,

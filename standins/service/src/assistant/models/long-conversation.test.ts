@@ -119,3 +119,51 @@ it('goes on from a card of the built-in rules with another model, which makes th
   // The calls of the rules have other ids than this server takes, so the request went out twice.
   expect(vendor.refusals).toHaveLength(1);
 });
+
+it('goes on from a card with a model that has no eyes for the picture in question', async () => {
+  const [seeing, blind] = await Promise.all([startFakeVendor('google'), startFakeVendor('deepseek')]);
+  onTestFinished(() => Promise.all([seeing.close(), blind.close()]).then(() => undefined));
+  for (const { connection } of [seeing, blind]) await nora.put('/ai/keys', connection);
+  blind.isBlind = true;
+  blind.models = [{ id: 'fake-model', architecture: { input_modalities: ['text'] } }];
+  await nora.get('/ai/providers/deepseek/models');
+  const chat = chatOf(service, nora, { model: seeing.modelKey });
+  seeing.script([{ call: 'wealth_workspace_invite', input: { email: 'seen@example.com', role: 'admin' } }]);
+  await chat.say('Invite whoever this is', [picture]);
+  chat.routing.model = blind.modelKey;
+  await chat.approve();
+  expect([chat.last(), blind.refusals]).toEqual(['Fine.', []]);
+
+  // Nobody has looked at this one yet, so the model must not answer as if it had.
+  await chat.say('And this?', [picture]);
+  expect(chat.chat.error?.message).toContain('image input is not supported');
+});
+
+it('tells an answer whose steps were stored as one in the order in which it was given', async () => {
+  const vendor = await startFakeVendor();
+  onTestFinished(vendor.close);
+  await nora.put('/ai/keys', vendor.connection);
+  const chat = chatOf(service, nora, { model: vendor.modelKey });
+  const looked = { type: 'tool-wealth_portfolio', state: 'output-available', input: {}, output: 'A lot' };
+  const parts = [
+    { type: 'text', text: 'Let me look.' },
+    { ...looked, toolCallId: 'a' },
+    { ...looked, toolCallId: 'b' },
+    { type: 'text', text: 'You are rich.' },
+  ];
+  const question = { id: 'q', role: 'user', parts: [{ type: 'text', text: 'Am I rich?' }] };
+  await nora.post(`/ai/threads/${chat.routing.thread}/messages`, {
+    messages: [question, { id: 'a', role: 'assistant', parts }],
+  });
+  await chat.say('Thanks');
+  const told = vendor.requests.find(({ stream }) => stream)?.messages.slice(1);
+  expect(told?.map(({ role, content }) => `${role}: ${content ?? ''}`)).toEqual([
+    'user: Am I rich?',
+    'assistant: Let me look.',
+    'tool: A lot',
+    'assistant: ',
+    'tool: A lot',
+    'assistant: You are rich.',
+    'user: Thanks',
+  ]);
+});

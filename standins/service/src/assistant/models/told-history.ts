@@ -35,6 +35,7 @@ function resultText({ output }: Result) {
 /** The place of the question that is being answered. All that follows it are the steps of its answer. */
 const questionIn = (prompt: LanguageModelV4Prompt) => prompt.findLastIndex(({ role }) => role === 'user');
 
+/** The message with only those files that the model takes. Of the others it is told the names. */
 function withFiles(message: User, takesFile: (mediaType: string) => boolean): User {
   const content = message.content.map((part) =>
     part.type === 'file' && !takesFile(part.mediaType)
@@ -45,27 +46,27 @@ function withFiles(message: User, takesFile: (mediaType: string) => boolean): Us
 }
 
 /**
- * An earlier answer, with each call in a step of its own. What its model has added for itself (ids, signatures,
- * reasoning) is left out, since another would refuse it.
+ * An earlier answer, with each call in a step of its own, and what was said in its place between them. What its model has
+ * added for itself (ids, signatures, reasoning) is left out, since another would refuse it.
  */
 function plainSteps(message: Assistant, results: Result[], keepsReasoning: boolean): Message[] {
-  const said = message.content.flatMap((part): Assistant['content'] => {
-    if (part.type === 'text') return [{ type: 'text', text: part.text }];
-    return part.type === 'reasoning' && keepsReasoning ? [{ type: 'reasoning', text: part.text }] : [];
-  });
-  const steps = message.content.filter(isCall).flatMap(({ toolCallId, toolName, input }, index) => {
-    const result = results.find((each) => each.toolCallId === toolCallId);
-    if (!result) return [];
-    const call: Call = { type: 'tool-call', toolCallId, toolName, input };
-    const { output } = result;
-    return [
-      { role: 'assistant', content: [...(index === 0 ? said : []), call] },
-      { role: 'tool', content: [{ type: 'tool-result', toolCallId, toolName, output }] },
-    ] satisfies Message[];
-  });
-  if (steps.length > 0) return steps;
+  const steps: Message[] = [];
+  let said: Assistant['content'] = [];
+  for (const part of message.content) {
+    if (part.type === 'text') said.push({ type: 'text', text: part.text });
+    if (part.type === 'reasoning' && keepsReasoning) said.push({ type: 'reasoning', text: part.text });
+    const result = isCall(part) && results.find((each) => each.toolCallId === part.toolCallId);
+    if (!result) continue;
+    const { toolCallId, toolName, input } = part;
+    steps.push(
+      { role: 'assistant', content: [...said, { type: 'tool-call', toolCallId, toolName, input }] },
+      { role: 'tool', content: [{ type: 'tool-result', toolCallId, toolName, output: result.output }] },
+    );
+    said = [];
+  }
   // An answer that broke off while its model was thinking has no text, and an empty one is refused.
-  return said.some(({ type }) => type === 'text') ? [{ role: 'assistant', content: said }] : [];
+  const hasText = said.some(({ type }) => type === 'text');
+  return hasText ? [...steps, { role: 'assistant', content: said }] : steps;
 }
 
 /** Adds a message, and joins it with the last one if both are questions, or both parts of one answer. */
@@ -100,11 +101,14 @@ function withShortIds(messages: Message[]): Message[] {
 /** Tells Google that the call has no signature of its: https://ai.google.dev/gemini-api/docs/thought-signatures */
 const UNSIGNED = { google: { thoughtSignature: 'skip_thought_signature_validator' } };
 
-/** These want the thoughts before a call back, and take a blank for those of another model. */
+/**
+ * These want the thoughts of a conversation with tools back, and take a blank for those of another model. DeepSeek wants
+ * them with every answer: https://github.com/MoonshotAI/kimi-cli/issues/2141
+ */
 const wantsReasoning = (provider: AiProvider) => provider === 'deepseek' || provider === 'kimi';
 
 function withWantedExtras(message: Message, provider: AiProvider): Message {
-  if (message.role !== 'assistant' || !message.content.some(isCall)) return message;
+  if (message.role !== 'assistant') return message;
   const { content } = message;
   if (wantsReasoning(provider) && !content.some((part) => part.type === 'reasoning' && part.text))
     return { ...message, content: [{ type: 'reasoning', text: ' ' }, ...content] };
@@ -112,6 +116,24 @@ function withWantedExtras(message: Message, provider: AiProvider): Message {
   const call = content[first];
   if (provider !== 'google' || !call || call.providerOptions?.google) return message;
   return { ...message, content: content.with(first, { ...call, providerOptions: UNSIGNED }) };
+}
+
+/**
+ * The question without the files that the model can't read, once its answer has begun. Somebody who picks another model
+ * while a card is open gets the rest of the answer from it, and the steps so far tell what was in the files. A question that
+ * nobody has worked on keeps them, so that the server refuses it: a model must not guess at what it can't see.
+ */
+export function withFilesRead(
+  prompt: LanguageModelV4Prompt,
+  refusesFile: (mediaType: string) => boolean,
+): LanguageModelV4Prompt {
+  const place = questionIn(prompt);
+  const question = prompt[place];
+  if (question?.role !== 'user' || place === prompt.length - 1) return prompt;
+  return prompt.with(
+    place,
+    withFiles(question, (type) => !refusesFile(type)),
+  );
 }
 
 /**

@@ -46,11 +46,18 @@ const listed = new Map<string, Pick<ReturnType<typeof entryOf>, 'images' | 'docu
 
 const addressOf = ({ baseUrl }: Vendor, modelId: string) => `${baseUrl} ${modelId}`;
 
-/** Like the composer, this expects a model to take pictures unless it says no, and documents only if it says yes. */
-export function takesFile(vendor: Vendor, modelId: string, mediaType: string) {
+/** Whether the model was listed to take such files, or undefined if its vendor has not said. */
+function isListedFor(vendor: Vendor, modelId: string, mediaType: string) {
   const { images, documents } = listed.get(addressOf(vendor, modelId)) ?? {};
-  return mediaType.startsWith('image/') ? images !== false : documents === true;
+  return mediaType.startsWith('image/') ? images : documents;
 }
+
+/** Like the composer, this expects a model to take pictures unless it says no, and documents only if it says yes. */
+export const takesFile = (vendor: Vendor, modelId: string, mediaType: string) =>
+  isListedFor(vendor, modelId, mediaType) ?? mediaType.startsWith('image/');
+
+export const refusesFile = (vendor: Vendor, modelId: string, mediaType: string) =>
+  isListedFor(vendor, modelId, mediaType) === false;
 
 export async function listVendorModels(vendor: Vendor) {
   const { provider, baseUrl, key } = vendor;

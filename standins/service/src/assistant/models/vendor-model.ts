@@ -9,8 +9,8 @@ import {
   type LanguageModelMiddleware,
   wrapLanguageModel,
 } from 'ai';
-import { asOneQuestion, inCommonOrder } from './told-history.ts';
-import { takesFile } from './vendor-catalogue.ts';
+import { asOneQuestion, inCommonOrder, withFilesRead } from './told-history.ts';
+import { refusesFile, takesFile } from './vendor-catalogue.ts';
 import { type Vendor, vendorErrorIn, vendorFetch } from './vendor-wire.ts';
 
 // The SDK would print, for each request, what it has to leave out for a vendor.
@@ -29,12 +29,13 @@ function sayingItPlainer(vendor: Vendor, modelId: string): LanguageModelMiddlewa
   let takesHistory = true;
   return {
     async wrapStream({ model, params }) {
+      const prompt = withFilesRead(params.prompt, (type) => refusesFile(vendor, modelId, type));
       const ordered = {
         ...params,
-        prompt: inCommonOrder(params.prompt, vendor.provider, (type) => takesFile(vendor, modelId, type)),
+        prompt: inCommonOrder(prompt, vendor.provider, (type) => takesFile(vendor, modelId, type)),
         providerOptions: takesEffort ? params.providerOptions : undefined,
       };
-      const plain = { ...params, prompt: asOneQuestion(params.prompt), providerOptions: undefined };
+      const plain = { ...params, prompt: asOneQuestion(prompt), providerOptions: undefined };
       if (!takesHistory) return model.doStream(plain);
       try {
         return await model.doStream(ordered);
