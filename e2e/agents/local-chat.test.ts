@@ -116,13 +116,17 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
     await say(page, prompt);
     await sees(page, `Working on ${prompt}.`);
   }
-  async function answers(prompt: string) {
-    await say(page, prompt);
+  /** After Stop, the CLI repeats what it was told of that ahead of the prompt. */
+  async function echoes(prompt: string) {
     await log(page)
       .getByText(new RegExp(`You said:.*${prompt}|^${prompt}$`))
       .nth(1)
       .waitFor();
     await untilAtRest(page);
+  }
+  async function answers(prompt: string) {
+    await say(page, prompt);
+    await echoes(prompt);
   }
   await chatWith(page, 'claude-code');
 
@@ -148,8 +152,8 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
   await panelButton(page, 'Stop it and send').waitFor();
   await lookAt(page, 'agents/local-conflict');
   await panelButton(page, 'Stop it and send').click();
-  await sees(page, 'You said: six');
-  await untilAtRest(page);
+  await echoes('six');
+  expect(cli.starts().at(-1)?.prompt).toContain('You said: "Working on five. "');
 
   // The text is looked for first, since the dialog hides the rest of the page from assistive technology.
   await begin('seven', { until: 'seen' }, TO_FRANCS);
