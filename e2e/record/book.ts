@@ -1,3 +1,4 @@
+import { localToday } from '@orvelle/wealth/calendar.ts';
 import type { ManualHoldingCreate } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { launchSignedIn } from '../harness/launch-signed-in.ts';
@@ -19,10 +20,13 @@ export type Book = Awaited<ReturnType<typeof openBook>>;
 export async function openBook(live: { servesStream?: boolean; announcesStream?: boolean } = {}) {
   const ids = new Map<string, string>();
   const app = await launchSignedIn('emil', {
-    async prepare({ client, control }) {
+    async prepare({ client, control, service }) {
       await control.order('live', live);
+      // Told as the application does. In the American evening, the service's own day is the next one already, and
+      // what a test records would then be listed below the opening.
+      const today = localToday(service.clock.now());
       for (const [name, holding] of Object.entries(HOLDINGS)) {
-        const json = { idempotencyKey: name, name, currency: 'EUR', ...holding };
+        const json = { idempotencyKey: name, name, currency: 'EUR', today, ...holding };
         ids.set(name, (await client.post<{ holdingId: string }>('/wealth/holdings', json)).body.holdingId);
       }
     },

@@ -6,8 +6,7 @@ export const DAY_MS = 86_400_000;
 export const isDayText = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text);
 
 /** The day on the calendar of the person at this device. The service's own day may be another one. */
-export function localToday(): string {
-  const now = new Date();
+export function localToday(now = new Date()): string {
   return toIso(now.getFullYear(), now.getMonth() + 1, now.getDate());
 }
 
