@@ -25,6 +25,20 @@ export const isCountedAlike = (a: ChosenType, b: ChosenType) => measureOf(a) ===
 export const unitUnder = (type: ChosenType, unit: PositionUnit) =>
   WEIGHTS.includes(unit) && WEIGHTS.includes(type.unit) ? unit : type.unit;
 
+/** What the fold has worked into the value already, and must not count again. */
+const UNTOLD: Effect = {
+  delta: undefined,
+  counted: undefined,
+  stated: undefined,
+  restOf: undefined,
+  explains: undefined,
+  countsFromBalance: undefined,
+  isUnexplained: undefined,
+  addedCost: undefined,
+  statedCost: undefined,
+  costParts: undefined,
+};
+
 /** The entries before a change of type, as they read in a holding that is counted as `type` is. */
 export function countedAs(
   type: ChosenType,
@@ -36,15 +50,11 @@ export function countedAs(
   return settleEarnings(foldPositions(earlier, unit === 'CUR'), isSteady)
     .map((position, index, positions): Entry => {
       const { entry, quantity, heldThen } = position;
-      const { holdingId, kind, evidence, sequence, receiptId, recordedAt, ...rest } = entry;
-      const { occurredOn, precision, closesPeriod, facts, amount, forPercent, note } = rest;
-      const { opens, takesAll, instrument, exit, basisTreatment } = rest;
       return {
-        ...{ holdingId, kind, evidence, sequence, receiptId, recordedAt },
-        ...{ occurredOn, precision, closesPeriod, facts, amount, forPercent, note },
-        ...{ takesAll, instrument, exit, basisTreatment },
+        ...entry,
+        ...UNTOLD,
         ...worthAfter(position, positions[index - 1]?.value, type.unit === 'CUR'),
-        opens: opens && { unit: type.unit, quantity: isOneThing(type) ? '1' : '0' },
+        opens: entry.opens && { unit: type.unit, quantity: isOneThing(type) ? '1' : '0' },
         heldThen: heldThen ?? { unit, quantity },
       };
     })
