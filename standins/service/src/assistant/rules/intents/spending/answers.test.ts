@@ -17,6 +17,10 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
+/** After a write, the service reads its transactions again. */
+const readAgain = (id: string) =>
+  accepted(nora.patch(`/wealth/spending/transactions/${id}`, { note: 'Looked at' }));
+
 async function answerTo(question: string) {
   const chat = chatOf(service, nora);
   await chat.say(question);
@@ -33,6 +37,9 @@ it.each([
     'nothing',
   ],
   ['How much did I spend on shopping last month?', '€49.90 came back from Kaufhaus Merlan', 'missing'],
+  ['How much did I spend on shopping in January 2026?', 'on Shopping from Jan 1, 2026', 'came back'],
+  ['My spending this year', 'From Jan 1, 2026 to Jun 15, 2026', 'Dec 31'],
+  ['How much did I spend on unicorns in 2025?', 'what was spent before is missing', 'nothing'],
   ['Load the "explain-month" skill with skill_get', 'more than in a usual month', 'average'],
 ])('%s', async (question, said, unsaid) => {
   const answer = (await answerTo(question)).at(-1);
@@ -53,21 +60,29 @@ it('asks for no money back that has come back already', async () => {
   const { rows } = await accepted(
     nora.get<TransactionPage>('/wealth/spending/transactions?q=schuhhaus brandt'),
   );
-  const refund = { reference: 'refund', day: '2026-06-08', amount: '89.95', currency: 'EUR' };
-  openSpendingStore(service.database).addTransactions(HOUSEHOLD_ID, CURRENT.id, [
-    {
-      ...refund,
-      merchant: rows[0]!.merchant,
-      counterpartyName: null,
-      description: null,
-      kind: 'refunds',
-      status: 'BOOKED',
-      ownMove: false,
-    },
-  ]);
-  // After a write, the service reads its transactions again.
-  await accepted(nora.patch(`/wealth/spending/transactions/${rows[0]!.id}`, { note: 'Returned' }));
-  const answer = (await ask()).at(-1);
-  expect(answer).toContain('€89.95 came back from Schuhhaus Brandt on Jun 8, 2026');
+  const store = openSpendingStore(service.database);
+  const comesBack = async (reference: string, day: string, amount: string) => {
+    store.addTransactions(HOUSEHOLD_ID, CURRENT.id, [
+      {
+        ...{ reference, day, amount, currency: 'EUR', kind: 'refunds', status: 'BOOKED', ownMove: false },
+        ...{ merchant: rows[0]!.merchant, counterpartyName: null, description: null },
+      },
+    ]);
+    await readAgain(rows[0]!.id);
+    return (await ask()).at(-1);
+  };
+  const afterPart = await comesBack('part', '2026-06-07', '30');
+  expect(afterPart).toMatch(/€30\.00 came back from Schuhhaus Brandt on Jun 7, 2026.*ask for the rest back/);
+  const answer = await comesBack('rest', '2026-06-08', '59.95');
+  expect(answer).toContain('€59.95 came back from Schuhhaus Brandt on Jun 8, 2026');
   expect(answer).not.toContain('ask for the rest back');
+});
+
+it('explains no month of which nothing is on record', async () => {
+  const { rows } = await accepted(nora.get<TransactionPage>('/wealth/spending/transactions?to=2026-04-30'));
+  service.database.sqlite.exec("DELETE FROM bank_transaction WHERE day > '2026-04-30'");
+  await readAgain(rows[0]!.id);
+  const answer = (await answerTo('Load the "explain-month" skill with skill_get')).at(-1);
+  expect(answer).toContain('and none on record from May 1, 2026');
+  expect(answer).not.toContain('€0.00');
 });

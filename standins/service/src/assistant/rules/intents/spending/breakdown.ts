@@ -10,6 +10,7 @@ import {
   asBooked,
   gapInRecord,
   isOffRecord,
+  knownSpanInWords,
   type Payment,
   paymentsOf,
   refundsFor,
@@ -24,7 +25,7 @@ const REASONS = 3;
 const PAYMENTS_NAMED = 3;
 
 export function breakdownOf(overview: Totals): string {
-  const { period, totals, groups, baseCurrency, unconvertedCount } = overview;
+  const { totals, groups, baseCurrency, unconvertedCount } = overview;
   const gap = gapInRecord(overview);
   if (gap && isOffRecord(overview)) return gap;
   const lines = groups.map(({ label, spent, topMerchants = [] }) => {
@@ -33,7 +34,7 @@ export function breakdownOf(overview: Totals): string {
     return `**${plain(label)}**: ${money(spent, baseCurrency)} (${share}%). ${merchants.join(', ')}`;
   });
   return paragraphs(
-    `From ${spanInWords(period)}, **${money(totals.spent, baseCurrency)}** went out and ${money(totals.income, baseCurrency)} came in.`,
+    `From ${knownSpanInWords(overview)}, **${money(totals.spent, baseCurrency)}** went out and ${money(totals.income, baseCurrency)} came in.`,
     bullets(lines),
     gap,
     unconvertedCount > 0 && `Not counted for want of an exchange rate: ${unconvertedCount}.`,
@@ -54,14 +55,19 @@ function* refundsOf({ period: { from, to }, dataTo }: Totals, filter: object): P
   const received = yield* paymentsOf({ from, to: dataTo }, 'IN');
   const merchants = [...new Set(received.map(({ payee }) => payee))];
   if (merchants.length === 0) return [];
-  return refundsFor(yield* paymentsOf({ from, to, merchants, ...filter }), received);
+  const payments = yield* paymentsOf({ from, to: dataTo, merchants, ...filter });
+  return refundsFor(
+    payments.filter(({ day }) => day <= to),
+    payments,
+    received,
+  );
 }
 
 /** What was spent on a category of that name, or else at a merchant. */
 export function* spentOn(subject: string, period: object): Plan {
   const byCategory = yield* totalsOf(period);
   const { baseCurrency, groups } = byCategory;
-  const span = `from ${spanInWords(byCategory.period)}`;
+  const span = `from ${knownSpanInWords(byCategory)}`;
   const gap = gapInRecord(byCategory);
   if (gap && isOffRecord(byCategory)) return gap;
   const category = groups.find(({ label }) => stemsOf(label) === stemsOf(subject));
@@ -83,6 +89,7 @@ export function* spentOn(subject: string, period: object): Plan {
   return paragraphs(
     `I find no category or merchant called “${plain(subject)}” with spending ${span}.`,
     groups.length > 0 && `There was spending on: ${groups.map(({ label }) => plain(label)).join(', ')}.`,
+    gap,
   );
 }
 
@@ -101,11 +108,14 @@ function medianOf(amounts: Dec[]): Dec {
 }
 
 /** Compares last month, whose totals it is given, with the median of the months before it. */
-export function* explainMonth({ period: month, dataFrom, dataTo, baseCurrency }: Totals): Plan {
+export function* explainMonth(totals: Totals): Plan {
+  const { period: month, dataFrom, dataTo, baseCurrency } = totals;
+  if (isOffRecord(totals)) return paragraphs(gapInRecord(totals));
   const count = dataFrom < month.from ? Math.min(TYPICAL_MONTHS, wholeMonths(dataFrom, month.from)) : 0;
   if (count === 0) return 'There is no whole month before last month on record to compare it with.';
   const before = { from: addMonths(month.from, -count), to: addDays(month.from, -1) };
-  const payments = yield* paymentsOf({ from: before.from, to: month.to });
+  // What was paid since then tells which refunds are for last month.
+  const payments = yield* paymentsOf({ from: before.from, to: dataTo });
   const received = yield* paymentsOf({ from: month.from, to: dataTo }, 'IN');
 
   const inWords = (amount: Dec) => moneyInWords(amount.abs(), baseCurrency);
@@ -126,19 +136,23 @@ export function* explainMonth({ period: month, dataFrom, dataTo, baseCurrency }:
     .map(({ label, all, gap }) => {
       // If less was spent than usual, last month lacks the payments that explain it. They lie in the months
       // before.
-      const telling = all.filter(({ day }) => day >= month.from === gap.gt(0));
+      const telling = all.filter(({ day }) => day <= month.to && day >= month.from === gap.gt(0));
       const largest = telling
         .toSorted((a, b) => b.cost.comparedTo(a.cost))
         .slice(0, PAYMENTS_NAMED)
         .map((payment) => `${payment.name} ${asBooked(payment)} on ${dayInWords(payment.day)}`);
       const lead = gap.gt(0) ? 'The largest payments' : 'The largest in the months before';
-      const refunds = gap.gt(0) ? refundsFor(telling, received) : [];
+      const refunds = gap.gt(0) ? refundsFor(telling, payments, received) : [];
       const returned = refunds.length > 0 ? ` ${refundsInWords(refunds)}.` : '';
       return `**${plain(label)}**: ${gapInWords(gap)}. ${lead}: ${largest.join('; ')}.${returned}`;
     });
   const { spent, usual, gap } = compared(payments);
+  const isWhole = month.to <= dataTo;
+  const when = isWhole
+    ? `In ${formatCalendarDate(month.from, 'MONTH', 'en')}`
+    : `From ${knownSpanInWords(totals)}`;
   return paragraphs(
-    `In ${formatCalendarDate(month.from, 'MONTH', 'en')}, **${inWords(spent)}** went out: ${gapInWords(gap)} than in a usual month, which is ${inWords(usual)} (the median from ${spanInWords(before)}).`,
+    `${when}, **${inWords(spent)}** went out: ${gapInWords(gap)} than in a usual month, which is ${inWords(usual)} (the median from ${spanInWords(before)}).`,
     bullets(reasons),
   );
 }

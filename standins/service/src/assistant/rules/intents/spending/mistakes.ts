@@ -1,4 +1,5 @@
 import { addDays } from '@orvelle/wealth/calendar.ts';
+import { sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { bullets, dayInWords, type Plan, paragraphs } from '../../plan.ts';
 import { asBooked, paymentsOf, refundsFor, refundsInWords, spanInWords, type Totals } from './reads.ts';
 import { repeatingCharges, riseInWords } from './repeating.ts';
@@ -12,14 +13,17 @@ export function* checkMistakes(totals: Totals): Plan {
   const received = yield* paymentsOf(span, 'IN');
   const doubles = [...alike.values()]
     .filter((same) => same.length > 1)
-    .map(([payment, ...again]) => {
-      const { day, name, booked, currency } = payment!;
-      const refunds = refundsFor([payment!], received).filter(
-        (refund) => refund.currency === currency && refund.booked.eq(booked),
+    .map((same) => {
+      const { day, name, booked, currency } = same[0]!;
+      const refunds = refundsFor(same, payments, received);
+      const refunded = sumDecimals(
+        refunds.filter((refund) => refund.currency === currency).map((refund) => refund.booked),
       );
       const returned = refunds.length > 0 ? ` ${refundsInWords(refunds)}.` : '';
-      const advice = refunds.length < again.length ? ' If you bought once, ask for the rest back.' : '';
-      return `${dayInWords(day)}, ${name}, ${asBooked(payment!)}: charged ${again.length + 1} times on one day.${returned}${advice}`;
+      const advice = refunded.lt(booked.times(same.length - 1))
+        ? ' If you bought once, ask for the rest back.'
+        : '';
+      return `${dayInWords(day)}, ${name}, ${asBooked(same[0]!)}: charged ${same.length} times on one day.${returned}${advice}`;
     });
   const { charges } = yield* repeatingCharges(totals);
   const rises = charges.flatMap(({ latest, rise }) =>

@@ -2,6 +2,7 @@ import { type Dec, dec } from '@orvelle/wealth/decimal.ts';
 import { paymentName } from '@orvelle/wealth/payment-name.ts';
 import type { MoneyDirection } from '@orvelle/wealth/vocab/spending.ts';
 import type { DaySpan, SpendingTransaction, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
+import { earlierOf } from '../../../../wealth/ledger/days.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
 import { call, dayInWords, Halt, type Plan, plain } from '../../plan.ts';
 
@@ -82,9 +83,20 @@ export function* paymentsOf(filter: object, direction: MoneyDirection = 'OUT'): 
   return payments;
 }
 
-/** The money that came back from those who were paid, each time on the day of a payment or later. */
-export const refundsFor = (payments: Payment[], received: Payment[]) =>
-  received.filter(({ payee, day }) => payments.some((paid) => paid.payee === payee && paid.day <= day));
+/**
+ * What came back of some payments. A refund does not tell which payment it is for, so it is taken for the latest
+ * one of its size to the same payee, else for the latest that was larger. `all` holds every payment up to the last
+ * refund, newest first.
+ */
+export const refundsFor = (some: Payment[], all: Payment[], received: Payment[]) =>
+  received.filter((refund) => {
+    const earlier = all.filter(({ payee, day }) => payee === refund.payee && day <= refund.day);
+    const paid =
+      earlier.find(({ booked }) => booked.eq(refund.booked)) ??
+      earlier.find(({ cost }) => cost.gt(refund.cost)) ??
+      earlier[0];
+    return paid && some.includes(paid);
+  });
 
 export const refundsInWords = (refunds: Payment[]) =>
   refunds
@@ -94,6 +106,10 @@ export const refundsInWords = (refunds: Payment[]) =>
 export const spanInWords = ({ from, to }: DaySpan) => `${dayInWords(from)} to ${dayInWords(to)}`;
 
 export const asBooked = ({ booked, currency }: Payment) => moneyInWords(booked, currency);
+
+/** Of a period that goes on after the last transaction, nothing is known from then on. */
+export const knownSpanInWords = ({ period: { from, to }, dataTo }: Pick<Totals, 'period' | 'dataTo'>) =>
+  spanInWords({ from, to: earlierOf(to, dataTo) });
 
 /** What to say of a period that the record does not cover from its start, since nothing is known of those days. */
 export function gapInRecord(totals: Totals): string | false {
