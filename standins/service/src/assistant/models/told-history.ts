@@ -24,8 +24,17 @@ const isSummary = (message: Message): message is Assistant =>
 const isCall = (part: { type: string }): part is Call => part.type === 'tool-call';
 const isResult = (part: { type: string }): part is Result => part.type === 'tool-result';
 
-const resultsIn = (messages: Message[]) =>
-  messages.flatMap((message) => (message.role === 'tool' ? message.content.filter(isResult) : []));
+/**
+ * The results of the calls in the message at that place, which stand right after it. Further ones may have the same ids,
+ * since some servers count theirs from the start again in each step.
+ */
+function resultsAfter(messages: Message[], place: number): Result[] {
+  const rest = messages.slice(place + 1);
+  const end = rest.findIndex(({ role }) => role !== 'tool');
+  return rest
+    .slice(0, end < 0 ? undefined : end)
+    .flatMap((message) => (message.role === 'tool' ? message.content.filter(isResult) : []));
+}
 
 function resultText({ output }: Result) {
   if (!('value' in output)) return output.reason ?? 'denied';
@@ -151,12 +160,7 @@ export function inCommonOrder(
     if (message.role !== 'assistant') return [];
     // A summary stands before all questions, so it is told as the user's.
     if (isSummary(message)) return [{ role: 'user', content: [{ type: 'text', text: textOf(message) }] }];
-    const end = all.findIndex(({ role }, later) => later > index && role !== 'tool');
-    return plainSteps(
-      message,
-      resultsIn(all.slice(index, end < 0 ? undefined : end)),
-      wantsReasoning(provider),
-    );
+    return plainSteps(message, resultsAfter(all, index), wantsReasoning(provider));
   });
   const begin = earlier.findIndex(({ role }) => role === 'user');
   const past = withShortIds((begin < 0 ? [] : earlier.slice(begin)).reduce(append, []));
@@ -169,11 +173,11 @@ export function inCommonOrder(
 }
 
 function turnsOf(messages: Message[]): ContinuationTurn[] {
-  const results = resultsIn(messages);
-  return messages.flatMap((message): ContinuationTurn[] => {
+  return messages.flatMap((message, index): ContinuationTurn[] => {
     if (message.role === 'system' || message.role === 'tool') return [];
     const { role, content } = message;
     const calls = (content as { type: string }[]).filter(isCall);
+    const results = resultsAfter(messages, index);
     return [
       {
         role,
@@ -192,9 +196,9 @@ function turnsOf(messages: Message[]): ContinuationTurn[] {
 
 /** What the model has done for the question so far, with whole results: it goes on from them. */
 function stepsAsText(steps: Message[]) {
-  const results = resultsIn(steps);
-  const lines = steps.flatMap((message) => {
+  const lines = steps.flatMap((message, index) => {
     if (message.role !== 'assistant') return [];
+    const results = resultsAfter(steps, index);
     const calls = message.content.filter(isCall).map(({ toolCallId, toolName, input }) => {
       const result = results.find((each) => each.toolCallId === toolCallId);
       return `You called ${toolName} with ${JSON.stringify(input)}. It answered: ${result ? resultText(result) : ''}`;
