@@ -50,7 +50,7 @@ export async function startFakeVendor(provider: AiProvider = 'openai-compatible'
     /** Answers that have begun and are not closed yet. */
     openAnswers: 0,
     contextWindow: undefined as number | undefined,
-    /** Whether the model takes no pictures. */
+    /** Whether the model takes no pictures. GET /models then says so as llama-server does. */
     isBlind: false,
   };
 
@@ -91,7 +91,10 @@ export async function startFakeVendor(provider: AiProvider = 'openai-compatible'
     const body = await text(incoming).catch(() => '');
     const given = incoming.headers['x-api-key'] ?? incoming.headers.authorization?.replace('Bearer ', '');
     if (given !== KEY) return refuse(response, [401, sentenceFor('Refused', given)]);
-    if (!body) return respond(response, { data: state.models });
+    if (!body) {
+      const blind = { models: [{ model: MODEL_ID, capabilities: ['completion'] }] };
+      return respond(response, { data: state.models, ...(state.isBlind && blind) });
+    }
 
     const wire = wireOf(incoming.url);
     const request = wire.read(body);

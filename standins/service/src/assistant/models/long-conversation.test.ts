@@ -125,7 +125,6 @@ it('goes on from a card with a model that has no eyes for the picture in questio
   onTestFinished(() => Promise.all([seeing.close(), blind.close()]).then(() => undefined));
   for (const { connection } of [seeing, blind]) await nora.put('/ai/keys', connection);
   blind.isBlind = true;
-  blind.models = [{ id: 'fake-model', architecture: { input_modalities: ['text'] } }];
   await nora.get('/ai/providers/deepseek/models');
   const chat = chatOf(service, nora, { model: seeing.modelKey });
   seeing.script([{ call: 'wealth_workspace_invite', input: { email: 'seen@example.com', role: 'admin' } }]);

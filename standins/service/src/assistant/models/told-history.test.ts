@@ -3,7 +3,10 @@ import { expect, it } from 'vitest';
 import { asOneQuestion } from './told-history.ts';
 
 it('tells each call with its own result, also where a server counts its ids from the start again', () => {
-  const question = (text: string) => ({ role: 'user', content: [{ type: 'text', text }] }) as const;
+  const question = (text: string): LanguageModelV4Prompt[number] => ({
+    role: 'user',
+    content: [{ type: 'text', text }],
+  });
   const call = { toolCallId: 'call_0', toolName: 'wealth_status' };
   const step = (value: string): LanguageModelV4Prompt => [
     { role: 'assistant', content: [{ type: 'tool-call', ...call, input: {} }] },

@@ -16,11 +16,29 @@ const listedModel = z.object({
   architecture: maybe(z.object({ input_modalities: z.array(z.string()).min(1) })),
 });
 
+/**
+ * A llama-server with one model lists it a second time, and tells only there whether it takes pictures:
+ * https://github.com/huggingface/pi-llama/pull/29
+ */
+const capableModel = z.object({ model: z.string(), capabilities: z.array(z.string()) });
+
+const modelList = z.object({
+  data: z.array(maybe(listedModel)),
+  models: maybe(z.array(maybe(capableModel))),
+});
+
 /** Servers on this machine are mostly started with a small window, and many don't tell it. */
 const LOCAL_CONTEXT_WINDOW = 32_768;
 
-function entryOf(model: z.output<typeof listedModel>, { isLocal }: Vendor) {
-  const declared = model.architecture?.input_modalities.map((kind) => (kind === 'file' ? 'pdf' : kind));
+function entryOf(
+  model: z.output<typeof listedModel>,
+  capabilities: string[] | undefined,
+  { isLocal }: Vendor,
+) {
+  const modalities =
+    model.architecture?.input_modalities ??
+    (capabilities && (capabilities.includes('multimodal') ? ['text', 'image'] : ['text']));
+  const declared = modalities?.map((kind) => (kind === 'file' ? 'pdf' : kind));
   return {
     id: model.id.replace(/^models\//, ''),
     label: model.display_name ?? model.name,
@@ -67,8 +85,12 @@ export async function listVendorModels(vendor: Vendor) {
       ? ['?limit=1000', new Headers({ 'x-api-key': key, 'anthropic-version': '2023-06-01' })]
       : ['', new Headers({ authorization: `Bearer ${key}` })];
   const response = await vendorFetch(inAHurry(vendor))(`${baseUrl}/models${query}`, { headers });
-  const { data } = z.object({ data: z.array(maybe(listedModel)) }).parse(await response.json());
-  const models = data.flatMap((model) => (model ? entryOf(model, vendor) : []));
-  for (const model of models) listed.set(addressOf(vendor, model.id), model);
-  return models;
+  const { data, models = [] } = modelList.parse(await response.json());
+  const entries = data.flatMap((model) => {
+    if (!model) return [];
+    const { capabilities } = models.find((each) => each?.model === model.id) ?? {};
+    return entryOf(model, capabilities, vendor);
+  });
+  for (const entry of entries) listed.set(addressOf(vendor, entry.id), entry);
+  return entries;
 }
