@@ -9,7 +9,7 @@ import { openSecurity, PASSWORD, type SecurityPage } from './security-page.ts';
 
 const NEW_PASSWORD = ` ${PASSWORD} `;
 const CHANGE = '/auth/change-password';
-const FAILED = 'Could not change your password. Please try again.';
+const IN_DOUBT = 'Your password may have been changed. If the old one is refused, try the new one.';
 
 async function submit({ page }: SecurityPage, current: string, next: string, confirmation = next) {
   await page.getByLabel('Current password').fill(current);
@@ -69,7 +69,7 @@ it('keeps what was typed through each refusal, then changes the password and sta
   await lookAtBothSizes(page, 'security/wrong-password');
   await control.fault({ path: CHANGE, effect: 'refuse', status: 500, body: {} });
   await submit(app, PASSWORD, NEW_PASSWORD);
-  await error(FAILED);
+  await error(IN_DOUBT);
   await toasts(page, 'the change may have been made all the same').waitFor();
   expect(await typed(app)).toEqual([PASSWORD, NEW_PASSWORD, NEW_PASSWORD]);
 
@@ -103,7 +103,7 @@ it('warns that the password may have changed when the answer is lost, and with i
   const { page, control } = app;
   await control.fault({ path: CHANGE, effect: 'disconnect' });
   await submit(app, PASSWORD, NEW_PASSWORD);
-  await page.getByText(FAILED).waitFor();
+  await page.getByText(IN_DOUBT).waitFor();
   expect(await typed(app)).toEqual([PASSWORD, NEW_PASSWORD, NEW_PASSWORD]);
 
   await control.fault({ path: CHANGE, effect: 'drop' });

@@ -1,6 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useWorkspaceGuard } from '@orvelle/app-core/workspace/use-workspace-guard.ts';
-import { STANDING } from '@orvelle/ui/lib/standing-toast.ts';
+import { STANDING, withdrawOffers } from '@orvelle/ui/lib/standing-toast.ts';
 import { type RefObject, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { authClient, rereadActiveOrganization, rereadOrganizations } from '../lib/auth-client.ts';
@@ -28,6 +28,7 @@ export function WorkspaceGuard() {
     },
   });
   useMoveNotice(left);
+  useEffect(() => withdrawOffers, [organizationId]);
 
   useEffect(() => {
     const rereadWhenShown = () => {
@@ -48,6 +49,7 @@ function useMoveNotice(left: RefObject<string | null>) {
   const t = useTranslations('wealth.workspaces');
   const { data, isPending } = authClient.useListOrganizations();
   const last = useRef<typeof data>(null);
+  const lostId = useRef<string>(null);
 
   useEffect(() => {
     if (!data && !isPending) return; // a failed read tells of no loss
@@ -56,8 +58,10 @@ function useMoveNotice(left: RefObject<string | null>) {
     last.current = data;
     const hasSwitched = data?.some(({ id }) => id === left.current);
     left.current = null;
+    if (data?.some(({ id }) => id === lostId.current)) toast.dismiss(LOST_TOAST_ID); // the person is back in it
     if (hasSwitched) toast.info(t('changed_elsewhere'), { id: CHANGED_ELSEWHERE_TOAST_ID });
     if (!lost) return;
+    lostId.current = lost.id;
     toast.dismiss(CHANGED_ELSEWHERE_TOAST_ID);
     toast.info(t('lost', { name: lost.name }), { ...STANDING, id: LOST_TOAST_ID });
   }, [data, isPending, t, left]);

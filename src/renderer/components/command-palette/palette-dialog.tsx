@@ -9,6 +9,7 @@ import {
   CommandItem,
   CommandList,
 } from '@orvelle/ui/components/ui/command.tsx';
+import { folded } from '@orvelle/wealth/normalize.ts';
 import { defaultFilter } from 'cmdk';
 import { useState } from 'react';
 import { usePaletteSections } from './use-palette-sections.ts';
@@ -65,6 +66,18 @@ function useSearch(isOpen: boolean) {
   return [search, setSearch] as const;
 }
 
+const wordsOf = (text: string) => folded(text).match(/[\p{L}\p{N}]+/gu) ?? [];
+
+/**
+ * Whether every typed word begins one of the command's own. The library also takes letters that lie scattered over
+ * a title, and Enter would run something that nobody has looked for.
+ */
+function fits({ id, value }: PaletteCommand, query: string) {
+  // The id of a conversation is random, and no word of it.
+  const words = wordsOf(value.replace(id.toLowerCase(), ' '));
+  return wordsOf(query).every((typed) => words.some((word) => word.startsWith(typed)));
+}
+
 /**
  * The commands that fit, best match first. The library's own sorting leaves the rows in that order for good,
  * and never moves a section, for which see https://github.com/dip/cmdk/issues/255.
@@ -76,7 +89,10 @@ function ranked<Section extends { commands: PaletteCommand[] }>(sections: Sectio
     defaultFilter(label, query) + defaultFilter(value, query);
   const bestFirst = (a: PaletteCommand, b: PaletteCommand) => score(b) - score(a);
   return sections
-    .map((section) => ({ ...section, commands: section.commands.filter(score).sort(bestFirst) }))
+    .map((section) => ({
+      ...section,
+      commands: section.commands.filter((command) => fits(command, query)).sort(bestFirst),
+    }))
     .filter(({ commands }) => commands.length > 0)
     .sort((a, b) => bestFirst(a.commands[0]!, b.commands[0]!));
 }

@@ -18,6 +18,20 @@ it('keeps a file where it is attached, also in a chat whose clearing had failed'
   expect(readStagedFiles('old').images).toHaveLength(1);
 });
 
+it('takes what is typed while a chat opens into that chat', async () => {
+  const { enter, now, stores } = setUp();
+  await stores.cloud.save('a', storedSession('old', { modelKey: HOSTED }));
+  enter();
+  await settle();
+  const { activeSessionId: left } = now();
+  writeChatDraft(left, 'Sold the car');
+  const opening = now().handleSelectSession('old');
+  writeChatDraft(left, 'Sold the car What did I pay');
+  await opening;
+  writeChatDraft('old', `${readChatDraft('old')} for it?`);
+  expect([readChatDraft(left), readChatDraft('old')]).toEqual(['Sold the car', 'What did I pay for it?']);
+});
+
 it('deletes a chat that was left only after its last write', async () => {
   const { enter, submit, now, local, stores } = setUp(CLI);
   const slow = Promise.withResolvers<void>();

@@ -63,6 +63,12 @@ it('tells somebody who was removed of that, and of no switch', async () => {
   await app.goTo('/holdings');
   await screen.findByText(`You are no longer a member of "${HOUSEHOLD}"`, { exact: false });
   expect(toasts()).not.toContainEqual(expect.stringContaining('You switched workspace'));
+
+  await owner.post('/auth/organization/invite-member', { email: people.maja.email, role: 'member' });
+  const { body } = await app.client.get<{ id: string }[]>('/auth/organization/list-user-invitations');
+  await app.client.post('/auth/organization/accept-invitation', { invitationId: body[0]!.id });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await waitFor(() => expect(toasts()).not.toContainEqual(expect.stringContaining('no longer a member')));
 });
 
 it('stays where it was when the answer to a switch is lost, and still hears of the next one made elsewhere', async () => {

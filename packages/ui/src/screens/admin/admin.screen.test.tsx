@@ -235,6 +235,23 @@ it('shows in the sheet that a ban is lifted, also when the account leaves the li
   await app.main.findByText('No users found');
 });
 
+const creditsOf = async ({ client }: Awaited<ReturnType<typeof openAt>>, id: string) =>
+  Number((await client.get<{ user: { credits: string } }>(`/admin/users/${id}`)).body.user.credits);
+
+it('asks before it replaces a balance to which money was added meanwhile', async () => {
+  const app = await openAt('/admin/users');
+  await app.user.click(await app.main.findByText('Nora Lindqvist'));
+  await app.user.click((await dialog('User Details')).getByRole('button', { name: 'Edit Credits' }));
+  const form = await dialog('Edit Credits');
+  await fill(app, form.getByLabelText('New Credits'), '20');
+  await app.client.put('/admin/users/nora/billing', { credits: 77 });
+  await app.user.keyboard('{Enter}');
+  await form.findByText('The balance has changed to $77.00 meanwhile. Save again to replace it.');
+  expect(await creditsOf(app, 'nora')).toBe(77);
+  await app.user.keyboard('{Enter}');
+  await waitFor(async () => expect(await creditsOf(app, 'nora')).toBe(20));
+});
+
 it("shows the operator's own new balance in the sidebar too", async () => {
   const app = await openAt('/admin/users');
   await app.user.click(await app.main.findByText('Olga Reinholt'));

@@ -105,7 +105,7 @@ function usePasswordChange({ security, refreshSession }: PasswordChangeFormProps
       .catch(() => {
         warnOfLostAnswer(t);
         void refreshSession();
-        return { error: {} };
+        return { error: { message: t('password.change_in_doubt') } };
       });
     if (refusal) {
       const field = refusal.code === 'INVALID_PASSWORD' ? 'currentPassword' : undefined;

@@ -13,7 +13,7 @@ import { AppToolBody, DeviceAutomationBody } from './approval-bodies.tsx';
 import type { ApprovalPrompt, DeviceAutomationRequest } from './approval-request.ts';
 import { GATING_VIEWPORT } from './gating-box.tsx';
 
-/** Keeps a click that was aimed at something else from approving. */
+/** Keeps a click or a key that was aimed at something else from answering. */
 const APPROVAL_ARM_DELAY_MS = 1000;
 
 const APP_TOOL_COPY = ['title_app_tool', 'description_app_tool'] as const;
@@ -56,7 +56,7 @@ export function ApprovalPromptDialog({
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => next || onAnswer(false)}>
+    <Dialog open={open} onOpenChange={(next) => next || !isArmed || onAnswer(false)}>
       <DialogContent ref={popup} initialFocus={firstFocus} className="max-w-lg gap-5">
         <DialogHeader>
           <DialogTitle>{t(title)}</DialogTitle>

@@ -41,7 +41,12 @@ it('says yes only through Allow, and only to the prompt that was shown', async (
   await closed();
 
   ask({ id: 'escaped', request: HELD });
-  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Allow' }).disabled).toBe(true);
+  const late = (await dialog()).getByRole<HTMLButtonElement>('button', { name: 'Allow' });
+  expect(late.disabled).toBe(true);
+  // These were meant for what was on screen before.
+  await user.keyboard('{Escape}');
+  await user.click(document.querySelector('[data-slot=dialog-overlay]')!);
+  await waitFor(() => expect(late.disabled).toBe(false), { timeout: 3000 });
   await user.keyboard('{Escape}');
   await closed();
 

@@ -21,6 +21,9 @@ interface RecentActivityProps {
   children?: ReactNode;
 }
 
+const namesOf = (rows: readonly RecentItem[]) =>
+  [...new Set(rows.flatMap(({ holdingName }) => holdingName ?? []))].join(', ');
+
 /** What changed lately, with one Undo for each change however many rows it wrote. */
 export function RecentActivity({ items, receipts = [], baseCurrency, children }: RecentActivityProps) {
   const t = useTranslations();
@@ -30,14 +33,14 @@ export function RecentActivity({ items, receipts = [], baseCurrency, children }:
   const changes = recentChanges(items, receipts);
   const offersUndo = !readOnly && changes.some((change) => change.undoReceiptId);
 
-  const undoOf = ({ undoReceiptId, wrote }: RecentChange) =>
+  const undoOf = ({ undoReceiptId, rows, wrote }: RecentChange) =>
     undoReceiptId !== null && (
       <Button
         variant="ghost"
         focusableWhenDisabled
         size="xs"
         disabled={write.isBusy}
-        onClick={() => write.run(undoReceipt(undoReceiptId))}
+        onClick={() => write.run({ ...undoReceipt(undoReceiptId), about: namesOf(rows) })}
       >
         {wrote > 1
           ? t('wealth.dashboard.undo_change_many', { count: wrote })

@@ -5,8 +5,8 @@ import { nameCarriesCurrency } from '@orvelle/wealth/banks/account-title.ts';
 import type { BankAccount, SameAsCandidate } from '@orvelle/wealth/wire/banks.ts';
 import { Link2 } from 'lucide-react';
 import { useState } from 'react';
-import { toast } from 'sonner';
 import { useLastValue } from '../../../hooks/use-last-value.ts';
+import { offerInWorkspace } from '../../../lib/standing-toast.ts';
 import { Badge } from '../../ui/badge.tsx';
 import { Button } from '../../ui/button.tsx';
 import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
@@ -73,7 +73,7 @@ function SameAsControl({ account }: { account: BankAccount }) {
         duration: UNDO_OFFER_MS,
         action: { label: t('wealth.banks.undo'), onClick: () => void undo.run(undoMerge(receiptId)) },
       };
-      toast.success(t('wealth.banks.merged', { name }), offer || {});
+      offerInWorkspace(t('wealth.banks.merged', { name }), offer || {});
     });
 
   return (

@@ -71,7 +71,9 @@ function FirstAction({ detail, onRecord }: Pick<HeaderActionsProps, 'detail' | '
   if (offered.has('recordQuantity')) return button('wealth.holding.record_quantity', record);
   if (offered.has('restore')) return button('wealth.holdings.menu.restore', restore);
   if (offered.has('undoSale') && saleReceiptId !== null) {
-    return button('wealth.holdings.menu.undo_sale', () => write.run(undoReceipt(saleReceiptId)));
+    return button('wealth.holdings.menu.undo_sale', () =>
+      write.run({ ...undoReceipt(saleReceiptId), about: detail.name }),
+    );
   }
   return null;
 }

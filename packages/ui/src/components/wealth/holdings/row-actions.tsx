@@ -99,7 +99,7 @@ function menuBeside(trigger: HTMLElement): HTMLElement | undefined {
 function WayBack({ row, write }: Pick<RowActionsProps, 'row'> & { write: WealthWriter }) {
   const t = useTranslations();
   const receiptId = row.sold ? row.saleReceiptId : null;
-  const change = receiptId === null ? restoreHolding(row) : undoReceipt(receiptId);
+  const change = receiptId === null ? restoreHolding(row) : { ...undoReceipt(receiptId), about: row.name };
   return (
     <DropdownMenuItem disabled={write.isBusy} onClick={() => write.run(change)}>
       {row.sold ? <Undo2 /> : <ArchiveRestore />}

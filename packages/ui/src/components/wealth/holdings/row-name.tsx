@@ -78,7 +78,13 @@ function Quantity({ row, quantity }: Pick<HoldingRowProps, 'row'> & { quantity: 
   return (
     <Detail>
       {row.livePriced && row.status !== 'ARCHIVED' ? (
-        <DeferredInlineEditor holdingId={row.id} field="quantity" display={text} initial={quantity} />
+        <DeferredInlineEditor
+          holdingId={row.id}
+          holdingName={row.name}
+          field="quantity"
+          display={text}
+          initial={quantity}
+        />
       ) : (
         text
       )}

@@ -25,6 +25,7 @@ export function RowValue({ row, settings }: HoldingRowProps) {
           // The reader types in the holding's own currency, whichever is shown.
           <DeferredInlineEditor
             holdingId={row.id}
+            holdingName={row.name}
             field="value"
             display={figure}
             initial={native ?? ''}

@@ -22,6 +22,8 @@ import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
 export interface InlineEditorProps {
   holdingId: string;
+  /** Given where several holdings stand together. The editor and its toast then say which one they mean. */
+  holdingName?: string;
   field: InlineField;
   /** What the field holds at every opening, until something is typed. */
   initial: string;
@@ -93,7 +95,7 @@ function DeferredEditableInlineEditor(props: InlineEditorProps) {
 }
 
 function EditableInlineEditor(props: InlineEditorProps) {
-  const { holdingId, field, initial, display, suffix, triggerRender } = props;
+  const { holdingId, holdingName, field, initial, display, suffix, triggerRender } = props;
   const format = useMoneyOptions();
   const name = `${useVerb(props)} ${display}`.trim();
   const [ownOpen, setOwnOpen] = useState(false);
@@ -113,6 +115,7 @@ function EditableInlineEditor(props: InlineEditorProps) {
   function save() {
     const change = patchHolding(holdingId, bodyFor(field, text, props.attributeKey), {
       freshKey: true,
+      about: holdingName,
       success(t, answer) {
         const value = spokenValue({ field, text, suffix }, answer?.understood, format);
         return value.trim() ? t('wealth.toast.saved_as', { value }) : t('wealth.toast.saved');
@@ -136,7 +139,12 @@ function EditableInlineEditor(props: InlineEditorProps) {
           <TriggerText {...props} />
         </PopoverTrigger>
       )}
-      <PopoverContent aria-label={name} align="end" alignOffset={-6}>
+      <PopoverContent
+        aria-label={holdingName ? `${holdingName}: ${name}` : name}
+        align="end"
+        alignOffset={-6}
+      >
+        {holdingName && <p className="max-w-60 truncate pb-2 font-medium">{holdingName}</p>}
         <EditorField
           {...{ name, text, suffix }}
           isUntouched={typed === null}

@@ -85,6 +85,14 @@ it('takes the press on a switch that leaves a changed birth year', async () => {
   );
 });
 
+it('says what is wrong with a birth year that it does not store', async () => {
+  const app = await openScreen(ROUTE);
+  await app.user.type(await screen.findByLabelText('Birth year'), '{Control>}a{/Control}abcd');
+  await app.user.tab();
+  await screen.findByText('Enter a four-digit year, or leave it empty.');
+  expect(patches(app)).toEqual([]);
+});
+
 it('keeps the birth year typed last, after one whose answer was lost', async () => {
   const app = await openScreen(ROUTE);
   const year = await screen.findByLabelText('Birth year');

@@ -34,6 +34,8 @@ export interface WealthWrite<Answer = unknown> {
   fallbackKey?: string;
   /** The id of the holding that it changes. */
   holding?(answer: Answer | null): string | null | undefined;
+  /** The name of what it changes, for a toast whose words don't tell. */
+  about?: string;
   /** The toast once the write has landed. */
   success?(t: Translator['t'], answer: Answer | null): string | Promise<string>;
   /** The date that the service has read, in words, where the person typed one. The toast names it too. */
@@ -102,7 +104,8 @@ export async function reportLanding<Answer>(write: WealthWrite<Answer>, landing:
   } else if (write.success) {
     const title = await write.success(t, answer);
     const date = write.date?.(answer);
-    if (date) toast.success(title, { description: t('wealth.toast.dated', { date }) });
+    const description = [write.about, date && t('wealth.toast.dated', { date })].filter(Boolean).join(' · ');
+    if (description) toast.success(title, { description });
     else toast.success(title);
   }
 }

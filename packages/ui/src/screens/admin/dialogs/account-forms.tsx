@@ -1,6 +1,8 @@
 import type { AdminUserRow } from '@orvelle/app-core/admin/admin-rows.ts';
 import { BAN_DURATIONS, DEFAULT_BAN_DURATION } from '@orvelle/app-core/admin/ban-durations.ts';
+import { toAdminUserRow } from '@orvelle/app-core/admin/queries/users.ts';
 import { useAdminWrite } from '@orvelle/app-core/admin/use-admin-write.ts';
+import { readAnswer } from '@orvelle/app-core/api/read-answer.ts';
 import type { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useApiClient } from '@orvelle/app-core/api/use-api-client.ts';
 import { isUserRole, type UserRole, userRoles } from '@orvelle/app-core/auth/roles.ts';
@@ -10,6 +12,7 @@ import { parseQuantity } from '@orvelle/app-core/wealth/record/typed-quantity.ts
 import { formatBillingCredits } from '@orvelle/utils/helpers/credits.ts';
 import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import type { ReactNode } from 'react';
+import { toast } from 'sonner';
 import { FormDialog } from '../../../components/ui/form-dialog.tsx';
 import { SelectField } from '../../../components/ui/select-field.tsx';
 import { FigureField, TextField } from '../../../components/ui/text-field.tsx';
@@ -20,8 +23,8 @@ import { type AccountDialogProps, useAccountCheck } from './admin-dialog.ts';
 interface AccountFormProps extends AccountDialogProps {
   labels: MutationCopy & Record<'title' | 'description' | 'submit' | 'busy', string>;
   destructive?: boolean;
-  /** Asked when the form is submitted. If the answer is false, nothing is sent. */
-  isReadable?(): boolean;
+  /** Asked when the form is submitted. Nothing is sent unless the answer is true. */
+  maySend?(userId: string): Promise<boolean>;
   send(userId: string): ReturnType<Parameters<typeof settleWrite>[0]>;
   /** Whether the account is as this form would make it. */
   isDone(user: AdminUserRow): boolean;
@@ -35,7 +38,7 @@ function AccountForm({
   onClose,
   userId,
   labels,
-  isReadable,
+  maySend,
   send,
   isDone,
   onDone,
@@ -43,12 +46,13 @@ function AccountForm({
 }: AccountFormProps) {
   const t = useTranslations();
   const surface = { open: isOpen, onOpenChange: () => isOpen && onClose() };
-  const { runMutation, isBusy } = useOpeningWrite(surface);
+  const { run, runMutation, isBusy } = useOpeningWrite(surface);
   const write = useAdminWrite();
   const check = useAccountCheck();
 
   async function save() {
-    if (userId === null || isReadable?.() === false) return;
+    if (userId === null) return;
+    if (maySend && !(await run(() => maySend(userId)))) return;
     const change = () =>
       write(
         () => send(userId),
@@ -182,6 +186,12 @@ interface EditCreditsProps extends AccountDialogProps {
   onChanged?(): void;
 }
 
+interface CreditsDraft {
+  current: number;
+  typed: string;
+  error: string | null;
+}
+
 /** "1,305" is a thousand to one operator and little more than one to another, so it sets no balance. */
 const MAY_GROUP_THOUSANDS = /[1-9]\d*,\d{3}(?!\d)/;
 
@@ -189,25 +199,37 @@ const MAY_GROUP_THOUSANDS = /[1-9]\d*,\d{3}(?!\d)/;
 export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: EditCreditsProps) {
   const t = useTranslations('screens.admin');
   const { users } = useApiClient().admin;
-  const [{ current, typed, wasUnreadable }, edit] = useDraft(dialog.isOpen, () => ({
+  const [{ current, typed, error }, edit] = useDraft<CreditsDraft>(dialog.isOpen, () => ({
     current: currentCredits,
     typed: String(currentCredits),
-    wasUnreadable: false,
+    error: null,
   }));
   // The figure is read here, because the browser's number field drops a typed comma, and makes 125 of "12,5".
   const credits = MAY_GROUP_THOUSANDS.test(typed)
     ? undefined
     : parseQuantity(typed.trim() || '0')?.toNumber();
 
-  function isReadable() {
-    edit({ wasUnreadable: !Number.isFinite(credits) });
-    return Number.isFinite(credits);
+  /** Money that was paid while the form stood open would be wiped out unseen, so the balance is read once more. */
+  async function maySend(id: string) {
+    if (!Number.isFinite(credits)) {
+      edit({ error: t('edit_credits.unreadable') });
+      return false;
+    }
+    const account = await readAnswer(users[':id'].$get({ param: { id } })).catch(() => null);
+    const balance = account?.user ? toAdminUserRow(account.user).credits : undefined;
+    if (balance === undefined) toast.error(t('toasts.credits_change_failed'));
+    else if (balance !== current)
+      edit({
+        current: balance,
+        error: t('edit_credits.has_changed', { balance: formatBillingCredits(balance) }),
+      });
+    return balance === current;
   }
 
   return (
     <AccountForm
       {...dialog}
-      isReadable={isReadable}
+      maySend={maySend}
       send={(id) => users[':id'].billing.$put({ param: { id }, json: { credits: credits! } })}
       isDone={(user) => user.credits === credits}
       onDone={onChanged}
@@ -224,8 +246,8 @@ export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: 
       <FigureField
         label={t('edit_credits.new_credits')}
         value={typed}
-        error={wasUnreadable ? t('edit_credits.unreadable') : null}
-        onChange={(typed) => edit({ typed, wasUnreadable: false })}
+        error={error}
+        onChange={(typed) => edit({ typed, error: null })}
       />
     </AccountForm>
   );

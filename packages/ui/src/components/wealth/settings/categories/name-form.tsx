@@ -42,7 +42,11 @@ export function NameForm({ current, submitLabel, isBusy, onSubmit, onCancel }: N
           className="h-8 min-w-0 flex-1"
           value={text}
           onChange={(event) => setText(event.target.value)}
-          onKeyDown={(event) => event.key === 'Escape' && onCancel()}
+          onKeyDown={(event) => {
+            if (event.key !== 'Escape') return;
+            event.preventDefault(); // or the key would stop a running reply too
+            onCancel();
+          }}
         />
         <Button variant="ghost" size="sm" onClick={onCancel}>
           {t('wealth.spending.settings.cancel')}
