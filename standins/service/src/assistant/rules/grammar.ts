@@ -24,6 +24,8 @@ export const DATES = [
   'today|yesterday|last (?:week|month|year)|this (?:month|year)',
   String.raw`(?:an?|one|\d{1,3}) (?:day|week|month|year)s? ago`,
   String.raw`\d{4}-\d\d(?:-\d\d)?|\d\d?\.\d\d?\.\d{4}|\d\d?/\d\d?/\d{4}|(?<= in | since )\d{4}`,
+  // A day without its year needs its preposition too: "3.5" is a figure.
+  String.raw`(?<=\bon )\d\d?[./]\d\d?\.?(?![\d./%])`,
   // A month alone needs its preposition: "a loan to April" names a person.
   String.raw`(?:${DAY} ${MONTH}|${MONTH} ${DAY})(?:,? \d{4})?|${MONTH},? \d{4}|(?<= in | of | since )${MONTH}`,
   // The ledger can't read these dates, and says so. If the pattern didn't take them, they

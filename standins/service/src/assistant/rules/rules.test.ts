@@ -66,6 +66,8 @@ describe('reading a sentence', () => {
       { name: 'boat', amount: '9k', into: 'savings', date: 'March' },
     ],
     ['I put 5 into savings on the 5th of May', { name: 'savings', amount: '5', date: '5th May' }],
+    ['I put 5 into savings on 31.12.', { name: 'savings', amount: '5', date: '31.12' }],
+    ['I hold 400 units of my pension', { name: 'pension', quantity: '400', kind: 'units' }],
     ['Could you set the value of my car to 14k, please?', { name: 'car', amount: '14k' }],
     ['I have a loan to April', { name: 'loan to April' }],
     ['No wait, the car is 18,500', { name: 'car', amount: '18,500' }],
@@ -277,6 +279,14 @@ describe('changes', () => {
       expect(await replyTo(sentence, emil)).toMatch(/Kestrel you hold is not on record.*how many you have/);
     await carryThrough(chat, 'I have 40 shares of Kestrel', 'Its count now');
     await carryThrough(chat, 'I bought 5 shares of Kestrel for 1000');
+  });
+
+  it('takes a count of shares for no amount of money', async () => {
+    const id = await booksOf(emil).add('uk-sipp', { name: 'Old pension', value: '50000' });
+    for (const counted of ['400 shares of Old pension', '400 units in my old pension'])
+      expect(await replyTo(`I have ${counted}`, emil)).toContain('kept as an amount of money');
+    await carryThrough(chatOf(service, emil), 'I have 400 units of Old pension worth 51,000');
+    expect((await booksOf(emil).detail(id)).value.native).toBe('51000');
   });
 
   it('says whose money an amount on a shared holding is', async () => {

@@ -13,7 +13,9 @@ const UNCOUNTED =
 export const COUNT_INTENTS: Intent[] = [
   {
     patterns: [
-      statement(`(?:i|we)(?: now)? (?:have|hold|own) ${QUANTITY}(?: shares| units)?(?: now)?${WHEN}`),
+      statement(
+        `(?:i|we)(?: now)? (?:have|hold|own) ${QUANTITY}(?: (?<kind>shares?|units?))?(?: now)?${WHEN}`,
+      ),
     ],
     *plan(words) {
       return yield* recount(yield* holdingNamed(words.name), words);
@@ -22,7 +24,7 @@ export const COUNT_INTENTS: Intent[] = [
   {
     patterns: [
       statement(
-        `(?:(?=(?<adds>add) )|)${HOLDS} ${QUANTITY} (?!${UNCOUNTED}(?: |$))(?:(?<kind>shares)(?: of| in)? )?${NEW_NAME}(?: now)?${WORTH}${WHEN}`,
+        `(?:(?=(?<adds>add) )|)${HOLDS} ${QUANTITY} (?!${UNCOUNTED}(?: |$))(?:(?<kind>shares?|units?) (?:(?:of|in) (?:my |our |the )?)?)?${NEW_NAME}(?: now)?${WORTH}${WHEN}`,
       ),
     ],
     *plan({ name = '', ...words }) {

@@ -52,8 +52,16 @@ const isAsset = ({ type }: Found) => type.side === 'ASSET';
 
 export const ITS_COUNT = 'Its count now';
 
-export function* recount(holding: Found, { quantity = '', amount, date }: Words): Plan {
-  if (isMoney(holding)) return yield* record(holding, { action: 'valuation', amount: quantity, date });
+export function* recount(holding: Found, { quantity = '', amount, date, kind }: Words): Plan {
+  if (isMoney(holding)) {
+    // "I have 500 savings" tells their value, but 400 shares in a pension are not 400 euros.
+    const value = kind ? amount : quantity;
+    if (!value)
+      throw new Halt(
+        `${plain(holding.name)} is kept as an amount of money, so I changed nothing. Tell me what it is worth.`,
+      );
+    return yield* record(holding, { action: 'valuation', amount: value, date });
+  }
   // A first count says how many the value on record was for, so that value stays.
   const keepsValue = holding.livePriced || holding.quantity === null;
   const worth = amount ?? (keepsValue ? undefined : yield* ask('What are they worth in all?'));
