@@ -60,6 +60,8 @@ it.each([
   [[880_000, 935_000], '€860k €880k €900k €920k €940k'],
   [[1_212_000, 1_236_000], '€1.21M €1.22M €1.23M €1.24M'],
   [[10.2, 10.9], '€10.00 €10.50 €11.00'],
+  [[5500, 14_000], '€0 €5k €10k €15k'],
+  [[2000, 6000], '€0 €2,000 €4,000 €6,000 €8,000'],
 ])('gives each tick over %j a label of its own', (values, labels) => {
   const plan = niceAxis(values);
   expect(plan.ticks.map(moneyTickFormat(plan, 'EUR', { locale: 'en', dash: '' })).join(' ')).toBe(labels);

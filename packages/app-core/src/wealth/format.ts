@@ -113,6 +113,8 @@ function unscaledDecimals(value: Dec, code: string, places: number): number {
   return clamp(places + 1 - value.e, 0, currencyDecimals(code));
 }
 
+export const COMPACT_FROM = 10_000;
+
 function compactMoney(
   amount: DecimalInput,
   code: string,
@@ -129,14 +131,15 @@ function compactMoney(
   return `${value.lt(0) ? '-' : ''}${text}${space ? ' ' : ''}${figure}${unit.suffix}`;
 }
 
-/** Writes smaller amounts whole, as "$9,500", and larger ones as "$385k" or "€1.2M". */
+/** Writes amounts below `floor` whole, as "$9,500", and larger ones as "$385k" or "€1.2M". */
 export function formatCompactMoney(
   amount: DecimalInput | Absent,
   currency: string,
   options: MoneyFormatOptions,
   places = 1,
+  floor = COMPACT_FROM,
 ): string {
-  return amount == null ? options.dash : compactMoney(amount, currency, options, 10_000, places);
+  return amount == null ? options.dash : compactMoney(amount, currency, options, floor, places);
 }
 
 export function toneOf(change: DecimalInput): ChangeFigure['tone'] {

@@ -82,14 +82,7 @@ export function DropdownMenuItem({
       data-variant={variant}
       data-inset={inset || undefined}
       {...props}
-      className={cx(
-        MENU_ROW_CLASS,
-        'cursor-pointer',
-        inset && 'pl-9',
-        variant === 'destructive' &&
-          'text-destructive [--row-icon:currentColor] data-highlighted:bg-destructive/10 data-highlighted:text-destructive',
-        className,
-      )}
+      className={cx(MENU_ROW_CLASS, 'cursor-pointer', inset && 'pl-9', className)}
     />
   );
 }

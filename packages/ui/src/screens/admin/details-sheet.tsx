@@ -33,7 +33,7 @@ export function DetailsSheet(props: DetailsSheetProps) {
           <SheetTitle>{title}</SheetTitle>
           <SheetDescription>{description}</SheetDescription>
         </SheetHeader>
-        <div className="focus-ring min-h-0 grow divide-y overflow-y-auto px-6 -outline-offset-3 *:py-6 *:first:pt-3">
+        <div className="focus-ring min-h-0 grow divide-y overflow-y-auto px-6 focus-visible:-outline-offset-3 *:py-6 *:first:pt-3">
           {children}
         </div>
       </SheetContent>

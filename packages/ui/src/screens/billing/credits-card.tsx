@@ -82,11 +82,7 @@ function Balance(props: CreditsCardProps & { credits: number | null }) {
           </Button>
         )}
       </div>
-      {hintKey && (
-        <p className={cx('font-medium', tone === 'low' ? 'text-warning' : 'text-destructive')}>
-          {t(hintKey)}
-        </p>
-      )}
+      {hintKey && <p className="font-medium">{t(hintKey)}</p>}
       {detail}
       {notice && <p className="mt-2 text-xs text-muted-foreground">{notice}</p>}
     </section>

@@ -92,7 +92,7 @@ function Banks({ banks, query, onChoose }: BankListProps) {
           <button
             type="button"
             data-testid="bank-institution"
-            className="focus-ring squircle flex h-10 w-full items-center gap-3 px-2 text-left -outline-offset-3 hover:bg-accent"
+            className="focus-ring squircle flex h-10 w-full items-center gap-3 px-2 text-left focus-visible:-outline-offset-3 hover:bg-accent"
             onClick={() => isRepeatedClick() || onChoose(bank)}
           >
             <BankLogo size="sm" name={bank.name} logoUrl={bank.logoUrl} />
