@@ -137,8 +137,12 @@ const STORIES = [
       event('2026-03-01', { action: 'gift_out', quantity: '2' }),
       event('2026-04-01', { action: 'adjust', quantity: '2' }),
     ],
-    read: ({ quantity, lots }: HoldingDetail) => [quantity, lots.realisedGain.known],
-    expected: ['2', String(200 - 2 * 60)],
+    read: ({ quantity, costBasis, lots }: HoldingDetail) => [
+      quantity,
+      costBasis.total,
+      lots.realisedGain.known,
+    ],
+    expected: ['2', null, String(200 - 2 * 60)],
   },
   {
     type: 'equity-etf',
@@ -167,8 +171,8 @@ const STORIES = [
       event('2026-03-31', { action: 'valuation', amount: '2400', date: 'March 2026' }),
       event('2026-04-05', { action: 'gift_in', quantity: '5', basisTreatment: 'STEP_UP' }),
       event('2026-04-25', { action: 'gift_in', quantity: '21', amount: '84', basisTreatment: 'CARRY' }),
-      event('2026-05-01', { action: 'adjust', quantity: '40', remainingValue: '900' }),
-      event(TODAY, { action: 'adjust', quantity: '45', remainingValue: '5000' }),
+      event('2026-05-01', { action: 'adjust', quantity: '42', remainingValue: '900' }),
+      event(TODAY, { action: 'adjust', quantity: '42', remainingValue: '5000' }),
     ],
     read: ({ quantity, costBasis, lots, valueHistory }: HoldingDetail) => [
       quantity,
@@ -178,7 +182,7 @@ const STORIES = [
     ],
     // Five at 60, fifteen at 100 and five at 120 average 96.
     expected: [
-      '45',
+      '42',
       String(21 * 96 + 84),
       String(450 - 5 * 60 + 520 - 4 * 96),
       [1000, 555, 555 + 1500, 2400, 25 * 120, 444, 444 * 2, 900, 5000],

@@ -175,3 +175,35 @@ it('keeps a workspace’s own types and co-owners', async () => {
     parties: [{ kind: 'MEMBER', userId: 'emil', netWorth: '450' }, { label: 'Family trust' }],
   });
 });
+
+it('knows no gain once a count has changed, until the cost is typed again or the trade is recorded', async () => {
+  const id = await books.add('equity-etf', { quantity: '100', attributes: { ticker: 'WRLD' } });
+  await accepted(books.patch(id, { costBasis: '10000' }));
+  books.goTo('2026-07-01');
+  const read = async () => {
+    const { costBasis, facts } = await books.detail(id);
+    return [costBasis.total, facts.gainSinceCost !== null, facts.isCostOutdated];
+  };
+  for (const quantity of ['200', '40']) {
+    const count = await accepted(books.record(id, { action: 'adjust', quantity }));
+    expect(await read()).toEqual([null, false, true]);
+    await accepted(books.undo(count));
+    expect(await read()).toEqual(['10000', true, false]);
+  }
+  // The same number again is no change.
+  const sameCount = await accepted(books.record(id, { action: 'adjust', quantity: '100' }));
+  expect(await read()).toEqual(['10000', true, false]);
+  await accepted(books.undo(sameCount));
+
+  await accepted(books.patch(id, { quantity: '200' }));
+  const purchase = { action: 'buy', quantity: '100', amount: '11000', date: '2026-06-20' };
+  const bought = await accepted(books.record(id, purchase));
+  expect(await read()).toEqual(['21000', true, false]);
+  await accepted(books.undo(bought));
+  await accepted(books.patch(id, { costBasis: '20900' }));
+  expect(await read()).toEqual(['20900', true, false]);
+  // A sale takes its part of the new cost along.
+  await accepted(books.record(id, { action: 'sell', quantity: '100', amount: '10450' }));
+  expect(await read()).toEqual(['10450', true, false]);
+  expect((await books.detail(id)).lots.realisedGain).toEqual({ known: '0', unknownCount: 0 });
+});

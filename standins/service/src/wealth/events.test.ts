@@ -71,7 +71,7 @@ describe('each action, and its undo', () => {
     ],
     [{ action: 'gift_out', quantity: '5', remainingValue: '480' }, ['5', '480', '300', '0']],
     [{ action: 'gift_out', quantity: '10' }, ['0', '0', '600', '0']],
-    [{ action: 'adjust', quantity: '12', remainingValue: '1100' }, ['12', '1100', '600', '0']],
+    [{ action: 'adjust', quantity: '12', remainingValue: '1100' }, ['12', '1100', null, '0']],
     [{ action: 'fee', amount: '20' }, ['10', '1000', '600', '0']],
   ])('on ten bottles, %j leaves quantity, value, cost and realised gain at %j', async (event, expected) => {
     const id = await OPENINGS.wine();

@@ -2,7 +2,7 @@ import { type Dec, type DecimalString, dec, sumDecimals, ZERO } from '@orvelle/w
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { type Entry, inOrderOfEvents, wholeAmountOf } from './entry.ts';
 import { figure, MAX_DECIMALS } from './money.ts';
-import { foldPositions, type Position, standingAtStart } from './position.ts';
+import { foldPositions, type Position, type Standing, standingAtStart } from './position.ts';
 
 /** What a holding has cost and what its sales have gained, whatever the reader's share of it. */
 export interface Basis extends Average {
@@ -18,6 +18,8 @@ interface Average {
   cost: Dec | null;
   realisedGain: Dec;
   salesWithoutCost: number;
+  /** Whether the cost was known until a corrected count changed how many there are. */
+  isOutdated: boolean;
 }
 
 /** Units or money that came in together, in one purchase for example. The opening is the first lot. */
@@ -25,6 +27,8 @@ interface Lot {
   id: number;
   size: Dec;
   cost: Dec | null;
+  /** Set on all units of a count that is another than before: it takes the place of the lots before it. */
+  isRecount?: boolean;
 }
 
 /** The costs that the reader typed, as worked out for the lots. Keys are the numbers of entries. */
@@ -52,7 +56,7 @@ export function foldBasis(written: Entry[], positions: Position[], isMoney: bool
       return average(written, known, isMoney, costs).cost;
     });
   }
-  const { cost, realisedGain, salesWithoutCost } = average(written, positions, isMoney, typed);
+  const { cost, realisedGain, ...rest } = average(written, positions, isMoney, typed);
   // A division can leave 0.01499… where 0.015 is meant, and that would be rounded to another cent.
   const exact = (amount: Dec) => amount.toDecimalPlaces(MAX_DECIMALS);
   function costPartsSince(instant: string) {
@@ -67,7 +71,7 @@ export function foldBasis(written: Entry[], positions: Position[], isMoney: bool
     }
     return parts;
   }
-  return { cost: cost && exact(cost), realisedGain: exact(realisedGain), salesWithoutCost, costPartsSince };
+  return { ...rest, cost: cost && exact(cost), realisedGain: exact(realisedGain), costPartsSince };
 }
 
 /** The typed cost, without the parts of changes that have been undone since. */
@@ -96,14 +100,23 @@ function openingLot(written: Entry[]): Lot {
   return { id: OPENING, size: quantity ?? dec(1), cost: null };
 }
 
-const lotOf = ({ sequence, delta, addedCost }: Entry): Lot | null =>
-  addedCost === undefined
-    ? null
-    : { id: sequence, size: dec(delta!), cost: addedCost ? dec(addedCost) : null };
+/**
+ * A corrected count says nothing about cost: what it adds may have been bought, and what it takes off may have been sold
+ * or never been there. So from a count that changed, the cost of all units is unknown until it is typed again.
+ */
+function lotOf({ entry, quantity }: Position, before: Standing): Lot | null {
+  const { sequence, delta, addedCost, counted } = entry;
+  if (counted && quantity && before.quantity && !quantity.eq(before.quantity))
+    return { id: sequence, size: quantity, cost: quantity.isZero() ? ZERO : null, isRecount: true };
+  if (addedCost === undefined) return null;
+  return { id: sequence, size: dec(delta!), cost: addedCost ? dec(addedCost) : null };
+}
 
 const lotsOf = (written: Entry[], positions: Position[]): Lot[] => [
   openingLot(written),
-  ...positions.flatMap(({ entry }) => lotOf(entry) ?? []),
+  ...positions.flatMap(
+    (position, index) => lotOf(position, positions[index - 1] ?? standingAtStart(written)) ?? [],
+  ),
 ];
 
 /**
@@ -131,14 +144,20 @@ function priceLots(
 
 /** Every unit costs the average, so what leaves takes its proportion of the cost along. */
 function average(written: Entry[], positions: Position[], isMoney: boolean, typed: TypedCosts): Average {
-  const basis: Average = { cost: typed.ofLot.get(OPENING) ?? null, realisedGain: ZERO, salesWithoutCost: 0 };
+  const basis: Average = {
+    cost: typed.ofLot.get(OPENING) ?? null,
+    realisedGain: ZERO,
+    salesWithoutCost: 0,
+    isOutdated: false,
+  };
   let before = standingAtStart(written);
   for (const position of positions) {
     const { entry } = position;
     const held = isMoney ? before.value : before.quantity;
-    const lot = lotOf(entry);
+    const lot = lotOf(position, before);
     if (lot) {
-      const startsAfresh = !isMoney && held?.isZero() && !before.value?.gt(0);
+      const startsAfresh = lot.isRecount || (!isMoney && held?.isZero() && !before.value?.gt(0));
+      basis.isOutdated ||= !!lot.isRecount && basis.cost !== null;
       const [earlier, added] = [startsAfresh ? ZERO : basis.cost, typed.ofLot.get(lot.id) ?? lot.cost];
       basis.cost = earlier && added && earlier.plus(added);
     }
@@ -149,6 +168,7 @@ function average(written: Entry[], positions: Position[], isMoney: boolean, type
       dispose(basis, entry, held, leavesNone && entry.kind !== 'WITHDRAWAL');
     }
     basis.cost = typed.from.get(entry.sequence) ?? basis.cost;
+    if (basis.cost) basis.isOutdated = false;
     before = position;
   }
   return basis;

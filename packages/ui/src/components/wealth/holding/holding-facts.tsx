@@ -23,7 +23,7 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
   const t = useTranslations();
   const options = useMoneyOptions();
   const { currency } = detail.value;
-  const { gainSinceCost, income12m, expectedReturn, reinvests } = detail.facts;
+  const { gainSinceCost, isCostOutdated, income12m, expectedReturn, reinvests } = detail.facts;
   const { known, unknownCount } = detail.lots.realisedGain;
   const { ownPart } = useShareHints(detail.countedSharePercent);
   // The reader may have held another share when the income came, so the line names no percentage.
@@ -31,8 +31,9 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
     ownPart && !dec(detail.countedSharePercent).isZero() ? t('wealth.holding.fact_income_yours') : ownPart;
   const isInvestment = isInvestmentSuperclass(detail.type.superclass);
   const showsRealised = unknownCount > 0 || !dec(known).isZero();
+  const needsCost = isCostOutdated && detail.status === 'ACTIVE';
   const showsIncome = isInvestment || income12m.events > 0;
-  if (!gainSinceCost && !showsRealised && !showsIncome && !expectedReturn) return null;
+  if (!gainSinceCost && !needsCost && !showsRealised && !showsIncome && !expectedReturn) return null;
 
   return (
     <>
@@ -40,6 +41,11 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
         {gainSinceCost && (
           <Fact label={t('wealth.holding.fact_gain')}>
             <Gain {...gainSinceCost} currency={currency} />
+          </Fact>
+        )}
+        {needsCost && (
+          <Fact label={t('wealth.holding.fact_gain')}>
+            <span className="text-muted-foreground">{t('wealth.holding.fact_gain_recounted')}</span>
           </Fact>
         )}
         {showsRealised && (

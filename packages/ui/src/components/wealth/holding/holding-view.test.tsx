@@ -205,6 +205,11 @@ describe('the value', () => {
       `€21,500.00 Gain since cost -€300.00 (-12.0%) Realised gain €0.00 2 sales with no cost on record ${UPDATED}`,
     ],
     [
+      'after a corrected count',
+      { facts: { ...facts, isCostOutdated: true } },
+      `€21,500.00 Gain since cost how many changed, so say again what all of it cost ${UPDATED}`,
+    ],
+    [
       'of a debt',
       { ...DEBT, facts: { ...facts, expectedReturn: { percent: '2.25', source: 'ESTIMATED' } } },
       `€21,500.00 Interest rate 2.2% estimated Change the interest rate ${UPDATED}`,
