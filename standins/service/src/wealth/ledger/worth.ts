@@ -4,7 +4,7 @@ import { type Quote, quoteOn } from '../market/instruments.ts';
 import type { Book } from './book.ts';
 import { type Holding, isHeldIn, isOnBooks, positionOn } from './holding.ts';
 import { sumKnown, toMinorUnits } from './money.ts';
-import type { Position } from './position.ts';
+import type { Position, Standing } from './position.ts';
 
 /** What a whole holding is worth on one day. A debt is a positive amount. */
 export interface Worth {
@@ -38,6 +38,11 @@ export function worthOn(book: Book, holding: Holding, day: string): Worth {
   if (!position.exit && children.some((child) => leftSinceValuation(child, position, day)))
     return { ...unknown, isSuperseded: true };
 
+  return { ...unknown, ...worthAt(book, holding, position, day) };
+}
+
+/** What a holding is worth by itself as it stands at `position`: by the price of that day, or else by its entries. */
+export function worthAt(book: Book, holding: Holding, position: Standing, day: string) {
   const { instrument, value } = position;
   const { unit, quantity } = position.heldThen ?? { ...position, unit: holding.unit };
   const quote = instrument && quantity?.gt(0) ? quoteOn(instrument, unit, day) : null;
@@ -45,15 +50,19 @@ export function worthOn(book: Book, holding: Holding, day: string): Worth {
   const native = quoted
     ? convert(quoted, 'USD', holding.currency, day)
     : value && toMinorUnits(value, holding.currency);
-  const worth = { ...unknown, native, quote, quoted: native && quoted };
-  return { ...worth, base: convertedTo(book.baseCurrency, worth, day) };
+  const worth = { native, quote, quoted: native && quoted };
+  return { ...worth, base: convertedTo(book.baseCurrency, { holding, ...worth }, day) };
 }
 
 /**
  * A holding with a market price is converted from that price and not from its rounded value: cents are too
  * coarse for coins, and one bitcoin would not come out as one bitcoin.
  */
-function convertedTo(currency: string, { holding, native, quoted }: Worth, day: string): Dec | null {
+function convertedTo(
+  currency: string,
+  { holding, native, quoted }: Pick<Worth, 'holding' | 'native' | 'quoted'>,
+  day: string,
+): Dec | null {
   if (currency === holding.currency) return native;
   return quoted ? convert(quoted, 'USD', currency, day) : convert(native, holding.currency, currency, day);
 }

@@ -9,7 +9,6 @@ import type {
 } from '@orvelle/wealth/wire/investments.ts';
 import type { Book } from '../ledger/book.ts';
 import { earlierOf, laterOf } from '../ledger/days.ts';
-import type { Entry } from '../ledger/entry.ts';
 import { type Holding, isOnBooks } from '../ledger/holding.ts';
 import { figure, percentFigure, sumKnown, toMinorUnits } from '../ledger/money.ts';
 import { firstDayOf } from '../ledger/net-worth.ts';
@@ -19,12 +18,12 @@ import {
   earnersIn,
   estimateIncome,
   hasStatedRate,
-  ownPartOf,
   paymentsIn,
   receivedIncome,
   totalOf,
   yearlyIncomeOf,
 } from './income.ts';
+import { type Flow, flowOf } from './money-moved.ts';
 
 const superclassOf = ({ holding }: { holding: Holding }) => holding.type.superclass;
 const partsOf = (stakes: Stake[]) => sumKnown(stakes.map(({ part }) => part));
@@ -45,7 +44,11 @@ export function investmentsOf(
   // A window begins after its first day, as for the moves, or a year would hold 13 monthly payments.
   const paidFrom = window.from ? addDays(from, 1) : from;
   const payments = paymentsIn(book, paidFrom, to);
-  const moves = book.holdings.flatMap((holding) => movesOf(book, holding, from, to));
+  const isSettled = book.holdings.some(
+    ({ type, firstValuedOn }) =>
+      isInvestmentSuperclass(type.superclass) && firstValuedOn && firstValuedOn < from,
+  );
+  const moves = book.holdings.flatMap((holding) => movesOf(book, holding, { from, to, isSettled }));
 
   const movesBySection = Map.groupBy(moves, superclassOf);
   const paymentsBySection = Map.groupBy(
@@ -96,10 +99,11 @@ function averageRateOf(rated: Stake[]) {
   return percentFigure(value?.gt(0) ? pct(yearlyIncomeOf(rated), value) : null);
 }
 
-interface Flow {
-  entry: Entry;
-  /** Null where the entry has no amount, or where it cannot be converted. */
-  amount: Dec | null;
+interface Period {
+  from: string;
+  to: string;
+  /** Whether investments were on the books before the period began, so that it does not begin with writing them down. */
+  isSettled: boolean;
 }
 
 /** How an investment, or one thing inside it, moved over the window. */
@@ -108,29 +112,30 @@ interface Move {
   holding: Holding;
   start: Dec;
   end: Dec;
-  paidIn: Flow[];
-  takenOut: Flow[];
+  flows: Flow[];
   /** Whether it was first recorded on the window's last day, so that there is nothing to compare yet. */
   isNew: boolean;
 }
 
-function movesOf(book: Book, holding: Holding, from: string, to: string): Move[] {
+function movesOf(book: Book, holding: Holding, period: Period): Move[] {
   const parent = book.find(holding.parentId);
-  if (!isInvestmentSuperclass(holding.type.superclass) || (parent && isOnBooks(parent, to))) return [];
-  return movesThrough(book, holding, holding.share, from, to).map((move) => ({ ...move, holding }));
+  if (!isInvestmentSuperclass(holding.type.superclass) || (parent && isOnBooks(parent, period.to))) return [];
+  return movesThrough(book, holding, holding.share, period).map((move) => ({ ...move, holding }));
 }
 
 /**
- * An investment first recorded inside the window counts from that day: writing it down is no growth. For the
- * same reason, what is inside a wrapper counts one by one.
+ * Whether an investment that was first recorded inside the period was also acquired in it, and not only written down.
+ * Where no date says so, what comes to books that were kept before is taken for new.
  */
-function movesThrough(
-  book: Book,
-  holding: Holding,
-  share: Dec,
-  from: string,
-  to: string,
-): Omit<Move, 'holding'>[] {
+const isAcquiredIn = ({ from, isSettled }: Period, { acquired, firstValuedOn }: Holding) =>
+  firstValuedOn !== null && firstValuedOn > from && (acquired ? acquired.occurredOn > from : isSettled);
+
+/**
+ * An investment first recorded inside the window counts from that day: writing it down is no growth. One that was
+ * acquired there begins at zero, and its first value is money paid in. What is inside a wrapper counts one by one.
+ */
+function movesThrough(book: Book, holding: Holding, share: Dec, period: Period): Omit<Move, 'holding'>[] {
+  const { from, to } = period;
   const firstValuedOn = firstValuedThrough(book, holding);
   if (!firstValuedOn || holding.latest.exit?.exit === 'archived') return [];
   // A sale inside a wrapper may open an account there for its money. That begins empty, with an entry that is not
@@ -143,21 +148,22 @@ function movesThrough(
   if (atStart.isSuperseded && atEnd.isSuperseded)
     return book
       .childrenOf(holding)
-      .flatMap((child) => movesThrough(book, child, share.times(weightIn(holding, child)), since, to));
+      .flatMap((child) =>
+        movesThrough(book, child, share.times(weightIn(holding, child)), { ...period, from: since }),
+      );
 
   const partOf = (worth: Worth) => (isEmptied(book, worth) ? ZERO : stakeIn(worth, share).part);
   const start = beginsEmpty ? ZERO : partOf(atStart);
   const end = isOnBooks(holding, to) ? partOf(atEnd) : ZERO;
-  const flows = (...kinds: (LedgerEventKind | null)[]) =>
-    withContents(book, holding).flatMap((member) =>
-      member.entries
-        .filter(({ kind, occurredOn }) => kinds.includes(kind) && occurredOn > since && occurredOn <= to)
-        .map((entry): Flow => ({ entry, amount: ownPartOf(book, member, entry) })),
-    );
   if (!start || !end) return [];
-  // A debt inside a wrapper lowers what that is worth. So paying it off puts money in, and borrowing takes it out.
-  const paidIn = flows('BUY', 'DEPOSIT', 'REPAY');
-  return [{ start, end, paidIn, takenOut: flows('SELL', 'WITHDRAWAL', 'BORROW'), isNew: since === to }];
+  const flows = withContents(book, holding).flatMap((member) =>
+    member.entries
+      .filter(({ occurredOn }) => occurredOn > since && occurredOn <= to)
+      .flatMap((entry) => flowOf(book, member, entry) ?? []),
+  );
+  if (beginsEmpty || !isAcquiredIn(period, holding)) return [{ start, end, flows, isNew: since === to }];
+  const firstValue: Flow = { entry: holding.entries[0]!, direction: 'in', amount: start };
+  return [{ start: ZERO, end, flows: [firstValue, ...flows], isNew: false }];
 }
 
 /** A wrapper that was never given a value has one from the day it holds something that has. */
@@ -194,12 +200,16 @@ function sumIfAllKnown(flows: Flow[]) {
  * as the cash inside the same pension, and that does neither.
  */
 function flowsOf(moves: Move[]) {
-  const [paidIn, takenOut] = [moves.flatMap((move) => move.paidIn), moves.flatMap((move) => move.takenOut)];
-  const receiptsOf = (flows: Flow[], wanted: LedgerEventKind) =>
+  const flows = moves.flatMap((move) => move.flows);
+  const receiptsOf = (wanted: LedgerEventKind) =>
     new Set(flows.flatMap(({ entry }) => (entry.kind === wanted ? entry.receiptId : [])));
-  const [sold, received] = [receiptsOf(takenOut, 'SELL'), receiptsOf(paidIn, 'DEPOSIT')];
+  const [sold, received] = [receiptsOf('SELL'), receiptsOf('DEPOSIT')];
   const isOutside = ({ entry: { receiptId } }: Flow) => !(sold.has(receiptId) && received.has(receiptId));
-  return { paidIn: paidIn.filter(isOutside), takenOut: takenOut.filter(isOutside) };
+  const { in: paidIn = [], out: takenOut = [] } = Object.groupBy(
+    flows.filter(isOutside),
+    (flow) => flow.direction,
+  );
+  return { paidIn, takenOut };
 }
 
 function contributionsOf(moves: Move[]): Contributions {

@@ -42,7 +42,9 @@ it('waits for the flows of a balance, and sends them only with a valuation', asy
 
   await choose('What it is worth now');
   screen.getByRole('radio', { name: 'No', checked: true });
-  screen.getByText(/^What you have recorded is counted already.* recorded as income/);
+  screen.getByText(
+    /^What you have recorded is counted already.* recorded as income.* sale or a dividend .* paid in here/,
+  );
   cleanup();
   await show({ ...BALANCE, side: 'LIABILITY' }).answerWith('No');
   screen.getByText(/^What you have recorded is counted already.* recorded as interest/);

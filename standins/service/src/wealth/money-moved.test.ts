@@ -1,0 +1,68 @@
+import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
+import { beforeEach, expect, it } from 'vitest';
+import { accepted, withEmptyBooks } from './test-books.ts';
+
+const books = withEmptyBooks();
+
+/** Shares without a price feed are valued by hand, so that their figures are round. */
+const addShares = (quantity: string, value: string) => books.add('common-stock', { quantity, value });
+
+/** The month before July 15, in which each of these tests moves something. */
+async function moved() {
+  const month = await books.get<InvestmentsSummary>('/investments?from=2026-06-15&to=2026-07-15');
+  const { deltaBase, contributedBase, withdrawnBase, growthBase } = month.contributions;
+  return [deltaBase, contributedBase, withdrawnBase, growthBase];
+}
+
+let [first, second] = ['', ''];
+beforeEach(async () => {
+  books.goTo('2026-05-01');
+  [first, second] = [await addShares('100', '10000'), await addShares('50', '5000')];
+  books.goTo('2026-07-15');
+});
+
+it('takes what is bought with the money of a sale for money that moved', async () => {
+  await accepted(books.sell(first, { amount: '10000' }));
+  const bought = await addShares('10', '10000');
+  expect(await moved()).toEqual(['0', '10000', '10000', '0']);
+  // One that was there before, and is only written down now, moved no money.
+  await accepted(books.patch(bought, { acquired: '2019' }));
+  expect(await moved()).toEqual(['-10000', '0', '10000', '0']);
+});
+
+it.each([
+  [{ action: 'withdraw', quantity: '40' }, ['-4000', '0', '4000', '0']],
+  [{ action: 'gift_out', quantity: '40', remainingValue: '6000' }, ['-4000', '0', '4000', '0']],
+  [{ action: 'gift_out', quantity: '100' }, ['-10000', '0', '10000', '0']],
+  [{ action: 'gift_in', quantity: '10' }, ['1000', '1000', '0', '0']],
+  [{ action: 'gift_in', quantity: '10', amount: '1', basisTreatment: 'CARRY' }, ['1000', '1000', '0', '0']],
+  [{ action: 'adjust', quantity: '200', remainingValue: '21000' }, ['11000', '10500', '0', '500']],
+  [{ action: 'adjust', quantity: '50', remainingValue: '5000' }, ['-5000', '0', '5000', '0']],
+  [{ action: 'write_off', quantity: '40', remainingValue: '6000' }, ['-4000', '0', '0', '-4000']],
+])('counts units that come or go without an amount by their worth: %j', async (event, expected) => {
+  await accepted(books.record(first, event));
+  expect(await moved()).toEqual(expected);
+});
+
+it('takes units that went to another holding for neither a gain nor a loss', async () => {
+  await accepted(books.record(first, { action: 'withdraw', quantity: '40' }));
+  await accepted(books.record(second, { action: 'deposit', quantity: '40' }));
+  expect(await moved()).toEqual(['0', '4000', '4000', '0']);
+});
+
+it('takes a count that was wrong, beside a value that was right, for no money', async () => {
+  await accepted(books.patch(first, { quantity: '120' }));
+  expect(await moved()).toEqual(['0', '0', '0', '0']);
+});
+
+it('counts a new number of priced shares as money in, at the price of that day', async () => {
+  books.goTo('2026-05-01');
+  const fund = await books.add('equity-etf', { quantity: '100', attributes: { ticker: 'WRLD' } });
+  books.goTo('2026-07-15');
+  const [, , , growth] = await moved();
+  const { value } = await books.detail(fund);
+  await accepted(books.patch(fund, { quantity: '200' }));
+  const [delta, paidIn, takenOut, rest] = await moved();
+  expect([paidIn, takenOut, rest]).toEqual([value.native, '0', growth]);
+  expect(Number(delta)).toBeCloseTo(Number(growth) + Number(value.native));
+});

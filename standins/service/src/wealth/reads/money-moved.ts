@@ -1,0 +1,70 @@
+import type { Dec } from '@orvelle/wealth/decimal.ts';
+import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import type { Book } from '../ledger/book.ts';
+import type { Entry } from '../ledger/entry.ts';
+import type { Holding } from '../ledger/holding.ts';
+import { ownShareOn } from '../ledger/own-share.ts';
+import { standingAtStart } from '../ledger/position.ts';
+import { worthAt } from '../ledger/worth.ts';
+import { ownPartOf } from './income.ts';
+
+/** Money that was put into an investment or taken out of it, or units that came or went instead. */
+export interface Flow {
+  entry: Entry;
+  direction: 'in' | 'out';
+  /** Null where it is not known, or cannot be converted. */
+  amount: Dec | null;
+}
+
+// A debt inside a wrapper lowers what that is worth. So paying it off puts money in, and borrowing takes it out.
+const DIRECTIONS: Partial<Record<LedgerEventKind, Flow['direction']>> = {
+  BUY: 'in',
+  DEPOSIT: 'in',
+  GIFT_IN: 'in',
+  REPAY: 'in',
+  SELL: 'out',
+  WITHDRAWAL: 'out',
+  GIFT_OUT: 'out',
+  BORROW: 'out',
+};
+
+/** What an entry put in or took out, as far as it is the reader's. Null for one that did neither. */
+export function flowOf(book: Book, holding: Holding, entry: Entry): Flow | null {
+  if (entry.counted) return recountedFlow(book, holding, entry);
+  const direction = entry.kind && DIRECTIONS[entry.kind];
+  if (!direction) return null;
+  // A gift that carries its cost over states what the giver once paid, and not what it was worth.
+  const isPriced = holding.isMoney || (entry.amount && entry.basisTreatment !== 'CARRY');
+  const amount = isPriced
+    ? ownPartOf(book, holding, entry)
+    : (movedUnits(book, holding, entry)?.worth.abs() ?? null);
+  return { entry, direction, amount };
+}
+
+/**
+ * A corrected count stands for trades that nobody recorded. Where no price follows it and no new value came with it, the
+ * holding is worth what it was, so nothing went in or out.
+ */
+function recountedFlow(book: Book, holding: Holding, entry: Entry): Flow | null {
+  const moved = movedUnits(book, holding, entry);
+  const isRevalued =
+    moved?.isQuoted ||
+    holding.entries.some(({ stated, receiptId }) => stated && receiptId === entry.receiptId);
+  if (!moved || !isRevalued || moved.worth.isZero()) return null;
+  return { entry, direction: moved.worth.gt(0) ? 'in' : 'out', amount: moved.worth.abs() };
+}
+
+/** The worth on their day of the units that came or, below zero, went. Null where it is not known. */
+function movedUnits(book: Book, holding: Holding, entry: Entry) {
+  const { positions } = holding;
+  const index = positions.findIndex((position) => position.entry === entry);
+  const before = positions[index - 1] ?? standingAtStart(holding.entries);
+  // What the rest is worth may have been told in the same write.
+  const after = positions.findLast(({ entry: { receiptId } }) => receiptId === entry.receiptId);
+  const valued = after?.quantity?.gt(0) ? after : before;
+  const moved = before.quantity && positions[index]?.quantity?.minus(before.quantity);
+  const { base, quote } = worthAt(book, holding, valued, entry.occurredOn);
+  if (!moved || !base || !valued.quantity?.gt(0)) return null;
+  const share = ownShareOn(book, holding, entry.occurredOn);
+  return { worth: base.times(moved).div(valued.quantity).times(share), isQuoted: quote !== null };
+}
