@@ -10,6 +10,7 @@ import {
 import { exchange } from '@orvelle/service-standin/test-client.ts';
 import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
 import { expect, it, onTestFinished } from 'vitest';
+import { NOW } from '../dashboard/dashboard-page.ts';
 import { continueToBank, saveOwnApp } from '../harness/bank-steps.ts';
 import { button, card, menuItem, routeOf, start, toasts } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
@@ -61,7 +62,7 @@ it('connects a first bank, and keeps its key nowhere on the device', async () =>
 it('merges an imported account, undoes that, refreshes, reconnects and disconnects its bank', async () => {
   const app = await start('emil', {
     // The bank's own day brings new payments, so no midnight may fall into this test.
-    now: `${new Date().toISOString().slice(0, 10)}T12:00:00Z`,
+    now: NOW,
     bankImportMs: 400,
     async prepare({ client }) {
       await booksOf(client).add('checking-account', { name: 'Kept by hand', value: '700' });

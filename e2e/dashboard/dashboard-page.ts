@@ -3,8 +3,11 @@ import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 
-/** The day of these tests. The service makes up its books for the day on which it starts. */
-export const NOW = new Date('2026-12-26T12:00:00Z');
+/**
+ * The day of these tests. The service makes up its books for the day on which it starts. At this hour it is the
+ * same day from Hawaii to New Zealand, so the tests pass on a device in either.
+ */
+export const NOW = new Date('2026-12-26T10:00:00Z');
 
 /** An amount as the screen must show it, written without the application's own formatters. */
 export const euros = (amount: string | null) =>

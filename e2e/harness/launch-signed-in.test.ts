@@ -5,7 +5,7 @@ import { start } from './controls.ts';
 it('gives the page the clock of its service, from its first script on and wherever a test moves it', async () => {
   const { page, control, service } = await start('nora', { now: NOW });
   const hour = () => page.evaluate(() => new Date().toISOString().slice(0, 13));
-  expect(await hour()).toBe('2026-12-26T12');
+  expect(await hour()).toBe('2026-12-26T10');
 
   await control.order('clock', { now: '2028-02-29T23:10:00Z' });
   expect(await hour()).toBe('2028-02-29T23');
