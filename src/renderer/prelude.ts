@@ -1,3 +1,4 @@
+import { keepKeyboardPlace } from '@orvelle/ui/lib/keyboard-place.ts';
 import { ignoreRepeatedPresses } from '@orvelle/ui/lib/repeated-press.ts';
 import { ignoreStrayPresses } from '@orvelle/ui/lib/stray-press.ts';
 import { initRendererErrorReporting } from './errors/error-reporting.ts';
@@ -15,6 +16,7 @@ document.title = clientConfig.displayName;
 applyStoredTheme();
 ignoreStrayPresses();
 ignoreRepeatedPresses();
+keepKeyboardPlace();
 installWindowFocusPause(window, document.documentElement);
 bindQueryFocusToWindow(window);
 applyWindowChromeClass(document.documentElement);

@@ -4,7 +4,6 @@ import type { NotificationRecord } from '@orvelle/app-core/seams/notifications-s
 import { formatRelativeTime } from '@orvelle/utils/helpers/dates.ts';
 import { truncateText } from '@orvelle/utils/helpers/text.ts';
 import { X } from 'lucide-react';
-import { useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
 import { cx } from '../../lib/cx.ts';
@@ -38,7 +37,6 @@ export function NotificationItem({
   onClickAction,
   onDismissAction,
 }: NotificationItemProps) {
-  const row = useFocusHandover();
   const { run, isBusy: isDismissing } = useWrite();
   const text = messageLine(message);
 
@@ -49,7 +47,6 @@ export function NotificationItem({
 
   return (
     <li
-      ref={row}
       data-seen={seen}
       className={cx('group/row relative', seen ? 'hover:bg-muted/60' : 'bg-accent/60 hover:bg-accent')}
     >
@@ -94,19 +91,4 @@ export function NotificationItem({
       </Button>
     </li>
   );
-}
-
-/** A row that goes while it holds the focus hands it to a neighbour, so that the keyboard keeps its place. */
-function useFocusHandover() {
-  const ref = useRef<HTMLLIElement>(null);
-  useLayoutEffect(() => {
-    const row = ref.current;
-    return () => {
-      if (!row?.contains(document.activeElement)) return;
-      (row.nextElementSibling ?? row.previousElementSibling)
-        ?.querySelector('button')
-        ?.focus({ preventScroll: true });
-    };
-  }, []);
-  return ref;
 }
