@@ -115,7 +115,7 @@ it('installs a CLI, guides its sign-in, updates it, and makes it the default tha
 
   await control(claude, 'Sign in').click();
   await dialog.getByText('Waiting for Claude Code to connect...').waitFor();
-  await dialog.getByText('start it under Terminal').waitFor();
+  await dialog.getByText('Start Claude Code under Terminal').waitFor();
   await lookAt(page, 'models/guided');
   cli.signIn();
   await control(dialog, 'Done').waitFor();
