@@ -201,6 +201,16 @@ it('asks for the lists of the days on the spending card, and joins none of other
   expect(text()).toContain('Top merchantsThis list could not be loaded.');
 });
 
+it.each([
+  ['2027-03-01', /No transactions in this period\.Your bank shared history from Mar 1, 2027/, 'Money out'],
+  ['2026-12-15', /Money out.*Your bank shared history from Dec 15, 2026/, 'No transactions'],
+  ['2026-12-01', /Money out/, 'shared history'],
+])('with a record from %s, says on the spending card what is not on it', async (dataFrom, said, unsaid) => {
+  await show('spending', viewOf({ ...answers.spending, dataFrom, dataTo: '2027-04-01' }));
+  expect(text()).toMatch(said);
+  expect(text()).not.toContain(unsaid);
+});
+
 it('reads the same page again after a failure, and lists a holding once', async () => {
   const view = viewOf(answers.needs, { canOpenLink: () => false });
   const callTool = vi.fn(view.callTool).mockResolvedValueOnce({ error: 'down' });

@@ -13,11 +13,16 @@ export function readSpending(data: unknown) {
   const [baseCurrency, totals] = [textOf(answer.baseCurrency), recordOf(answer.totals)];
   if (baseCurrency === null || !totals) return null;
   const period = fieldsOf(answer.period);
+  const [from, to] = [textOf(period.from), textOf(period.to)];
+  const [dataFrom, dataTo] = [textOf(answer.dataFrom), textOf(answer.dataTo)];
   return {
     baseCurrency,
     groupBy: textOf(answer.groupBy) ?? 'category',
-    from: textOf(period.from),
-    to: textOf(period.to),
+    from,
+    to,
+    dataFrom,
+    /** Whether the period lies before or after all transactions. Its totals of zero then mean nothing. */
+    isOffRecord: Boolean((to && dataFrom && to < dataFrom) || (from && dataTo && from > dataTo)),
     granularity: textOf(period.granularity),
     spent: decimalOf(totals.spent),
     income: decimalOf(totals.income),

@@ -56,24 +56,32 @@ export function SpendingWidget(props: WidgetProps) {
 
 function SpendingCard(props: SpendingProps) {
   const { view, t, totals } = props;
-  const { from, to } = totals;
+  const { from, to, dataFrom } = totals;
   const url = useAppPage(view, 'spending');
   const period =
     from &&
     to &&
     t('spending.period', { from: formatDate(from, view.locale), to: formatDate(to, view.locale) });
+  const history = dataFrom
+    ? t('wealth.spending.states.little_history', { date: formatDate(dataFrom, view.locale) })
+    : '';
   return (
     <WidgetCard name={t('wealth.spending.title')}>
       <WidgetHeader icon={<WalletCards aria-hidden />} title={t('wealth.spending.title')} detail={period} />
-      {totals.hasData ? (
+      {totals.hasData && totals.isOffRecord && (
+        <EmptyHint title={t('wealth.spending.transactions.empty')}>{history}</EmptyHint>
+      )}
+      {totals.hasData && !totals.isOffRecord && (
         <>
           <MoneyOut {...props} />
           <div className="grid grid-cols-1 gap-x-8 gap-y-4 @min-[560px]:grid-cols-2">
             <GroupList {...props} groupBy="category" />
             <GroupList {...props} groupBy="merchant" />
           </div>
+          {from && dataFrom && from < dataFrom && <Muted>{history}</Muted>}
         </>
-      ) : (
+      )}
+      {!totals.hasData && (
         <EmptyHint title={t('wealth.spending.states.connect_title')}>
           {t('wealth.spending.states.connect_body')}
         </EmptyHint>
