@@ -105,7 +105,7 @@ interface HoldingDetailFacts {
   freshness: HoldingListItem['freshness'] & { lastValuedOn: string | null; evidence: EvidenceKind | null };
   facts: {
     gainSinceCost: { amount: DecimalString; percent: DecimalString | null } | null;
-    /** Set where the cost was known until a corrected count changed how many there are. */
+    /** Set while a gain waits for the cost, which was known until a corrected count changed how many there are. */
     isCostOutdated?: boolean;
     /** The income that the reader received, which is their part of it. */
     income12m: { events: number; total: DecimalString };

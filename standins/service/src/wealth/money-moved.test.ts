@@ -37,6 +37,8 @@ it.each([
   [{ action: 'gift_in', quantity: '10' }, ['1000', '1000', '0', '0']],
   [{ action: 'gift_in', quantity: '10', amount: '1', basisTreatment: 'CARRY' }, ['1000', '1000', '0', '0']],
   [{ action: 'adjust', quantity: '200', remainingValue: '21000' }, ['11000', '10500', '0', '500']],
+  // 130 shares for 14,000 are 107.6923… each.
+  [{ action: 'adjust', quantity: '130', remainingValue: '14000' }, ['4000', '3230.77', '0', '769.23']],
   [{ action: 'adjust', quantity: '50', remainingValue: '5000' }, ['-5000', '0', '5000', '0']],
   [{ action: 'write_off', quantity: '40', remainingValue: '6000' }, ['-4000', '0', '0', '-4000']],
 ])('counts units that come or go without an amount by their worth: %j', async (event, expected) => {

@@ -41,6 +41,8 @@ export interface FactRow {
   field: InlineField;
   /** Null while the fact is empty. */
   value: string | null;
+  /** Whether it is listed while it is empty too, since the page asks for it. */
+  isAskedFor?: boolean;
   /** What its editor opens with. */
   initial: string;
   /** The hint under the editor. Left out, it is the one on typing an amount; null shows none. */
@@ -83,6 +85,7 @@ export function factRows(detail: HoldingDetail, t: Translate, options: MoneyForm
       label: factLabel(COST_BASIS_KEY, t),
       field: 'costBasis',
       value: costBasis.total && formatMoney(costBasis.total, currency, options),
+      isAskedFor: detail.facts.isCostOutdated,
       initial: costBasis.total ?? '',
       // A broker's statement gives the price of one unit, and that would read as an enormous gain.
       hint:

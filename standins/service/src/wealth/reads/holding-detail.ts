@@ -59,7 +59,7 @@ export function detailOf(
     freshness: { ...item.freshness, ...sourceOfValue(worth, today) },
     facts: {
       gainSinceCost: holding.side === 'ASSET' && isActive(holding) ? gainOf(worth.native, cost) : null,
-      isCostOutdated: basis.isOutdated,
+      isCostOutdated: isActive(holding) && basis.isOutdated,
       income12m: {
         events: income.length,
         total: figure(money(receivedOf(book, holding, income))),

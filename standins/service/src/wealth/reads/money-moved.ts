@@ -3,6 +3,7 @@ import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { Book } from '../ledger/book.ts';
 import type { Entry } from '../ledger/entry.ts';
 import type { Holding } from '../ledger/holding.ts';
+import { toMinorUnits } from '../ledger/money.ts';
 import { ownShareOn } from '../ledger/own-share.ts';
 import { standingAtStart } from '../ledger/position.ts';
 import { worthAt } from '../ledger/worth.ts';
@@ -65,6 +66,6 @@ function movedUnits(book: Book, holding: Holding, entry: Entry) {
   const moved = before.quantity && positions[index]?.quantity?.minus(before.quantity);
   const { base, quote } = worthAt(book, holding, valued, entry.occurredOn);
   if (!moved || !base || !valued.quantity?.gt(0)) return null;
-  const share = ownShareOn(book, holding, entry.occurredOn);
-  return { worth: base.times(moved).div(valued.quantity).times(share), isQuoted: quote !== null };
+  const whole = toMinorUnits(base.times(moved).div(valued.quantity), book.baseCurrency);
+  return { worth: whole.times(ownShareOn(book, holding, entry.occurredOn)), isQuoted: quote !== null };
 }

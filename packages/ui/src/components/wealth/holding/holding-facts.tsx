@@ -31,9 +31,8 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
     ownPart && !dec(detail.countedSharePercent).isZero() ? t('wealth.holding.fact_income_yours') : ownPart;
   const isInvestment = isInvestmentSuperclass(detail.type.superclass);
   const showsRealised = unknownCount > 0 || !dec(known).isZero();
-  const needsCost = isCostOutdated && detail.status === 'ACTIVE';
   const showsIncome = isInvestment || income12m.events > 0;
-  if (!gainSinceCost && !needsCost && !showsRealised && !showsIncome && !expectedReturn) return null;
+  if (!gainSinceCost && !isCostOutdated && !showsRealised && !showsIncome && !expectedReturn) return null;
 
   return (
     <>
@@ -43,7 +42,7 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
             <Gain {...gainSinceCost} currency={currency} />
           </Fact>
         )}
-        {needsCost && (
+        {isCostOutdated && (
           <Fact label={t('wealth.holding.fact_gain')}>
             <span className="text-muted-foreground">{t('wealth.holding.fact_gain_recounted')}</span>
           </Fact>

@@ -262,6 +262,12 @@ describe('the facts', () => {
     expect(screen.queryByRole('button', { name: 'Add details' })).toBeNull();
   });
 
+  it('lists the cost that a corrected count asks for', async () => {
+    await showHolding({ ...BARE, facts: { ...testHolding().facts, isCostOutdated: true } });
+    expect(factLines()).toContain('Cost basis Add');
+    expect(factLines()).not.toContain('Acquired Add');
+  });
+
   it.each([
     ['2022-04-01', 'MONTH', '2022-04'],
     ['2019-01-01', 'YEAR', '2019'],

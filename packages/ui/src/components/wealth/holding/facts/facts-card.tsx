@@ -30,7 +30,7 @@ interface FactsCardProps extends DailyPriceProps {
   onChangeInside(): void;
 }
 
-/** Lists what is known. The empty facts appear, each in its place, once the reader asks to add details. */
+/** Lists what is known or asked for. The other facts appear, each in its place, once the reader adds details. */
 export function FactsCard(props: FactsCardProps) {
   const { detail, focusKey, onFocusKeyChange } = props;
   const t = useTranslations();
@@ -39,7 +39,7 @@ export function FactsCard(props: FactsCardProps) {
   const [wantsDetails, setWantsDetails] = useState(false);
   const rows = useFactRows(detail);
   const states = dialogRowStates(detail);
-  const emptyRows = rows.filter(({ value }) => value === null);
+  const emptyRows = rows.filter(({ value, isAskedFor }) => value === null && (readOnly || !isAskedFor));
   const hasEmpty = emptyRows.length > 0 || Object.values(states).includes('empty');
   const isExpanded = !readOnly && (wantsDetails || emptyRows.some(({ key }) => key === focusKey));
 
@@ -58,7 +58,7 @@ export function FactsCard(props: FactsCardProps) {
       <dl ref={list} className="last:mb-1.5">
         {detail.missing.includes(VALUE_KEY) && <MissingValue onRecord={props.onRecordValue} />}
         {rows
-          .filter(({ value }) => isExpanded || value !== null)
+          .filter((row) => isExpanded || !emptyRows.includes(row))
           .map((row) => (
             <InlineFact
               key={`${row.field}:${row.key}`}
