@@ -36,8 +36,9 @@ export const isMoney = ({ unit }: Found) => unit === 'CUR';
 /** Whether the holding is several things, of which some can be sold. */
 export const isSeveral = ({ quantity, unit }: Found) =>
   quantity !== null && quantity !== '1' && unit !== 'CUR' && unit !== 'PERCENT';
-/** Whether the holding is bought and sold by the share. */
-const hasShares = ({ unit }: Found) => unit === 'SHARE' || unit === 'UNIT';
+/** Whether the holding is counted in what the sentence counts. */
+const isCountedIn = (kind: string, { unit }: Found) =>
+  /^bottle/i.test(kind) ? unit === 'BOTTLE' : unit === 'SHARE' || unit === 'UNIT';
 
 /**
  * The results that fit a name: those with exactly this name, or else all in which the query is no mere part
@@ -84,7 +85,9 @@ export function* findHolding(given: string | undefined, wanted: Wanted = {}): Pl
   const lastWord = byLastWord && found.results.length === 0 && / (\p{L}{3,})$/u.exec(query)?.[1];
   if (lastWord) found = { ...(yield* search(lastWord)), matchedBy: 'type' };
   const isGuess = found.matchedBy === 'type';
-  const results = (kind || company) && isGuess ? found.results.filter(hasShares) : found.results;
+  const counted = kind ?? (company && 'shares');
+  const results =
+    counted && isGuess ? found.results.filter((each) => isCountedIn(counted, each)) : found.results;
   if (results.length === 0 && isPronoun) throw noSuchHolding(query);
   const fitting = narrow(bestFitting(results, query));
   if (results.length === 0 || (fitting.length === 1 && (isRead || !isGuess))) return fitting[0];

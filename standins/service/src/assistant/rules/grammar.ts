@@ -44,6 +44,8 @@ const WEIGHT = '(?:g|grams?|kg|kilo(?:gram)?s?|oz|ounces?)';
  * amount of money either, as in "500 euros in my savings" or "2 thousand", but "2 real estate funds" are two.
  */
 export const QUANTITY = `(?<quantity>${NUMBER})(?! \\d{3}(?!\\d)| %| per ?cent| (?:more )?(?:${WEIGHT}|${MAGNITUDE}|${MONEY_MARK}(?! estate))(?: |$))`;
+/** What a count is of. "5 bottles of Rioja" are five of the holding "Rioja". */
+export const COUNTED_IN = '(?<kind>shares?|units?|bottles?)';
 const UNIT_PRICE = `(?<unitPrice>${MONEY})`;
 /** "At" names the price of one and "for" that of all, unless the sentence says otherwise. */
 export const PRICE = `(?: (?:for|at) (?:${UNIT_PRICE} (?:each|apiece|(?:a|per) (?:share|unit|coin))|(?<= at )${UNIT_PRICE}|${AMOUNT}(?: in all| in total)?))?`;

@@ -281,6 +281,14 @@ describe('changes', () => {
     await carryThrough(chat, 'I bought 5 shares of Kestrel for 1000');
   });
 
+  it('finds a wine by its name, however its bottles are told', async () => {
+    const id = await booksOf(emil).add('fine-wine', { name: 'Rioja', quantity: '10', value: '1000' });
+    const chat = chatOf(service, emil);
+    await carryThrough(chat, 'I sold 5 bottles of Rioja for 500', '500', 'Nowhere that I track');
+    await carryThrough(chat, 'I have 4 bottles of Rioja', 'Its count now', '400');
+    expect(await booksOf(emil).detail(id)).toMatchObject({ quantity: '4', value: { native: '400' } });
+  });
+
   it('takes a count of shares for no amount of money', async () => {
     const id = await booksOf(emil).add('uk-sipp', { name: 'Old pension', value: '50000' });
     for (const counted of ['400 shares of Old pension', '400 units in my old pension'])

@@ -1,5 +1,5 @@
 import { findHolding, holdingNamed, isMoney } from '../find-holding.ts';
-import { NEW_NAME, QUANTITY, statement, WHEN } from '../grammar.ts';
+import { COUNTED_IN, NEW_NAME, QUANTITY, statement, WHEN } from '../grammar.ts';
 import { ask, Halt, type Intent } from '../plan.ts';
 import { HOLDS, openHolding, WORTH } from './new-holding.ts';
 import { ITS_COUNT, payInto, recount } from './record.ts';
@@ -13,9 +13,7 @@ const UNCOUNTED =
 export const COUNT_INTENTS: Intent[] = [
   {
     patterns: [
-      statement(
-        `(?:i|we)(?: now)? (?:have|hold|own) ${QUANTITY}(?: (?<kind>shares?|units?))?(?: now)?${WHEN}`,
-      ),
+      statement(`(?:i|we)(?: now)? (?:have|hold|own) ${QUANTITY}(?: ${COUNTED_IN})?(?: now)?${WHEN}`),
     ],
     *plan(words) {
       return yield* recount(yield* holdingNamed(words.name), words);
@@ -24,7 +22,7 @@ export const COUNT_INTENTS: Intent[] = [
   {
     patterns: [
       statement(
-        `(?:(?=(?<adds>add) )|)${HOLDS} ${QUANTITY} (?!${UNCOUNTED}(?: |$))(?:(?<kind>shares?|units?) (?:(?:of|in) (?:my |our |the )?)?)?${NEW_NAME}(?: now)?${WORTH}${WHEN}`,
+        `(?:(?=(?<adds>add) )|)${HOLDS} ${QUANTITY} (?!${UNCOUNTED}(?: |$))(?:${COUNTED_IN} (?:(?:of|in) (?:my |our |the )?)?)?${NEW_NAME}(?: now)?${WORTH}${WHEN}`,
       ),
     ],
     *plan({ name = '', ...words }) {

@@ -11,6 +11,7 @@ import {
 } from '../find-holding.ts';
 import {
   AMOUNT,
+  COUNTED_IN,
   currencyIn,
   I,
   NAME,
@@ -146,8 +147,8 @@ function* sell({ name, quantity: told, amount, date, into, all, ...words }: Word
 }
 
 const BOUGHT = `${I}(?:bought|purchased)`;
-const UNNAMED = `${QUANTITY}(?: more)?(?: (?<kind>shares?|units?))?`;
-const COUNTED = `${QUANTITY} (?:more )?(?:(?<kind>shares?|units?) (?:of |in )?|(?<of>of) |in )?${NAME}`;
+const UNNAMED = `${QUANTITY}(?: more)?(?: ${COUNTED_IN})?`;
+const COUNTED = `${QUANTITY} (?:more )?(?:${COUNTED_IN} (?:of |in )?|(?<of>of) |in )?${NAME}`;
 const INTO = `(?:,? (?:paid )?into ${named('into')})?`;
 
 export const TRADE_INTENTS: Intent[] = [
