@@ -25,6 +25,8 @@ it('takes what is bought with the money of a sale for money that moved', async (
   await accepted(books.sell(first, { amount: '10000' }));
   const bought = await addShares('10', '10000');
   expect(await moved()).toEqual(['0', '10000', '10000', '0']);
+  const { contributions } = await books.get<InvestmentsSummary>('/investments');
+  expect(contributions).toMatchObject({ deltaBase: '0', contributedBase: '10000' });
   // One that was there before, and is only written down now, moved no money.
   await accepted(books.patch(bought, { acquired: '2019' }));
   expect(await moved()).toEqual(['-10000', '0', '10000', '0']);

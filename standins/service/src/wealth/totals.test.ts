@@ -333,6 +333,7 @@ it('tells growth from the reader’s own money, and income received from income 
     await accepted(books.record(robo, { action, amount }));
   await accepted(books.record(savings, { action: 'income', amount: '10', date: 'July 2026' }));
   const lateEntry = await books.add('invoice-receivable', { value: '900' });
+  await accepted(books.patch(lateEntry, { acquired: 'May 2026' }));
   books.goTo('2026-10-01');
 
   expect(await books.get<InvestmentsSummary>('/investments?to=2026-10-01')).toEqual({

@@ -25,6 +25,9 @@ import {
 } from './income.ts';
 import { type Flow, flowOf } from './money-moved.ts';
 
+/** For this long after the first figure, people still write down what they have had before. */
+const WRITING_DOWN_DAYS = 30;
+
 const superclassOf = ({ holding }: { holding: Holding }) => holding.type.superclass;
 const partsOf = (stakes: Stake[]) => sumKnown(stakes.map(({ part }) => part));
 const biggestFirst = (a: Dec | null, b: Dec | null) => (b ?? ZERO).cmp(a ?? ZERO);
@@ -44,11 +47,7 @@ export function investmentsOf(
   // A window begins after its first day, as for the moves, or a year would hold 13 monthly payments.
   const paidFrom = window.from ? addDays(from, 1) : from;
   const payments = paymentsIn(book, paidFrom, to);
-  const isSettled = book.holdings.some(
-    ({ type, firstValuedOn }) =>
-      isInvestmentSuperclass(type.superclass) && firstValuedOn && firstValuedOn < from,
-  );
-  const moves = book.holdings.flatMap((holding) => movesOf(book, holding, { from, to, isSettled }));
+  const moves = book.holdings.flatMap((holding) => movesOf(book, holding, from, to));
 
   const movesBySection = Map.groupBy(moves, superclassOf);
   const paymentsBySection = Map.groupBy(
@@ -99,13 +98,6 @@ function averageRateOf(rated: Stake[]) {
   return percentFigure(value?.gt(0) ? pct(yearlyIncomeOf(rated), value) : null);
 }
 
-interface Period {
-  from: string;
-  to: string;
-  /** Whether investments were on the books before the period began, so that it does not begin with writing them down. */
-  isSettled: boolean;
-}
-
 /** How an investment, or one thing inside it, moved over the window. */
 interface Move {
   /** The investment itself, also where the move is that of something inside it. */
@@ -117,25 +109,33 @@ interface Move {
   isNew: boolean;
 }
 
-function movesOf(book: Book, holding: Holding, period: Period): Move[] {
+function movesOf(book: Book, holding: Holding, from: string, to: string): Move[] {
   const parent = book.find(holding.parentId);
-  if (!isInvestmentSuperclass(holding.type.superclass) || (parent && isOnBooks(parent, period.to))) return [];
-  return movesThrough(book, holding, holding.share, period).map((move) => ({ ...move, holding }));
+  if (!isInvestmentSuperclass(holding.type.superclass) || (parent && isOnBooks(parent, to))) return [];
+  return movesThrough(book, holding, holding.share, from, to).map((move) => ({ ...move, holding }));
 }
 
 /**
- * Whether an investment that was first recorded inside the period was also acquired in it, and not only written down.
- * Where no date says so, what comes to books that were kept before is taken for new.
+ * Whether an investment that was first recorded after `from` was also acquired after it, and not only written down.
+ * Without a date of that, what comes in the first days of the books was there before, and what comes later is new.
  */
-const isAcquiredIn = ({ from, isSettled }: Period, { acquired, firstValuedOn }: Holding) =>
-  firstValuedOn !== null && firstValuedOn > from && (acquired ? acquired.occurredOn > from : isSettled);
+function isAcquiredAfter(book: Book, from: string, { acquired, firstValuedOn }: Holding): boolean {
+  if (!firstValuedOn || firstValuedOn <= from) return false;
+  if (acquired) return acquired.occurredOn > from;
+  return firstValuedOn > addDays(firstDayOf(book)!, WRITING_DOWN_DAYS);
+}
 
 /**
  * An investment first recorded inside the window counts from that day: writing it down is no growth. One that was
  * acquired there begins at zero, and its first value is money paid in. What is inside a wrapper counts one by one.
  */
-function movesThrough(book: Book, holding: Holding, share: Dec, period: Period): Omit<Move, 'holding'>[] {
-  const { from, to } = period;
+function movesThrough(
+  book: Book,
+  holding: Holding,
+  share: Dec,
+  from: string,
+  to: string,
+): Omit<Move, 'holding'>[] {
   const firstValuedOn = firstValuedThrough(book, holding);
   if (!firstValuedOn || holding.latest.exit?.exit === 'archived') return [];
   // A sale inside a wrapper may open an account there for its money. That begins empty, with an entry that is not
@@ -148,9 +148,7 @@ function movesThrough(book: Book, holding: Holding, share: Dec, period: Period):
   if (atStart.isSuperseded && atEnd.isSuperseded)
     return book
       .childrenOf(holding)
-      .flatMap((child) =>
-        movesThrough(book, child, share.times(weightIn(holding, child)), { ...period, from: since }),
-      );
+      .flatMap((child) => movesThrough(book, child, share.times(weightIn(holding, child)), since, to));
 
   const partOf = (worth: Worth) => (isEmptied(book, worth) ? ZERO : stakeIn(worth, share).part);
   const start = beginsEmpty ? ZERO : partOf(atStart);
@@ -161,7 +159,8 @@ function movesThrough(book: Book, holding: Holding, share: Dec, period: Period):
       .filter(({ occurredOn }) => occurredOn > since && occurredOn <= to)
       .flatMap((entry) => flowOf(book, member, entry) ?? []),
   );
-  if (beginsEmpty || !isAcquiredIn(period, holding)) return [{ start, end, flows, isNew: since === to }];
+  if (beginsEmpty || !isAcquiredAfter(book, from, holding))
+    return [{ start, end, flows, isNew: since === to }];
   const firstValue: Flow = { entry: holding.entries[0]!, direction: 'in', amount: start };
   return [{ start: ZERO, end, flows: [firstValue, ...flows], isNew: false }];
 }
