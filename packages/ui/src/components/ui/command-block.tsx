@@ -13,6 +13,18 @@ interface CommandBlockProps {
   prefix?: string;
 }
 
+/** A browser may also break a line after a hyphen, and "-- auth" is no option. */
+const inWholeWords = (command: string) =>
+  command.split(/( )/).map((word, place) =>
+    word === ' ' ? (
+      word
+    ) : (
+      <span key={place} className="inline-block">
+        {word}
+      </span>
+    ),
+  );
+
 /** A command, an address or a piece of configuration, with a button that copies it. */
 export function CommandBlock({ value, onCopy, copyLabel, copiedLabel, prefix }: CommandBlockProps) {
   const [copied, flash] = useFlash();
@@ -33,7 +45,7 @@ export function CommandBlock({ value, onCopy, copyLabel, copiedLabel, prefix }: 
             ? lines.map((line) => (
                 <span key={line} className="flex gap-2">
                   {sign}
-                  <span>{line}</span>
+                  <span>{inWholeWords(line)}</span>
                 </span>
               ))
             : value}
