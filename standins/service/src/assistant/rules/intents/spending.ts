@@ -46,7 +46,7 @@ export const SPENDING_INTENTS: Intent[] = [
   },
   {
     patterns: [
-      question(`(?:where (?:did|does) (?:my|our) money go|${SPENT})${PERIOD}`),
+      question(`(?:where (?:did|does) (?:my|our) money go|${SPENT}|spent)${PERIOD}`),
       question(`(?:${SHOW})?(?:my|our) (?:spending|expenses)(?: by category)?${PERIOD}`),
     ],
     *plan(words) {

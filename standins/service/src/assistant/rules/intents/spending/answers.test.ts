@@ -48,7 +48,7 @@ it.each([
 });
 
 it('draws the figures of no other month when it is asked about the last one', async () => {
-  const answer = await answerTo('How much did I spend last month?');
+  const answer = await answerTo('Spent last month?');
   expect(answer.filter((part) => part.startsWith('wealth_spending'))).toHaveLength(1);
   expect(answer.at(-1)).toContain('From May 1, 2026 to May 31, 2026');
 });
