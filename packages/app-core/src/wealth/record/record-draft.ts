@@ -30,6 +30,8 @@ export interface RecordDraft {
   basis: BasisTreatment | null;
   /** Never preselected: a default answer would drop or invent income without a word. */
   flowsAnswer: FlowAnswer | null;
+  /** The day since which the answer was asked. */
+  flowsAskedSince: string | null;
   paidIn: string;
   takenOut: string;
 }
@@ -49,11 +51,13 @@ export const blankRecordDraft = (action: RecordAction): RecordDraft => ({
   note: '',
   basis: null,
   flowsAnswer: null,
+  flowsAskedSince: null,
   paidIn: '',
   takenOut: '',
 });
 
-export function recordQuestions({ action, quantity, date }: RecordDraft, holding: RecordedHolding) {
+export function recordQuestions(draft: RecordDraft, holding: RecordedHolding) {
+  const { action, quantity, date } = draft;
   const shape = recordActionShape(action, holding);
   const move = [action, shape, quantity, holding.heldQuantity] as const;
   // On an earlier day more may have been held than now, and only the service knows how much. So the typed
@@ -74,6 +78,8 @@ export function recordQuestions({ action, quantity, date }: RecordDraft, holding
      * for the flows.
      */
     asksFlows: action === 'valuation' && holding.balance && holding.lastValuedOn !== null,
+    /** Another member may record a balance meanwhile. Money from before it must not be told as money since. */
+    flowsAnswer: draft.flowsAskedSince === holding.lastValuedOn ? draft.flowsAnswer : null,
   };
 }
 
@@ -91,7 +97,7 @@ function figuresGiven(
 }
 
 export const canRecord = (draft: RecordDraft, questions: RecordQuestions) =>
-  figuresGiven(draft, questions) && (!questions.asksFlows || draft.flowsAnswer !== null);
+  figuresGiven(draft, questions) && (!questions.asksFlows || questions.flowsAnswer !== null);
 
 function statedFlows({ paidIn, takenOut }: RecordDraft): StatedFlow[] {
   const flows: StatedFlow[] = [
@@ -103,9 +109,9 @@ function statedFlows({ paidIn, takenOut }: RecordDraft): StatedFlow[] {
 
 export function eventOf(
   draft: RecordDraft,
-  { shape, asksRest, asksFlows }: RecordQuestions,
+  { shape, asksRest, asksFlows, flowsAnswer }: RecordQuestions,
 ): Omit<HoldingEventRequest, 'idempotencyKey'> {
-  const flowsSince = asksFlows ? draft.flowsAnswer : null;
+  const flowsSince = asksFlows ? flowsAnswer : null;
   return {
     action: draft.action,
     amount: draft.amount.trim() || null,

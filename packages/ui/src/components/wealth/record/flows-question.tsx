@@ -1,6 +1,10 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated } from '@orvelle/app-core/wealth/format.ts';
-import type { RecordDraft, RecordedHolding } from '@orvelle/app-core/wealth/record/record-draft.ts';
+import type {
+  RecordDraft,
+  RecordedHolding,
+  RecordQuestions,
+} from '@orvelle/app-core/wealth/record/record-draft.ts';
 import { localToday } from '@orvelle/wealth/calendar.ts';
 import { FLOW_ANSWERS, type FlowAnswer } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { EditDraft } from '../../../hooks/use-draft.ts';
@@ -11,11 +15,13 @@ import { useMoneyOptions } from '../use-money-options.ts';
 
 interface FlowsQuestionProps {
   holding: RecordedHolding;
+  /** Null until this question is answered. */
+  answer: RecordQuestions['flowsAnswer'];
   draft: RecordDraft;
   edit: EditDraft<RecordDraft>;
 }
 
-export function FlowsQuestion({ holding, draft, edit }: FlowsQuestionProps) {
+export function FlowsQuestion({ holding, answer, draft, edit }: FlowsQuestionProps) {
   const t = useTranslations();
   const { locale, dash } = useMoneyOptions();
   const { whole } = useShareHints(holding.sharePercent);
@@ -26,7 +32,6 @@ export function FlowsQuestion({ holding, draft, edit }: FlowsQuestionProps) {
   const date = formatDated(since, 'DAY', { locale, unknownLabel: dash });
   // A balance of an earlier day is compared with the one before it, and not with the last.
   const isDated = draft.date.trim() !== '';
-  const answer = draft.flowsAnswer;
 
   function hintFor(chosen: FlowAnswer | null) {
     const isDebt = holding.side === 'LIABILITY';
@@ -48,7 +53,13 @@ export function FlowsQuestion({ holding, draft, edit }: FlowsQuestionProps) {
         labelOf={(value) => t(`wealth.holding.flows_${value}`)}
         hint={hintFor(answer)}
         value={answer}
-        onChange={(flowsAnswer) => edit({ flowsAnswer })}
+        onChange={(flowsAnswer) =>
+          edit({
+            flowsAnswer,
+            flowsAskedSince: lastValuedOn,
+            ...(answer === null && { paidIn: '', takenOut: '' }),
+          })
+        }
       />
       {answer === 'some' && (
         <div className="grid grid-cols-2 gap-3">

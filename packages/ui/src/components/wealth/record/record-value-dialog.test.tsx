@@ -1,4 +1,5 @@
-import { cleanup, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, screen, waitFor } from '@testing-library/react';
+import { useState } from 'react';
 import { expect, it } from 'vitest';
 import { type Answerer, button, closed, field, refusal, showDialog } from '../test-dialog.tsx';
 import { RecordValueDialog, type RecordValueDialogProps } from './record-value-dialog.tsx';
@@ -48,6 +49,29 @@ it('waits for the flows of a balance, and sends them only with a valuation', asy
   cleanup();
   await show({ ...BALANCE, side: 'LIABILITY' }).answerWith('No');
   screen.getByText(/^What you have recorded is counted already.* recorded as interest/);
+});
+
+it('asks again once another member has recorded a balance, since money from before it is no news', async () => {
+  let setDay = (_: string) => {};
+  const { fill, answerWith, press, writes } = showDialog(
+    (state) => {
+      const [lastValuedOn, setLastValuedOn] = useState('2026-09-26');
+      setDay = setLastValuedOn;
+      return <RecordValueDialog holdingId="h" currency="EUR" {...{ ...state, lastValuedOn }} />;
+    },
+    () => ({ understood: {} }),
+  );
+  await fill('Amount', '1500');
+  await answerWith('Yes');
+  await fill('Taken out', '500');
+  act(() => setDay('2026-10-01'));
+  expect(button('Record').disabled).toBe(true);
+  await answerWith('Yes');
+  expect(field('Taken out').value).toBe('');
+  await answerWith('No');
+  await press('Record');
+  await closed();
+  expect(writes()).toEqual([keyed({ action: 'valuation', amount: '1500', flowsSince: 'none' })]);
 });
 
 const hintOf = (label: string) => {

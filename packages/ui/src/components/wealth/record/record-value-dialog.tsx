@@ -120,7 +120,7 @@ export function RecordValueDialog({
         value={draft.date}
         onChange={(date) => edit({ date })}
       />
-      {questions.asksFlows && <FlowsQuestion {...{ holding, draft, edit }} />}
+      {questions.asksFlows && <FlowsQuestion answer={questions.flowsAnswer} {...{ holding, draft, edit }} />}
       <TextField
         label={t('wealth.holding.note_label')}
         value={draft.note}
