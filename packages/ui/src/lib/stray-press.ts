@@ -36,14 +36,18 @@ const closest = (node: EventTarget | null, selector: string) =>
 let pointer = { x: 0, y: 0 };
 /** Where the pointer came to rest. What happened there is forgotten once the pointer leaves. */
 let rest = pointer;
-let hovered: Element | null = null;
+let hovered: Described | null = null;
 /** When something else last came under the resting pointer. */
 let changedAt = Number.NEGATIVE_INFINITY;
-let pressed: ReturnType<typeof describe> | null = null;
+/** The control that stood under the resting pointer before that. */
+let replaced: Described | null = null;
+let pressed: Described | null = null;
 let isStray = false;
 let scrolledAt = Number.NEGATIVE_INFINITY;
 
-/** A control that leaves the page tells no more where it stood, so this is noted at the press. */
+type Described = ReturnType<typeof describe>;
+
+/** A control that leaves the page tells no more where it stood, so this is noted while it is there. */
 const describe = (control: Element, at: number) => ({
   control,
   at,
@@ -54,6 +58,7 @@ const describe = (control: Element, at: number) => ({
 
 function startAfresh() {
   changedAt = Number.NEGATIVE_INFINITY;
+  replaced = null;
   pressed = null;
 }
 
@@ -72,11 +77,13 @@ function noteScrolling({ timeStamp }: WheelEvent) {
 /** Chromium tells what comes under a resting pointer by a `pointerover` at the pointer's last place. */
 function noteChange({ target, clientX, clientY, timeStamp, pointerType }: PointerEvent) {
   const control = closest(target, CONTROLS);
-  const isSame = control === hovered;
-  hovered = control;
+  const before = hovered;
+  if (control === (before?.control ?? null)) return;
+  hovered = control && describe(control, timeStamp);
   const hasMoved = clientX !== pointer.x || clientY !== pointer.y;
-  if (isSame || hasMoved || pointerType !== 'mouse' || timeStamp - scrolledAt < REACTION_MS) return;
+  if (hasMoved || pointerType !== 'mouse' || timeStamp - scrolledAt < REACTION_MS) return;
   changedAt = timeStamp;
+  replaced = before ?? replaced;
   // The answer to a press may be slow, and the time to see it begins when it comes.
   if (pressed) pressed.at = timeStamp;
 }
@@ -98,6 +105,8 @@ function judgePress(event: PointerEvent) {
   const at = event.timeStamp;
   isStray = control !== null && isMeantForAnother(control, at);
   if (control && !isStray) pressed = describe(control, at);
+  // The press was aimed at the control that has just made way, and whoever sees no answer presses again.
+  else if (isStray && replaced && at - changedAt < REACTION_MS) pressed = { ...replaced, at };
   dropStray(event);
 }
 
