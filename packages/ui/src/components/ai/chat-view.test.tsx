@@ -2,7 +2,7 @@ import type { ChatViewMessage, ToolCallView } from '@orvelle/ai/chat-view-messag
 import { PENDING_ATTACHMENTS } from '@orvelle/app-core/chat/attachments/attachment-kinds.ts';
 import { stagePendingFiles } from '@orvelle/app-core/chat/pending-files.ts';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { splitOnUrls } from './chat-error-notice.tsx';
 import { ChatView, type ChatViewProps } from './chat-view.tsx';
 import { show } from './test-view.tsx';
@@ -58,12 +58,17 @@ describe('the composer', () => {
     expect(onSend.mock.calls).toEqual([['one\ntwo', undefined]]);
   });
 
-  it('sends from Send alone: not from another button of the form, nor with the rest of a double click on Stop', async () => {
+  it('sends from Send alone: not from another button of the form, nor with a click that was meant for Stop', async () => {
+    const now = vi.spyOn(performance, 'now').mockReturnValue(10_000);
+    onTestFinished(() => now.mockRestore());
     const { user, change, onSend } = open({ status: 'streaming', onClearConversation() {} });
     await user.type(field(), 'the cabin');
     await user.click(screen.getByRole('button', { name: 'Stop' }));
     change({ status: 'idle', onWebSearchChange() {} });
-    fireEvent.click(screen.getByRole('button', { name: 'Send' }), { detail: 2 });
+    const send = screen.getByRole('button', { name: 'Send' });
+    fireEvent.click(send, { detail: 1 });
+    now.mockReturnValue(11_000);
+    fireEvent.click(send, { detail: 2 });
     for (const name of ['A model', 'Add photos or PDFs', 'Web search', 'More actions'])
       await user.click(screen.getByRole('button', { name }));
     await user.keyboard('{Escape}');

@@ -6,7 +6,16 @@ import type { ComposerCommand } from '@orvelle/app-core/chat/composer-triggers.t
 import { FIND_IGNORE_ATTR } from '@orvelle/app-core/chat/find/find-in-conversation.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Square } from 'lucide-react';
-import { type KeyboardEvent, memo, type ReactNode, useCallback, useEffect, useId, useRef } from 'react';
+import {
+  type KeyboardEvent,
+  memo,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { useMeasuredWidth } from '../../../hooks/use-measured-width.ts';
 import { cx } from '../../../lib/cx.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
@@ -61,6 +70,7 @@ export const Composer = memo((props: ComposerProps) => {
   const field = useComposerField(props);
   const suggestions = useComposerSuggestions({ ...props, text: field.text, caret: field.caret });
   const { picker, openPicker } = useFilePicker(props.attachSignal);
+  const runEndedAt = useRunEnd(busy);
   const footer = useRef<HTMLDivElement>(null);
   const isCompact = isCompactComposer(useMeasuredWidth(footer));
 
@@ -201,7 +211,12 @@ export const Composer = memo((props: ComposerProps) => {
               {t('stop')}
             </Button>
           ) : (
-            <PromptInputSubmit aria-label={t('send')} disabled={!canSubmit} onClick={field.focus} />
+            <PromptInputSubmit
+              aria-label={t('send')}
+              disabled={!canSubmit}
+              runEndedAt={runEndedAt}
+              onClick={field.focus}
+            />
           )}
         </div>
       </PromptInput>
@@ -209,6 +224,17 @@ export const Composer = memo((props: ComposerProps) => {
     </div>
   );
 });
+
+function useRunEnd(busy: boolean) {
+  const endedAt = useRef(Number.NEGATIVE_INFINITY);
+  useLayoutEffect(() => {
+    if (!busy) return;
+    return () => {
+      endedAt.current = performance.now();
+    };
+  }, [busy]);
+  return endedAt;
+}
 
 /** Opens the file picker whenever `signal` changes, but not for the value that it starts with. */
 function useFilePicker(signal?: number) {

@@ -57,15 +57,33 @@ export function PromptInputTextarea({ ref, value, className, ...props }: PromptI
   );
 }
 
-/** Send takes the place of Stop, so the second click of a double click on Stop must not send. */
-export function PromptInputSubmit({ onClick, children = <ArrowUp />, ...props }: ButtonProps) {
+/** Whoever was on the way to Stop when the reply ended presses within this time. */
+const ON_THE_WAY_MS = 700;
+
+interface PromptInputSubmitProps extends ButtonProps {
+  /** When the last run ended, on the clock of `performance.now()`. */
+  runEndedAt: RefObject<number>;
+}
+
+/**
+ * Send takes the place of Stop, and a click that was meant for Stop must not send a half-written message. That is
+ * the second one of a double click, and one that comes just after the reply has ended by itself.
+ */
+export function PromptInputSubmit({
+  runEndedAt,
+  onClick,
+  children = <ArrowUp />,
+  ...props
+}: PromptInputSubmitProps) {
   return (
     <Button
       size="icon-sm"
       {...props}
       type="submit"
       onClick={(event) => {
-        if (isRepeatedClick()) event.preventDefault();
+        const isByPointer = event.detail > 0;
+        const isForStop = isByPointer && performance.now() - runEndedAt.current < ON_THE_WAY_MS;
+        if (isForStop || isRepeatedClick()) event.preventDefault();
         onClick?.(event);
       }}
     >
