@@ -1,5 +1,6 @@
 import type { AccountsAnswer } from '@orvelle/wealth/wire/accounts.ts';
 import type { RecentAnswer } from '@orvelle/wealth/wire/dashboard.ts';
+import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { beforeEach, expect, it } from 'vitest';
 import { accepted, TODAY, withEmptyBooks } from '../../wealth/test-books.ts';
 import { keyed, mintSession, refusal, type TestSession } from '../test-tools.ts';
@@ -96,6 +97,17 @@ it('counts, values, confirms and files each row on the day of the statement', as
     { name: 'Broker', holdings: 5, lastStatementOn: '2026-05-31' },
     { name: 'Other bank', lastStatementOn: null },
   ]);
+});
+
+it('takes another number on a statement for money that moved, and not for a gain', async () => {
+  const id = await open('Shares', { cost_basis: 80 });
+  await sync([{ name: 'Shares', quantity: 10, value: 110 }]);
+  expect((await books.detail(id)).facts.gainSinceCost?.amount).toBe('30');
+  books.goTo('2026-07-01');
+  await sync([{ name: 'Shares', quantity: 20, value: 220 }]);
+  expect((await books.detail(id)).facts).toMatchObject({ gainSinceCost: null, isCostOutdated: true });
+  const { contributions } = await books.get<InvestmentsSummary>('/investments?from=2026-06-15&to=2026-07-01');
+  expect(contributions).toMatchObject({ deltaBase: '110', contributedBase: '110', growthBase: '0' });
 });
 
 it('leaves out each doubtful row, and flags no holding that such a row may have meant', async () => {
