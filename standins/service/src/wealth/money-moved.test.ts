@@ -59,6 +59,14 @@ it('takes a count that was wrong, beside a value that was right, for no money', 
   expect(await moved()).toEqual(['0', '0', '0', '0']);
 });
 
+it.each([
+  [{ quantity: '200' }, { value: '21000' }],
+  [{ value: '21000' }, { quantity: '200' }],
+])('takes a count and a value typed one after the other for told at once: %j, %j', async (...changes) => {
+  for (const change of changes) await accepted(books.patch(first, change));
+  expect(await moved()).toEqual(['11000', '10500', '0', '500']);
+});
+
 it('counts a new number of priced shares as money in, at the price of that day', async () => {
   books.goTo('2026-05-01');
   const fund = await books.add('equity-etf', { quantity: '100', attributes: { ticker: 'WRLD' } });

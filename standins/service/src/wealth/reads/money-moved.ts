@@ -49,19 +49,25 @@ export function flowOf(book: Book, holding: Holding, entry: Entry): Flow | null 
 function recountedFlow(book: Book, holding: Holding, entry: Entry): Flow | null {
   const moved = movedUnits(book, holding, entry);
   const isRevalued =
-    moved?.isQuoted ||
-    holding.entries.some(({ stated, receiptId }) => stated && receiptId === entry.receiptId);
+    moved?.isQuoted || holding.entries.some((other) => other.stated && isToldWith(entry, other));
   if (!moved || !isRevalued || moved.worth.isZero()) return null;
   return { entry, direction: moved.worth.gt(0) ? 'in' : 'out', amount: moved.worth.abs() };
 }
+
+/**
+ * Whether `other` tells what the units were worth when `entry` moved them. The dialog asks for a new count and a new
+ * value at once. In a list they are typed one after the other, in either order.
+ */
+const isToldWith = (entry: Entry, other: Entry) =>
+  other.receiptId === entry.receiptId ||
+  (!!entry.counted && other.kind === 'VALUATION' && !other.restOf && other.occurredOn === entry.occurredOn);
 
 /** The worth on their day of the units that came or, below zero, went. Null where it is not known. */
 function movedUnits(book: Book, holding: Holding, entry: Entry) {
   const { positions } = holding;
   const index = positions.findIndex((position) => position.entry === entry);
   const before = positions[index - 1] ?? standingAtStart(holding.entries);
-  // What the rest is worth may have been told in the same write.
-  const after = positions.findLast(({ entry: { receiptId } }) => receiptId === entry.receiptId);
+  const after = positions.findLast((position) => isToldWith(entry, position.entry));
   const valued = after?.quantity?.gt(0) ? after : before;
   const moved = before.quantity && positions[index]?.quantity?.minus(before.quantity);
   const { base, quote } = worthAt(book, holding, valued, entry.occurredOn);
