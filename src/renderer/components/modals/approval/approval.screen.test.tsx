@@ -14,7 +14,7 @@ async function openWithHost() {
   const dismissals = createEmitter<string>();
   const answer = vi.fn(async (_id: string, _allow: boolean) => {});
   const automationApproval = { onRequest: prompts.subscribe, onDismiss: dismissals.subscribe, answer };
-  const { user } = await openScreen(<p />, { bridge: { automationApproval } });
+  const { user } = await openScreen(<input />, { bridge: { automationApproval } });
   return {
     user,
     answers: answer.mock.calls,
@@ -66,6 +66,22 @@ it('says yes only through Allow, and only to the prompt that was shown', async (
     ['escaped', false],
     ['signed out', false],
   ]);
+});
+
+it('waits until nobody types, and does not open when the request was withdrawn meanwhile', async () => {
+  const { user, ask, dismiss, answers } = await openWithHost();
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  await user.type(field, 'half a ');
+  ask({ id: 'withdrawn', request: HELD });
+  dismiss('withdrawn');
+  ask({ id: 'asked', request: HELD });
+  await user.keyboard('sentence');
+  expect([field.value, document.activeElement]).toEqual(['half a sentence', field]);
+  expect(screen.queryByRole('dialog')).toBeNull();
+  await screen.findByRole('dialog', {}, { timeout: 5000 });
+  dismiss('asked');
+  await closed();
+  expect(answers).toEqual([]);
 });
 
 it('shows what an update replaces, as far as it looks different', async () => {

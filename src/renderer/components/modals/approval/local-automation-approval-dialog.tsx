@@ -10,6 +10,12 @@ const ApprovalPromptDialog = lazy(async () => ({
 
 type ApprovalBridge = typeof nativeApi.automationApproval;
 
+/** Whoever has typed nothing for so long is not in the middle of a sentence. */
+const TYPING_PAUSE_MS = 1500;
+
+const isField = (target: EventTarget | null) =>
+  target instanceof HTMLElement && (target.matches('input, textarea') || target.isContentEditable);
+
 /** If an answer is lost, the host takes it for a no once it has waited long enough. */
 const answer = (bridge: ApprovalBridge, id: string, allow: boolean) =>
   void bridge.answer(id, allow).catch(() => {});
@@ -40,14 +46,29 @@ export function LocalAutomationApprovalDialog({
 
   useEffect(() => {
     const { onRequest, onDismiss } = bridge;
+    let typedAt = Number.NEGATIVE_INFINITY;
+    const noteTyping = ({ target }: KeyboardEvent) => {
+      if (isField(target)) typedAt = performance.now();
+    };
+    window.addEventListener('keydown', noteTyping, { capture: true });
+
+    /** The dialog would take the focus, and the rest of a sentence with it, so it waits for a pause. */
+    function showOnceNobodyTypes(prompt: ApprovalPrompt) {
+      if (openId.current !== prompt.id) return;
+      const waitMs = typedAt + TYPING_PAUSE_MS - performance.now();
+      if (waitMs > 0) setTimeout(showOnceNobodyTypes, waitMs, prompt);
+      else setShown({ prompt, open: true });
+    }
+
     const stopPrompts = onRequest(({ id, request }) => {
       // A request that can't be shown now is refused, since nobody can allow what they have not seen.
       if (!userId || openId.current !== null || !isApprovalRequest(request)) return answer(bridge, id, false);
       openId.current = id;
-      setShown({ prompt: { id, request }, open: true });
+      showOnceNobodyTypes({ id, request });
     });
     const stopDismissals = onDismiss((id) => settle(id));
     return () => {
+      window.removeEventListener('keydown', noteTyping, { capture: true });
       stopPrompts();
       stopDismissals();
       // The request of one person must not stand over the sign-in screen.
