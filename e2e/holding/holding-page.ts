@@ -33,7 +33,7 @@ export async function launchHoldingPage(...options: [PersonId, Parameters<typeof
     dialog,
     heading,
     hero: page.locator('[data-slot=holding-hero]'),
-    toast: (text: string) => toasts(page, text).first().waitFor(),
+    toast: (text: string | RegExp) => toasts(page, text).first().waitFor(),
     dialogCloses: () => dialog.waitFor({ state: 'detached' }),
 
     async open(id: string, query = '') {

@@ -24,7 +24,7 @@ describe('the ledger', () => {
     await undoOn('1,700,000.00').click();
     await app.toast('A later change already built on that one.');
     await undoOn('1,800,000.00').dblclick();
-    await app.toast('Undone');
+    await app.toast(/Undone.*Summer cabin/);
     await shows(app.hero, '1,700,000.00');
     expect((await app.stored('cabin')).value.native).toBe('1700000');
   });

@@ -84,6 +84,7 @@ export function HoldingView({ initial, fragment }: HoldingViewProps) {
           hasLeft={!isLive(detail)}
         />
         <LedgerCard
+          name={detail.name}
           activity={detail.recentActivity}
           unit={detail.unit}
           side={detail.type.side}

@@ -17,6 +17,8 @@ import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import { HoldingCard } from './holding-card.tsx';
 
 interface LedgerCardProps {
+  /** The holding's name. */
+  name: string;
   /** Newest first. */
   activity: readonly LedgerRow[];
   unit: PositionUnit;
@@ -25,14 +27,17 @@ interface LedgerCardProps {
 }
 
 /** Offers "Undo" at any age: whether a receipt can still be taken back is the service's to say. */
-export function LedgerCard({ activity, unit, side, onUndone }: LedgerCardProps) {
+export function LedgerCard({ name, activity, unit, side, onUndone }: LedgerCardProps) {
   const t = useTranslations();
   const { readOnly } = useWorkspaceAccess();
   const write = useWealthWrite();
   const lines = useMemo(() => ledgerLines(activity, !readOnly), [activity, readOnly]);
 
   const undo = (receiptId: string) =>
-    write.run(undoReceipt(receiptId, 'code'), ({ wasDismissed }) => wasDismissed || onUndone());
+    write.run(
+      { ...undoReceipt(receiptId, 'code'), about: name },
+      ({ wasDismissed }) => wasDismissed || onUndone(),
+    );
 
   return (
     <HoldingCard title={t('wealth.holding.ledger_title')} className="@container/ledger">
