@@ -140,6 +140,7 @@ it('archives and restores twice', async () => {
     await list.hasFocus(list.chip('Archived'));
     await list.choose('Family car', 'Restore');
     await list.lists(['Motorcycle']);
+    await list.hasFocus(page.getByRole('button', { name: 'More actions for Motorcycle' }));
     await list.chip('All').press('Enter');
     await list.row('Family car').waitFor();
     await list.agreesWithService();
@@ -172,6 +173,7 @@ it('undoes a sale from the archive', async () => {
   await lookAt(page, 'holdings/archived');
   await list.choose('Motorcycle', 'Undo the sale');
   await page.getByText('Nothing is archived').waitFor();
+  await list.hasFocus(list.chip('Archived'));
   await list.chip('All').press('Enter');
   await shows('Motorcycle', '€4,200');
   await list.agreesWithService();

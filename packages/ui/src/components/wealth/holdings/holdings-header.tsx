@@ -126,7 +126,10 @@ function FilterChips({ filter, onFilterChange, needsUpdateCount }: ChipsProps) {
   const t = useTranslations();
   return (
     // The padding keeps the focus rings from being cut off by the scrolling box.
-    <div className="-m-1 flex basis-full gap-1 overflow-x-auto p-1 [scrollbar-width:none] @min-[50rem]/holdings:basis-auto">
+    <div
+      data-slot="holding-filters"
+      className="-m-1 flex basis-full gap-1 overflow-x-auto p-1 [scrollbar-width:none] @min-[50rem]/holdings:basis-auto"
+    >
       {FILTERS.map((chip) => (
         <button
           key={chip}

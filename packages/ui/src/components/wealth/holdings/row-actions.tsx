@@ -24,7 +24,11 @@ import { useChatDraftOpener } from '../use-chat-draft.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { ArchiveDialog } from '../writes/archive-dialog.tsx';
 import { archiveHolding, restoreHolding, undoReceipt } from '../writes/holding-writes.ts';
-import { useWealthWrite, type WealthWriter } from '../writes/use-wealth-write.ts';
+import { useWealthWrite } from '../writes/use-wealth-write.ts';
+import type { WealthWrite } from '../writes/wealth-write.ts';
+
+/** Where the keyboard goes once the list's only row is gone. */
+const CHOSEN_FILTER = '[data-slot=holding-filters] [aria-pressed=true]';
 
 interface RowActionsProps {
   row: HoldingListRow;
@@ -42,17 +46,18 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
   const isArchived = row.status === 'ARCHIVED';
   if (isArchived && row.sold && row.saleReceiptId === null) return null;
 
-  function archive() {
+  /** For a write that takes the row out of the list. */
+  function runAndMoveOn(change: WealthWrite) {
     const trigger = triggerRef.current!;
-    const neighbour = menuBeside(trigger);
-    void write.run(archiveHolding(row), async ({ reread }) => {
+    const next = menuBeside(trigger) ?? document.querySelector<HTMLElement>(CHOSEN_FILTER);
+    void write.run(change, async ({ reread }) => {
       await reread;
-      // The closing dialog would give the focus back to a row that is gone, and the keyboard would start from
-      // the top of the window.
+      // The closing dialog or menu would give the focus back to a row that is gone, and the keyboard would start
+      // from the top of the window.
       const focused = document.activeElement;
       const hasMovedOn =
         focused !== trigger && focused !== document.body && !focused?.closest('[data-closed]');
-      if (!hasMovedOn) neighbour?.focus({ preventScroll: true });
+      if (!hasMovedOn) next?.focus({ preventScroll: true });
     });
   }
 
@@ -68,7 +73,7 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="min-w-56">
           {isArchived ? (
-            <WayBack row={row} write={write} />
+            <WayBack row={row} busy={write.isBusy} onChoose={runAndMoveOn} />
           ) : (
             <ActiveItems row={row} onConfirm={onConfirm} onArchive={() => setAsking(true)} />
           )}
@@ -81,7 +86,7 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
           name={row.name}
           holdsOthers={row.ownValueSuperseded && row.value.native !== null}
           busy={write.isBusy}
-          onConfirm={archive}
+          onConfirm={() => runAndMoveOn(archiveHolding(row))}
         />
       )}
     </>
@@ -95,13 +100,18 @@ function menuBeside(trigger: HTMLElement): HTMLElement | undefined {
   return menus[place + 1] ?? menus[place - 1];
 }
 
+interface WayBackProps extends Pick<RowActionsProps, 'row'> {
+  busy: boolean;
+  onChoose(change: WealthWrite): void;
+}
+
 /** A sale is undone rather than restored, which takes its proceeds back too. */
-function WayBack({ row, write }: Pick<RowActionsProps, 'row'> & { write: WealthWriter }) {
+function WayBack({ row, busy, onChoose }: WayBackProps) {
   const t = useTranslations();
   const receiptId = row.sold ? row.saleReceiptId : null;
   const change = receiptId === null ? restoreHolding(row) : { ...undoReceipt(receiptId), about: row.name };
   return (
-    <DropdownMenuItem disabled={write.isBusy} onClick={() => write.run(change)}>
+    <DropdownMenuItem disabled={busy} onClick={() => onChoose(change)}>
       {row.sold ? <Undo2 /> : <ArchiveRestore />}
       {t(row.sold ? 'wealth.holdings.menu.undo_sale' : 'wealth.holdings.menu.restore')}
     </DropdownMenuItem>
