@@ -177,6 +177,20 @@ it('moves the keyboard on to the next row when a button has taken its own away, 
   }
 });
 
+it('moves the keyboard on to another card when the last row takes its own along', async () => {
+  const { page, goTo } = await start('nora');
+  goTo('/investments');
+  const addRate = button(page, /Add rate/);
+  await expect.poll(() => addRate.count()).toBe(2);
+  for (const left of [1, 0]) {
+    await addRate.first().press('Enter');
+    await page.getByRole('dialog').getByRole('textbox').fill('3');
+    await page.keyboard.press('Enter');
+    await expect.poll(() => addRate.count()).toBe(left);
+    await page.locator('[role=region] :focus').waitFor();
+  }
+});
+
 it('keeps a half-filled form when a click falls beside it', async () => {
   const app = await start('nora');
   const { page } = app;

@@ -4,13 +4,14 @@
 
 const ROWS = 'li, tr';
 const CARDS = 'section, [role=region], [data-slot=card]';
+const PAGES = 'main, [role=main], body';
 const FLOATING = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-sonner-toast]';
 const FOCUSABLE = 'a[href], button:not(:disabled), input:not(:disabled), [tabindex="0"]';
 
 interface Place {
   control: HTMLElement;
   words: string | null;
-  /** Where the focus may go: to a row of the same card, or else to the card itself or one beside it. */
+  /** Where the focus may go: to a row of the same card, or else to the card itself or the nearest one. */
   neighbours: HTMLElement[][];
 }
 
@@ -33,14 +34,11 @@ function notePress({ target }: MouseEvent) {
   // A row's menu knows by itself where the focus goes.
   if (!control || !row || control.ariaHasPopup === 'menu') return;
   const card = row.closest<HTMLElement>(CARDS);
-  place = {
-    control,
-    words: control.textContent,
-    neighbours: [
-      around(row, (card ?? document).querySelectorAll(ROWS)),
-      card?.parentElement ? around(card, card.parentElement.children) : [],
-    ],
-  };
+  const neighbours = [around(row, (card ?? document).querySelectorAll(ROWS))];
+  // A card may be gone with its last row, and stand alone in its column.
+  for (let box = card; box?.parentElement && !box.matches(PAGES); box = box.parentElement)
+    neighbours.push(around(box, box.parentElement.children));
+  place = { control, words: control.textContent, neighbours };
   changes.observe(document.body, { childList: true, subtree: true });
 }
 
