@@ -207,3 +207,19 @@ it('knows no gain once a count has changed, until the cost is typed again or the
   expect(await read()).toEqual(['10450', true, false]);
   expect((await books.detail(id)).lots.realisedGain).toEqual({ known: '0', unknownCount: 0 });
 });
+
+it.each([
+  ['a purchase', '300', { action: 'buy', quantity: '100', amount: '10500' }, '20500'],
+  ['a sale', '150', { action: 'sell', quantity: '50', amount: '5250', remainingValue: '15750' }, '7500'],
+])('asks about %s that a count of the same day may hold already', async (_, count, trade, cost) => {
+  books.goTo('2026-05-01');
+  const id = await books.add('common-stock', { quantity: '200', value: '20000' });
+  await accepted(books.patch(id, { costBasis: '10000' }));
+  books.goTo(TODAY);
+  const counted = await accepted(books.patch(id, { quantity: count }));
+  await expectRefusal(books.record(id, trade), 'validation', 'Undo that first');
+  if (trade.action === 'sell') await expectRefusal(books.sell(id, trade), 'validation', 'Undo that first');
+  await accepted(books.undo(counted));
+  await accepted(books.record(id, trade));
+  expect(await books.detail(id)).toMatchObject({ quantity: count, costBasis: { total: cost } });
+});
