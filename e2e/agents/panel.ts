@@ -40,3 +40,15 @@ export const pasteText = (page: Page, text: string) =>
     clipboardData.setData('text/plain', text);
     element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
   }, text);
+
+/** Drops a text into the terminal's hidden field, which a right click brings under the mouse. */
+export async function dropText(page: Page, text: string) {
+  const { x, y } = (await screenOf(page).boundingBox())!;
+  const point = { x: x + 60, y: y + 60 };
+  await page.mouse.click(point.x, point.y, { button: 'right' });
+  const browser = await page.context().newCDPSession(page);
+  const data = { items: [{ mimeType: 'text/plain', data: text }], dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await browser.send('Input.dispatchDragEvent', { type, ...point, data });
+  }
+}

@@ -5,6 +5,7 @@ import { button, menuItem, signInAs, signOut } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { isRunning } from '../harness/start-runtime.ts';
 import {
+  dropText,
   launchTerminal,
   openPanel,
   panel,
@@ -67,6 +68,10 @@ it('runs a CLI beside the dashboard, whose figures follow it, and finds it again
   await pasteText(page, 'Paid\x1b[201~\x03 500\r\n');
   await screenOf(page).getByText('📈Jul').waitFor();
   expect(cli.starts('terminal')).toMatchObject([{ prompt: 'Paid[201~ 500' }]);
+
+  // Nor does a dropped text wait in the terminal's field, where the next key of an input method would send it.
+  await dropText(page, 'Paid\x1b[201~\x03');
+  expect(await page.locator(':focus').inputValue()).toBe('');
 
   // A CLI copies by a sequence, which counts only right after a key or a press.
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);

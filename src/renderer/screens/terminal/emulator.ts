@@ -106,6 +106,15 @@ export function openEmulator(box: HTMLElement, openLink: (url: string) => void) 
     event.stopPropagation();
     terminal.paste(withoutKeys(event.clipboardData?.getData('text/plain') ?? ''));
   }
+  // It has to be heard before the emulator's own listener. A middle click on Linux pastes by this event too.
+  box.addEventListener('paste', paste, { capture: true });
+
+  // The emulator ignores a text that is dropped into its hidden field, but the text would stay there, and the
+  // next key of an input method could send all of it. See
+  // https://github.com/xtermjs/xterm.js/blob/master/src/browser/input/CompositionHelper.ts.
+  const refuseDrop = (event: InputEvent) => event.inputType === 'insertFromDrop' && event.preventDefault();
+  terminal.textarea?.addEventListener('beforeinput', refuseDrop);
+
   // A CLI copies by this sequence. It may write the clipboard only right after a press or a key in this
   // terminal, since its output can hold text from anywhere, and it may never read it.
   let usedAt = Number.NEGATIVE_INFINITY;
@@ -118,9 +127,6 @@ export function openEmulator(box: HTMLElement, openLink: (url: string) => void) 
     if (text && performance.now() - usedAt < COPY_WITHIN_MS) void copyTextToClipboard(text);
     return true;
   });
-
-  // It has to be heard before the emulator's own listener. A middle click on Linux pastes by this event too.
-  box.addEventListener('paste', paste, { capture: true });
 
   const themes = new MutationObserver(() => {
     terminal.options.theme = readTheme();
