@@ -85,7 +85,7 @@ export default {
     ],
   },
   // The default toolset makes an AppImage that needs version 2 of the FUSE library, which current systems no
-  // longer have. With this one it brings what it needs. Its start script adds --no-sandbox by itself, but only
+  // longer have. With this one the library is built in. Its start script adds --no-sandbox by itself, but only
   // where a program may not open a user namespace, as on Ubuntu since 24.04; the deb runs sandboxed there too.
   // See https://github.com/electron-userland/electron-builder/pull/9558 and its pull request 9590.
   toolsets: { appimage: '1.0.3' },
