@@ -10,6 +10,8 @@ const FOCUSABLE = 'a[href], button:not(:disabled), input:not(:disabled), [tabind
 
 interface Place {
   control: HTMLElement;
+  /** The dialog around it. Once that has closed, it gives the focus back by itself. */
+  floating: Element | null;
   words: string | null;
   /** Where the focus may go: to a row of the same card, or else to the card itself or the nearest one. */
   neighbours: HTMLElement[][];
@@ -27,7 +29,7 @@ function around(element: HTMLElement, all: Iterable<Element>) {
 function notePress({ target }: MouseEvent) {
   const control = target instanceof Element ? target.closest<HTMLElement>('button') : null;
   const row = control?.closest<HTMLElement>(ROWS) ?? null;
-  const floating = control?.closest(FLOATING);
+  const floating = control?.closest(FLOATING) ?? null;
   // A menu or a dialog was opened from a row, and the keyboard's place is still there.
   if (floating && (row === null || row === floating || !floating.contains(row))) return;
   stopWatching();
@@ -38,7 +40,7 @@ function notePress({ target }: MouseEvent) {
   // A card may be gone with its last row, and stand alone in its column.
   for (let box = card; box?.parentElement && !box.matches(PAGES); box = box.parentElement)
     neighbours.push(around(box, box.parentElement.children));
-  place = { control, words: control.textContent, neighbours };
+  place = { control, floating, words: control.textContent, neighbours };
   changes.observe(document.body, { childList: true, subtree: true });
 }
 
@@ -69,6 +71,8 @@ function nextFocus(words: string | null, neighbours: HTMLElement[]) {
 
 function restorePlace() {
   if (!place || place.control.isConnected) return;
+  if (place.floating && (!place.floating.isConnected || place.floating.matches('[data-closed]')))
+    return stopWatching();
   const focused = document.activeElement;
   // A dialog that is closing still has the focus, and would give it back to the button that is gone.
   if (focused && focused !== document.body && !focused.closest('[data-closed]')) return;

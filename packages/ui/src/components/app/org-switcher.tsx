@@ -1,6 +1,8 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AuthOrganization } from '@orvelle/app-core/seams/auth-seam.ts';
+import { readMembers, useOrgResource } from '@orvelle/app-core/workspace/workspace-people.ts';
 import { Plus, Settings } from 'lucide-react';
+import type { ComponentProps } from 'react';
 import { DropdownMenuSeparator } from '../ui/dropdown-menu.tsx';
 import { OrgAvatar } from './org-avatar.tsx';
 import {
@@ -38,16 +40,22 @@ export function OrgSwitcher(props: OrgSwitcherProps) {
       heading={t('organizations')}
       onOpen={() => void list.refetch()} // no event tells of a membership that was given or taken elsewhere
     >
-      {memberships.map((organization) => (
-        <SwitcherChoice
-          key={organization.id}
-          picture={<OrgAvatar organization={organization} isActive={organization.id === active?.id} />}
-          name={organization.name}
-          note={roleLabelOf?.(organization.id)}
-          isActive={organization.id === active?.id}
-          onChoose={() => switchTo(organization)}
-        />
-      ))}
+      {memberships.map((organization) => {
+        const { id, name } = organization;
+        const hasNamesake = memberships.some((other) => other.id !== id && other.name === name);
+        const choice = {
+          picture: <OrgAvatar organization={organization} isActive={id === active?.id} />,
+          name,
+          note: roleLabelOf?.(id),
+          isActive: id === active?.id,
+          onChoose: () => switchTo(organization),
+        };
+        return hasNamesake ? (
+          <NamesakeChoice key={id} organizationId={id} {...choice} />
+        ) : (
+          <SwitcherChoice key={id} {...choice} />
+        );
+      })}
       {memberships.length === 0 && <SwitcherNote>{t('no_organizations')}</SwitcherNote>}
       {multiTenant && (
         <>
@@ -60,4 +68,18 @@ export function OrgSwitcher(props: OrgSwitcherProps) {
       )}
     </SwitcherMenu>
   );
+}
+
+/**
+ * Everybody has a workspace named "Personal". Whoever is invited into somebody else's tells the two apart by their
+ * owners.
+ */
+function NamesakeChoice({
+  organizationId,
+  note,
+  ...choice
+}: ComponentProps<typeof SwitcherChoice> & { organizationId: string }) {
+  const { rows } = useOrgResource('members', organizationId, readMembers);
+  const owner = rows?.find(({ role }) => role === 'owner')?.user.name;
+  return <SwitcherChoice {...choice} note={[owner, note].filter(Boolean).join(' · ')} />;
 }

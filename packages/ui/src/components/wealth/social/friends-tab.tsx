@@ -36,7 +36,13 @@ export function FriendsTab({ lists, board, busy, onRequest, onAccept, onRemove, 
   const named = useLastValue(toBlock);
 
   const removeButton = (handle: string, label: string) => (
-    <Button variant="outline" size="sm" disabled={busy} onClick={() => onRemove(handle)}>
+    <Button
+      variant="outline"
+      size="sm"
+      disabled={busy}
+      focusableWhenDisabled
+      onClick={() => onRemove(handle)}
+    >
       {label}
     </Button>
   );
@@ -91,7 +97,7 @@ export function FriendsTab({ lists, board, busy, onRequest, onAccept, onRemove, 
             people={lists.pendingIn}
             actions={({ handle }) => (
               <>
-                <Button size="sm" disabled={busy} onClick={() => onAccept(handle)}>
+                <Button size="sm" disabled={busy} focusableWhenDisabled onClick={() => onAccept(handle)}>
                   {t('wealth.social.friends.accept')}
                 </Button>
                 {removeButton(handle, t('wealth.social.friends.decline'))}
