@@ -8,7 +8,10 @@ it('lets an assistant record, by the sign-in and by a key, and the open dashboar
   const app = await start('nora', { liveTiming: { gatherMs: 10 } });
   const { page, goTo, client } = app;
   goTo('/settings/mcp');
-  const url = await page.getByText(/^http:.*\/api\/mcp$/).innerText();
+  const url = await page
+    .getByText(/^http:.*\/api\/mcp$/)
+    .first()
+    .innerText();
   await lookAtBothSizes(page, 'billing/connect');
 
   goTo('/settings/developers');
