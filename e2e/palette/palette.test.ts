@@ -71,6 +71,8 @@ it('changes the theme, by one step for a double click too', async () => {
     await open();
     await app.page.keyboard.type('theme');
     await expectChosen('Toggle theme');
+    // Under a pointer that still rests from the last time, a press on what has just come there doesn't count.
+    await app.page.mouse.move(1, 1);
     await palette().getByRole('option', { name: 'Toggle theme' }).dblclick();
     await palette().waitFor({ state: 'detached' });
     expect(await app.page.evaluate(() => localStorage.getItem('theme'))).toBe(theme);
