@@ -8,7 +8,7 @@ import { launchSignedIn } from './launch-signed-in.ts';
 export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 export const card = (page: Page, name: string) => page.getByRole('region', { name });
-export const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name });
+export const menuItem = (page: Page, name: string | RegExp) => page.getByRole('menuitem', { name });
 export const chooseTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
 export const routeOf = (page: Page) => page.evaluate(() => location.hash.slice(1));

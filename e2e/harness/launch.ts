@@ -9,6 +9,7 @@ import type { WindowView } from '@orvelle/electron-standin/window-view.ts';
 import type { Service } from '@orvelle/service-standin/service.ts';
 import { applicationEnv } from './application-machine.ts';
 import { attach, portFile, until } from './attach.ts';
+import { keepPointerMoving } from './moving-pointer.ts';
 
 const root = join(import.meta.dirname, '../..');
 const execArgv = ['-r', join(root, 'standins/electron/register.cjs')];
@@ -41,6 +42,11 @@ interface LaunchOptions {
   /** Another application than the built one, and its first document. */
   main?: string;
   document?: string;
+  /**
+   * Whether the pointer rests where a press has left it. The page then ignores what is pressed there right after a
+   * change, and a test presses sooner than any person can.
+   */
+  hasRestingPointer?: boolean;
   /** How long to wait before Playwright attaches, since it then runs scripts of its own in the page. */
   unwatchedMs?: number;
 }
@@ -57,6 +63,7 @@ export async function launch({
   args = [],
   main = 'dist/main/index.cjs',
   document,
+  hasRestingPointer = false,
   unwatchedMs = 0,
 }: LaunchOptions = {}) {
   const data = dataFolder ?? mkdtempSync(join(tmpdir(), 'orvelle-'));
@@ -103,6 +110,7 @@ export async function launch({
   });
   const attached = setTimeout(unwatchedMs).then(() => attach(data, document));
   const { browser, page } = await Promise.race([attached, endedEarly]);
+  if (!hasRestingPointer) await keepPointerMoving(page);
 
   return {
     host,

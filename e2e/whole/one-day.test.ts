@@ -214,7 +214,7 @@ step('invites Emil, who accepts', async () => {
   await shows(log(page), 'You have joined');
   await untilAtRest(page);
   await button(page, /^Personal/).click();
-  await menuItem(page, 'Personal Viewer').click();
+  await menuItem(page, /^Personal .*Viewer/).click();
 });
 
 // Emil's question is paid from the balance of the workspace's owner.
