@@ -6,7 +6,7 @@ import { button, card, start } from '../harness/controls.ts';
 import { lookAtBothSizes } from '../harness/look.ts';
 
 it('shows one balance in the pill, the page and the history after a chat, a purchase and an adjustment', async () => {
-  const { page, goTo, act, service, control, client } = await start('nora');
+  const { page, goTo, act, service, control, client } = await start('nora', { hasMovingPointer: true });
   const newestLine = page.getByRole('row').nth(1);
 
   async function expectEverywhere(balance: string, line: RegExp) {

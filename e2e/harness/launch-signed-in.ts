@@ -12,7 +12,7 @@ interface SignedInOptions extends ServiceOptions {
   prepare?(stage: Stage): unknown;
   env?: NodeJS.ProcessEnv;
   machine?: SealedMachine;
-  hasRestingPointer?: boolean;
+  hasMovingPointer?: boolean;
 }
 
 type Stage = Awaited<ReturnType<typeof setStage>>;
@@ -21,11 +21,11 @@ export type SignedIn = Awaited<ReturnType<typeof launchSignedIn>>;
 /** Starts a service of its own and the built application, signed in as a seeded person. */
 export async function launchSignedIn(
   person: PersonId = 'nora',
-  { prepare, env, machine, hasRestingPointer, ...options }: SignedInOptions = {},
+  { prepare, env, machine, hasMovingPointer, ...options }: SignedInOptions = {},
 ) {
   const stage = await setStage(person, options);
   await prepare?.(stage);
-  const application = await launch({ ...stage, env, machine, hasRestingPointer });
+  const application = await launch({ ...stage, env, machine, hasMovingPointer });
   return {
     ...stage,
     ...application,

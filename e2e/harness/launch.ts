@@ -43,10 +43,10 @@ interface LaunchOptions {
   main?: string;
   document?: string;
   /**
-   * Whether the pointer rests where a press has left it. The page then ignores what is pressed there right after a
-   * change, and a test presses sooner than any person can.
+   * Whether the pointer moves a little when the page changes under it, as a person's does. The page ignores what is
+   * pressed under a resting one right after a change, and a test presses sooner than any person can.
    */
-  hasRestingPointer?: boolean;
+  hasMovingPointer?: boolean;
   /** How long to wait before Playwright attaches, since it then runs scripts of its own in the page. */
   unwatchedMs?: number;
 }
@@ -63,7 +63,7 @@ export async function launch({
   args = [],
   main = 'dist/main/index.cjs',
   document,
-  hasRestingPointer = false,
+  hasMovingPointer = false,
   unwatchedMs = 0,
 }: LaunchOptions = {}) {
   const data = dataFolder ?? mkdtempSync(join(tmpdir(), 'orvelle-'));
@@ -110,7 +110,7 @@ export async function launch({
   });
   const attached = setTimeout(unwatchedMs).then(() => attach(data, document));
   const { browser, page } = await Promise.race([attached, endedEarly]);
-  if (!hasRestingPointer) await keepPointerMoving(page);
+  if (hasMovingPointer) await keepPointerMoving(page);
 
   return {
     host,

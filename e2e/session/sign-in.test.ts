@@ -17,7 +17,7 @@ it('signs in through the browser after a cancel, a denial and an expiry, and sta
   onTestFinished(stage.close);
   const { service, control, dataFolder } = stage;
   rmSync(keychainFile(dataFolder));
-  let application = await launch({ service, dataFolder });
+  let application = await launch({ service, dataFolder, hasMovingPointer: true });
   onTestFinished(async () => void (await application.close()));
   const { page, records } = application;
   const opened = () => records.filter(({ what }) => what === 'open').map(({ detail }) => String(detail));
