@@ -64,6 +64,4 @@ export interface ChatViewMessage {
   unfinished?: true;
   /** On the reply of a running turn, while its model is asked again. */
   retrying?: true;
-  /** Set on a message that its service never received. */
-  unsent?: true;
 }

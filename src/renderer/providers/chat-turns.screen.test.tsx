@@ -1,5 +1,7 @@
 import { UNANSWERED_CALL } from '@orvelle/ai/tool-failure.ts';
+import { filePart } from '@orvelle/app-core/chat/attachments/file-parts.ts';
 import { readChatDraft, writeChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
+import { readStagedFiles } from '@orvelle/app-core/chat/staged-files.ts';
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { openChat, openVendorChat } from '@orvelle/screen-tests/open-chat.tsx';
 import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
@@ -12,6 +14,8 @@ type Chat = Awaited<ReturnType<typeof openChat>>;
 
 /** A gateway that answers in the service's place, as if all were well. */
 const PAGE = { effect: 'answer', body: '<title>Sign in to this network</title>' } as const;
+
+const PHOTO = filePart('image/png', 'data:image/png;base64,AAAA', 'flat.png');
 
 function countRefreshes() {
   const onRefresh = vi.fn();
@@ -164,15 +168,29 @@ describe('turns', () => {
     expect([chat.shown(), readChatDraft(newId)]).toEqual([['Pay in 1', 'Fine.'], '']);
   });
 
-  it('tells which turn was never heard, once a later one is answered', async () => {
+  it('has the words and files of turns that were never heard in the composer, once a later one is answered', async () => {
     const chat = await openVendorChat();
+    const id = chat.now().activeSessionId;
     for (const fault of [{ effect: 'lose' }, { effect: 'disconnect' }, PAGE] as const) {
       await chat.control.fault({ path: '/ai/chat', ...fault });
-      await chat.say(fault.effect, 'error');
+      chat.submit(fault.effect, [PHOTO]);
+      await chat.until('error');
     }
     await chat.say('Again');
-    const unheard = () => chat.now().viewMessages.flatMap(({ unsent, parts }) => (unsent ? parts : []));
-    await waitFor(() => expect(unheard()).toMatchObject([{ text: 'disconnect' }, { text: 'answer' }]));
+    await waitFor(() => expect(readChatDraft(id)).toBe('disconnect\nanswer'));
+    expect(readStagedFiles(id).images).toHaveLength(2);
+    expect(chat.shown()).toEqual(['lose', 'Fine.', 'Again', 'Fine.']);
+  });
+
+  it('has a refused turn in the composer at once, and no chat of it in the list', async () => {
+    const chat = await openVendorChat();
+    await chat.control.fault({ path: '/ai/chat', effect: 'refuse', status: 402 });
+    chat.submit('Pay in 1', [PHOTO]);
+    await chat.until('error');
+    const id = chat.now().activeSessionId;
+    await waitFor(() => expect(readChatDraft(id)).toBe('Pay in 1'));
+    expect(readStagedFiles(id).images).toHaveLength(1);
+    expect([chat.shown(), chat.now().sessionSummaries, await chat.threads()]).toEqual([[], [], []]);
   });
 
   it('takes a cut stream for a failure, and goes on afterwards', async () => {

@@ -66,6 +66,7 @@ it.each([
       ]),
     );
     expect([tracked(app, 'limit_reached'), tracked(app, 'paywall_viewed')]).toEqual([1, paywalls]);
+    expect((await field()).value).toBe('what am I worth');
 
     await app.user.click(screen.getByRole('button', { name: 'Dismiss' }));
     expect(screen.queryByRole('alert')).toBeNull();

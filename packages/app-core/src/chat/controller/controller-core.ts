@@ -150,9 +150,11 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
       return sessions;
     },
 
-    /** Puts a turn that won't go out by itself any more back into the composer, so that it is not lost. */
-    waitInComposer({ text, files = [], sentAs }: Omit<QueuedTurn, 'id'>) {
-      const key = state.activeSessionId;
+    /**
+     * Puts a turn that won't go out by itself any more back into its conversation's composer, so that it is not
+     * lost.
+     */
+    waitInComposer({ text, files = [], sentAs }: Omit<QueuedTurn, 'id'>, key = state.activeSessionId) {
       if (text) addToChatDraft(key, text);
       addStagedFiles(key, files);
       if (sentAs) state.doubtedTurns = [...state.doubtedTurns, { text, files, sentAs, key }];

@@ -279,6 +279,21 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   }
 
   return {
+    /** A turn that never reached the service waits in the composer again, unless it is back in the queue. */
+    takeReturned: reaction(
+      () => [core.backendOf('cloud').returned],
+      () => {
+        const { returned, messages } = core.backendOf('cloud');
+        if (!returned) return;
+        for (const { id, ...turn } of returned.turns)
+          if (!state.queuedMessages.some(({ sentAs }) => sentAs === id))
+            core.waitInComposer(turn, returned.thread);
+        // If it was the first turn of a chat that has been left meanwhile, nobody can open that chat.
+        if (returned.thread !== state.activeSessionId && messages.length === 0)
+          leftUnstored.set(workspaceKey(), returned.thread);
+      },
+    ),
+
     /**
      * Called as the controller stops. Unsent turns are kept, since the session may have ended by itself and
      * the same person may come back.

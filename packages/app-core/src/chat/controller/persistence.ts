@@ -92,8 +92,17 @@ export function createPersistence(core: ControllerCore) {
     const { status, messages } = core.backendOf(lane);
     const isTakenOver = lane === core.lane() || messages.length === 0;
     if (!isTakenOver && isRunBusy(status)) return;
+    if (!isTakenOver) keepLeftTurns();
     leftRunning = null;
     if (!isTakenOver) persist([namespace, { ...record, messages, updatedAt: Date.now() }, lane]);
+  }
+
+  /** Puts what the run out of sight has not got through into the composer of its conversation. */
+  function keepLeftTurns() {
+    if (!leftRunning) return;
+    const [, { id }, lane] = leftRunning;
+    for (const turn of core.backendOf(lane).untakenTurns?.() ?? [])
+      core.waitInComposer({ ...turn, sentAs: turn.id }, id);
   }
 
   const persistSnapshot = reaction(triggers, () => {
@@ -218,6 +227,7 @@ export function createPersistence(core: ControllerCore) {
     /** Called before a chat of `lane` is shown. Returns whether the lane still holds it, with its run. */
     makeRoom(lane: ChatLane, id: string): boolean {
       const isThere = leftRunning?.[1].id === id && isRunBusy(core.backendOf(lane).status);
+      if (lane === leftRunning?.[2] && !isThere) keepLeftTurns();
       if (lane === 'local' && !isThere) stopLocalRun();
       if (lane !== core.lane())
         leftRunning = core.isBusy() ? [state.namespace, core.record(), core.lane()] : null;

@@ -121,8 +121,10 @@ export function createTurns(core: ControllerCore) {
 
     nameTaken: {
       check() {
-        if (!naming || (naming.visit === state.visit && core.backend().untakenTurns?.().length)) return;
-        if (naming.visit === state.visit) naming.begin();
+        const { untakenTurns, messages } = core.backend();
+        if (!naming || (naming.visit === state.visit && untakenTurns?.().length)) return;
+        // A first turn that was refused has left the transcript.
+        if (naming.visit === state.visit && messages.length > 0) naming.begin();
         naming = null;
       },
     },

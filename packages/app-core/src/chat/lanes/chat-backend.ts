@@ -36,6 +36,13 @@ export function approvalOutcome({ ok, status }: { ok: boolean; status: number })
   return status < 500 ? 'refused' : 'failed';
 }
 
+/** A person's turn, as it was handed to the lane. */
+export interface SentTurn {
+  id: string;
+  text: string;
+  files: readonly FilePart[];
+}
+
 export type CompactionOutcome = 'skipped' | 'compacted' | 'failed';
 
 /** A lane as it is at one moment. */
@@ -58,7 +65,12 @@ export interface ChatBackend {
   /** For a change of workspace: empties the transcript and lets go of a running turn. */
   reset?(): void;
   /** The turns that are not known to be taken. Leaving their conversation would lose them. */
-  untakenTurns?(): readonly { id: string; text: string; files: readonly FilePart[] }[];
+  untakenTurns?(): readonly SentTurn[];
+  /**
+   * The turns that have just turned out never to have reached the service. They have left `messages`, and go back into
+   * the composer of their conversation, `thread`.
+   */
+  returned?: { thread: string; turns: readonly SentTurn[] };
   /**
    * Shows what another device has added to the conversation. It is called before the stored copy is deleted, and
    * rejects when that can't be read.

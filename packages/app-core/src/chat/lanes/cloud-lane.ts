@@ -10,10 +10,11 @@ import {
   shouldAutoCompact,
   splitForCompaction,
 } from '@orvelle/ai/compaction.ts';
-import { FALLBACK_MODEL_HEADER, type FilePart } from '@orvelle/ai/streamed-message.ts';
+import { FALLBACK_MODEL_HEADER, type FilePart, type StreamedMessage } from '@orvelle/ai/streamed-message.ts';
 import { toError } from '@orvelle/utils/helpers/error-message.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
 import { cloudContextUsage, standingTokens } from '../context-usage.ts';
+import { isAlreadySent } from '../errors/chat-error.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApproval } from '../messages/mark-approvals.ts';
 import { isFilePart } from '../messages/to-chat-view-message.ts';
@@ -29,10 +30,12 @@ import {
   type ChatRoute,
   type CompactionOutcome,
   type QuestionSkip,
+  type SentTurn,
 } from './chat-backend.ts';
 import { type CloudChatHost, type CloudLaneInput, routingBody, summaryModelOf } from './cloud-request.ts';
 import {
   hasSettled,
+  hasTurnOf,
   holderOfOpenCard,
   isAddressed,
   projectMessage,
@@ -44,7 +47,6 @@ import {
   withUnheard,
   withUnmadeCalls,
   withUnseen,
-  withUnsentMarked,
 } from './cloud-transcript.ts';
 import { createLaneChanges } from './lane-changes.ts';
 
@@ -61,6 +63,7 @@ const FIRST_REREAD_MS = 1000;
 const LAST_REREAD_MS = 60_000;
 
 const NOT_FOUND = 404;
+const SERVER_FAULT = 500;
 
 interface Request {
   body: object;
@@ -77,6 +80,7 @@ interface LaneState {
   lastError: Error | null;
   /** The message that is being streamed into. */
   liveId: string | null;
+  returned?: ChatBackend['returned'];
   fallbackModel: string | null;
   tooSmallWindow: number | null;
 }
@@ -203,13 +207,22 @@ export function createCloudLane(
     if (!isLastWord && !hasSettled(stored)) rereadAfter(waitMs);
     for (const { id } of stored) untakenIds.delete(id);
     const { transcript } = state;
-    let caughtUp = withUnheard(transcript, stored);
-    if (isLastWord) {
-      isInDoubt = false;
-      caughtUp = withUnsentMarked(caughtUp, untakenIds, stored);
-      untakenIds.clear();
-    }
+    const caughtUp = withUnheard(transcript, stored);
     if (caughtUp !== transcript) set({ transcript: caughtUp });
+    if (!isLastWord) return;
+    isInDoubt = false;
+    // If the thread has none of this page's turns, they can't tell what is missing. A turn that was wrongly
+    // given back would be sent, and a change made, twice.
+    if (hasTurnOf(transcript, stored)) giveBack(thread, untakenIds);
+  }
+
+  /** Takes turns that never reached the service out of the transcript. Among later turns they would seem heard. */
+  function giveBack(thread: string, ids: ReadonlySet<string>) {
+    const turns = untakenTurns().filter(({ id }) => ids.has(id));
+    if (turns.length === 0) return;
+    for (const { id } of turns) untakenIds.delete(id);
+    const isLeft = ({ id }: StreamedMessage) => turns.every((turn) => turn.id !== id);
+    set({ transcript: state.transcript.filter(isLeft), returned: { thread, turns } });
   }
 
   function stop() {
@@ -234,12 +247,15 @@ export function createCloudLane(
   function send(text: string, files?: readonly FilePart[], messageId?: string) {
     const turn = userTurn(text, files, messageId);
     const skill = takeArmedSkill();
+    const route = routing();
+    let isRefused = false;
     untakenIds.add(turn.id);
-    void begin(
+    const ended = begin(
       {
-        body: { ...routing(), ...(skill && { skill }), messages: [turn] },
+        body: { ...route, ...(skill && { skill }), messages: [turn] },
         // Open cards are declined only by a turn that was accepted. After a refusal they stay open.
-        onResponse({ ok }) {
+        onResponse({ ok, status }) {
+          isRefused = !ok && status < SERVER_FAULT;
           if (!ok) return;
           untakenIds.delete(turn.id);
           set({ transcript: withCardsPassed(state.transcript) });
@@ -247,6 +263,9 @@ export function createCloudLane(
       },
       [...state.transcript.filter(({ id }) => id !== turn.id), turn],
     );
+    void ended.then(() => {
+      if (isRefused && !isAlreadySent(state.lastError)) giveBack(route.thread, new Set([turn.id]));
+    });
   }
 
   /**
@@ -356,7 +375,7 @@ export function createCloudLane(
     if (!isTooSmall && shouldAutoCompact(usage)) void compact();
   }
 
-  const untakenTurns = () =>
+  const untakenTurns = (): SentTurn[] =>
     state.transcript
       .filter(({ id }) => untakenIds.has(id))
       .map((turn) => ({ id: turn.id, text: messageText(turn), files: turn.parts.filter(isFilePart) }));

@@ -142,19 +142,10 @@ export const withUnseen = (transcript: Transcript, stored: readonly ChatViewMess
     return isSeen || before < 0 ? result : result.toSpliced(before + 1, 0, chatViewToUiMessage(message));
   }, transcript);
 
-/** Marks turns that the service never got. Among later turns with answers, they would seem to be heard. */
-export function withUnsentMarked(
-  transcript: Transcript,
-  ids: ReadonlySet<string>,
-  stored: readonly ChatViewMessage[],
-): Transcript {
+/** Whether any of the person's turns on this page is stored. */
+export function hasTurnOf(transcript: Transcript, stored: readonly ChatViewMessage[]) {
   const storedIds = new Set(stored.map(({ id }) => id));
-  const isUnsent = ({ id }: StreamedMessage) => ids.has(id) && !storedIds.has(id);
-  // If the thread has none of this page's ids, they can't tell what is missing. A false warning would have a
-  // change made twice.
-  const hasOurIds = transcript.some(({ id, role }) => role === 'user' && storedIds.has(id));
-  if (!hasOurIds || !transcript.some(isUnsent)) return transcript;
-  return transcript.map((turn) => (isUnsent(turn) ? { ...turn, metadata: { isUnsent: true } } : turn));
+  return transcript.some(({ id, role }) => role === 'user' && storedIds.has(id));
 }
 
 /** A message sent past open cards declines them. */

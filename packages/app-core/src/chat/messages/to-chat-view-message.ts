@@ -44,7 +44,6 @@ export function toChatViewMessage(message: StreamedMessage): ChatViewMessage {
     id: message.id,
     role: message.role === 'user' ? 'user' : 'assistant',
     parts,
-    ...(memberOf(message.metadata, 'isUnsent') === true && { unsent: true }),
     ...(memberOf(message.metadata, 'isUnfinished') === true && { unfinished: true }),
   };
 }

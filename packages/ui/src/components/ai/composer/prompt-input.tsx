@@ -41,7 +41,13 @@ interface PromptInputTextareaProps extends Omit<ComponentProps<'textarea'>, 'onK
  */
 export function PromptInputTextarea({ ref, value, className, ...props }: PromptInputTextareaProps) {
   useLayoutEffect(() => {
-    if (ref.current && ref.current.value !== value) ref.current.value = value;
+    const field = ref.current;
+    if (!field || field.value === value) return;
+    const { value: typed, selectionStart, selectionEnd } = field;
+    field.value = value;
+    // A message that did not arrive comes back below what is being typed, and must not take the caret along.
+    if (typed && value.startsWith(typed) && field === document.activeElement)
+      field.setSelectionRange(selectionStart, selectionEnd);
   });
   return (
     <textarea

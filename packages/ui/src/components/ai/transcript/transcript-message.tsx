@@ -40,7 +40,7 @@ function TranscriptMessageView(props: TranscriptMessageProps) {
   return summary === null ? <AssistantTurn {...props} /> : <CompactionMarker summary={summary} />;
 }
 
-function UserTurn({ message: { parts, unsent }, actions }: TranscriptMessageProps) {
+function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
   const t = useTranslations('screens.chat');
   const documents = parts.filter((part) => part.kind === 'pdf');
   const images = parts.filter((part) => part.kind === 'image');
@@ -74,7 +74,6 @@ function UserTurn({ message: { parts, unsent }, actions }: TranscriptMessageProp
           <MessageCopyButton text={() => text} className="mb-2.5" />
         </div>
       )}
-      {unsent && <p className="text-xs text-destructive">{t('unsent')}</p>}
     </div>
   );
 }

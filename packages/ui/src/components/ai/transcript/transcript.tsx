@@ -80,7 +80,7 @@ export function Transcript({ messages, busy, hasFailed, clock, actions, onLinkCl
         <WaitingRow startedAt={clock.runStartedAt} isRetrying={last?.retrying} />
       )}
       {/* A reply that was ended before its first word has no turn that could say so. */}
-      {last?.role === 'user' && !last.unsent && !busy && !hasFailed && (
+      {last?.role === 'user' && !busy && !hasFailed && (
         <p className="px-4 py-2 text-xs text-muted-foreground">{t('unfinished')}</p>
       )}
     </Conversation>
