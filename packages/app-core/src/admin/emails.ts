@@ -2,7 +2,7 @@ import type { EmailLogRow, EmailLogStatus, EmailSuppression } from '@orvelle/uti
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { useCallback, useMemo } from 'react';
 import type { ApiClient } from '../api/api-routes.ts';
-import { readAnswer, readErrorless } from '../api/read-answer.ts';
+import { readAnswer } from '../api/read-answer.ts';
 import { useApiClient } from '../api/use-api-client.ts';
 import { useRead } from '../query/use-read.ts';
 import { type AdminListQuery, filterKey, pageParams, present } from './queries/list-query.ts';
@@ -12,19 +12,11 @@ import { useAdminWrite } from './use-admin-write.ts';
 
 const PROVIDER_REFUSED = 502;
 
-async function fetchEmailDeliverability(client: ApiClient, startDate: string) {
-  const response = await client.admin.emails.deliverability.$get({ query: { startDate } });
-  const body = await readErrorless('/admin/emails/deliverability', response);
-  if (!body.tracking) throw new Error('GET /admin/emails/deliverability answered an error body');
-  return body;
-}
+const fetchEmailDeliverability = (client: ApiClient, startDate: string) =>
+  readAnswer(client.admin.emails.deliverability.$get({ query: { startDate } }));
 
-async function fetchEmailAnalytics(client: ApiClient, startDate: string) {
-  const response = await client.admin['email-analytics'].$get({ query: { startDate } });
-  const body = await readErrorless('/admin/email-analytics', response);
-  if (!body.templates || !body.series) throw new Error('GET /admin/email-analytics answered an error body');
-  return body;
-}
+const fetchEmailAnalytics = (client: ApiClient, startDate: string) =>
+  readAnswer(client.admin['email-analytics'].$get({ query: { startDate } }));
 
 /**
  * A read of the e-mail figures since `startDate`. That date names the read in the cache, so it must be the
@@ -55,12 +47,8 @@ export function useAdminEmailAnalytics(startDate: string) {
 
 type LogFilters = { email?: string; status?: EmailLogStatus };
 
-async function fetchAdminEmailLog(client: ApiClient, filters: LogFilters, cursor?: string) {
-  const response = await client.admin.emails.log.$get({ query: present({ ...filters, cursor }) });
-  const body = await readErrorless('/admin/emails/log', response);
-  if (!Array.isArray(body.items)) throw new Error('GET /admin/emails/log answered an error body');
-  return body;
-}
+const fetchAdminEmailLog = (client: ApiClient, filters: LogFilters, cursor?: string) =>
+  readAnswer(client.admin.emails.log.$get({ query: present({ ...filters, cursor }) }));
 
 interface AdminEmailLogState extends Omit<AdminListState<EmailLogRow>, 'total'> {
   hasMore: boolean;

@@ -1,7 +1,7 @@
 import { isRecord, textOf } from '@orvelle/utils/helpers/records.ts';
 import type { ApiKeyAccess, ListedApiKey } from '../api/api-key-routes.ts';
 import type { ApiClient } from '../api/api-routes.ts';
-import { readErrorless } from '../api/read-answer.ts';
+import { readAnswer } from '../api/read-answer.ts';
 import { settleWrite } from '../api/settle-write.ts';
 
 const UNNAMED_KEY = 'API Key';
@@ -45,7 +45,7 @@ const toApiKeyRow = (key: ListedApiKey): ApiKeyRow => ({
 });
 
 export async function fetchApiKeys(client: ApiClient): Promise<ApiKeyRow[]> {
-  const { apiKeys } = await readErrorless('/api-keys', await client['api-keys'].$get());
+  const { apiKeys } = await readAnswer(client['api-keys'].$get());
   return apiKeys.map(toApiKeyRow);
 }
 

@@ -85,6 +85,7 @@ it.each<[unknown, boolean]>([
   [{ rows: [null] }, false],
   [{ rows: {} }, false],
   [{ error: 'upstream' }, false],
+  [{ rows: [], error: 'upstream' }, false],
   [[], false],
   [null, false],
 ])('reads %j: %j', async (body, isRead) => {

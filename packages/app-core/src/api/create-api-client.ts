@@ -1,4 +1,4 @@
-import { fits, isWriteAnswer, type Outlines } from './outline.ts';
+import { isOwnAnswer, isWriteAnswer, type Outlines } from './outline.ts';
 import type { CallOptions, RouteTree } from './route-tree.ts';
 
 export type Fetch = (input: RequestInfo | URL, init?: RequestInit) => Promise<Response>;
@@ -11,7 +11,7 @@ interface Input {
 
 /**
  * A client for the routes of one table. It resolves with an answer of any status, and rejects when `fetch`
- * does. Where a success has a body that does not fit its outline in `answers`, such as a gateway's error
+ * does. Where a success names an error or does not fit its outline in `answers`, such as a gateway's error
  * page, a write rejects too, and a read rejects as soon as its body is read. `withBody` gives what the body of
  * every write to a route says besides its own fields.
  */
@@ -30,7 +30,7 @@ export function createApiClient<Routes>(
       const body = json && { ...withBody(route), ...json };
       const response = await fetch(url, { method, signal, ...bodyOf(body) });
       if (!response.ok) return response;
-      if (!isWrite) return outline ? withSoundBody(response, outline, `${method} ${route}`) : response;
+      if (!isWrite) return withSoundBody(response, outline, `${method} ${route}`);
       if (await isWriteAnswer(response, outline)) return response;
       throw unreadable(`${method} ${route}`);
     };
@@ -67,7 +67,7 @@ function withSoundBody(response: Response, outline: unknown, request: string): R
   const read = response.json.bind(response);
   response.json = async () => {
     const body: unknown = await read();
-    if (!fits(body, outline)) throw unreadable(request);
+    if (!isOwnAnswer(body, outline)) throw unreadable(request);
     return body;
   };
   return response;

@@ -67,16 +67,21 @@ export function fits(value: unknown, outline: unknown): boolean {
 }
 
 /**
- * Whether a success comes from the service itself. A gateway may answer a write in its place, with a page or
- * an error of its own, and the write would then pass for made. The service's own answers hold an `error` only
- * beside an `ok`, such as the result of a test, or where their outline has one.
+ * Whether the body of a success comes from the service itself. A gateway may answer in its place with an error
+ * of its own, which would pass for good figures, or for a write that was made. The service's own answers hold
+ * an `error` only beside an `ok`, such as the result of a test, or where their outline has one.
  */
+export function isOwnAnswer(body: unknown, outline: unknown = 'any'): boolean {
+  const { error, ok } = fieldsOf(body);
+  const mayNameError = ok !== undefined || 'error?' in fieldsOf(outline);
+  return (!error || mayNameError) && fits(body, outline);
+}
+
+/** As `isOwnAnswer`, for a write. Its answer may be empty, and one that is no JSON is a gateway's own page. */
 export async function isWriteAnswer(response: Response, outline?: unknown): Promise<boolean> {
   const text = await response.clone().text();
   try {
-    const body: unknown = JSON.parse(text || 'null');
-    const { error, ok } = fieldsOf(body);
-    return outline ? fits(body, outline) : !error || ok !== undefined;
+    return isOwnAnswer(JSON.parse(text || 'null'), outline);
   } catch {
     return false;
   }

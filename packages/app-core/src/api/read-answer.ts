@@ -52,20 +52,6 @@ export async function readIfServed<Answer>(call: Promise<ApiResponse<Answer>>) {
   return response.ok ? response.json() : null;
 }
 
-/**
- * The body of a success that names no error. A gateway may answer a read with an error and the status of a
- * success, and that must not take the place of good figures.
- */
-export async function readErrorless<Answer extends object>(
-  path: string,
-  response: ApiResponse<Answer>,
-): Promise<Answer> {
-  if (!response.ok) throw await readRefusal(response, `GET ${path}`);
-  const body = await response.json();
-  if ('error' in body) throw new Error(`GET ${path} answered an error body`);
-  return body;
-}
-
 export const isNotFound = (error: unknown) => error instanceof RefusalError && error.status === NOT_FOUND;
 
 /**

@@ -1,11 +1,11 @@
-import { fieldsOf, isObjectLike } from '@orvelle/utils/helpers/records.ts';
+import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import type { ApiClient } from '../api/api-routes.ts';
 import {
   BILLING_HISTORY_TYPES,
   type BillingHistoryPage,
   type BillingHistoryType,
 } from '../api/billing-routes.ts';
-import { readErrorless, readRefusal } from '../api/read-answer.ts';
+import { readAnswer, readRefusal } from '../api/read-answer.ts';
 import { toCredits } from './billing-status.ts';
 
 export interface OwnBilling {
@@ -39,12 +39,12 @@ const isAutoTopUpSettings = (value: unknown): value is AutoTopUpSettings =>
 export async function fetchBillingStatus(client: ApiClient) {
   const response = await client.billing.status.$get();
   if (response.status === 401) return null;
-  const body = await readErrorless('/billing/status', response);
+  const body = await readAnswer(response);
   return { ...body, credits: toCredits(body.credits) };
 }
 
 export async function fetchOwnBilling(client: ApiClient): Promise<OwnBilling> {
-  const { credits } = await readErrorless('/billing/user-status', await client.billing['user-status'].$get());
+  const { credits } = await readAnswer(client.billing['user-status'].$get());
   return { credits: toCredits(credits) };
 }
 
@@ -54,7 +54,6 @@ export async function fetchAutoTopUpSettings(client: ApiClient): Promise<AutoTop
   // A fault says nothing about the feature, and the read is made again.
   if (response.status >= 500) throw await readRefusal(response);
   const body = response.ok ? await response.json() : null;
-  if (fieldsOf(body).error) throw new Error('GET /billing/auto-topup answered an error body');
   return isAutoTopUpSettings(body) ? body : null;
 }
 
@@ -67,13 +66,9 @@ export async function fetchBillingHistory(
     offset: String(pageIndex * pageSize),
     ...(isBillingHistoryType(type) && { type }),
   };
-  const { logs, total } = await readErrorless(
-    '/billing/history',
-    await client.billing.history.$get({ query }),
-  );
+  const { logs, total } = await readAnswer(client.billing.history.$get({ query }));
   return { logs, total };
 }
 
-export async function fetchInvoiceLinks(client: ApiClient, logId: string) {
-  return readErrorless('/billing/invoice', await client.billing.invoice[':logId'].$get({ param: { logId } }));
-}
+export const fetchInvoiceLinks = (client: ApiClient, logId: string) =>
+  readAnswer(client.billing.invoice[':logId'].$get({ param: { logId } }));

@@ -1,5 +1,5 @@
 import type { ApiClient } from '../api/api-routes.ts';
-import { readErrorless } from '../api/read-answer.ts';
+import { readAnswer } from '../api/read-answer.ts';
 import { useApiClient } from '../api/use-api-client.ts';
 import { useDataRefresh } from '../data-refresh/data-refresh.ts';
 import { queryKeys } from '../query/query-keys.ts';
@@ -7,7 +7,7 @@ import { useRead } from '../query/use-read.ts';
 import { useIdentitySeam, useWorkspace } from '../seams/seams.tsx';
 
 async function fetchAutomationMinutes(api: ApiClient) {
-  const { minutes } = await readErrorless('/ai/automations/minutes', await api.ai.automations.minutes.$get());
+  const { minutes } = await readAnswer(api.ai.automations.minutes.$get());
   return minutes;
 }
 

@@ -62,7 +62,6 @@ export async function sendWrite<Answer>(
   let response: ApiResponse<Answer>;
   try {
     response = await send(api, idempotencyKey);
-    // An answer that is no JSON is a gateway's own page, which knows nothing of the write.
     if (response.ok) return { status: 'ok', answer: JSON.parse((await response.text()) || 'null') };
   } catch {
     return { status: 'failed', message: null };
