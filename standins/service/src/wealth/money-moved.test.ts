@@ -7,9 +7,9 @@ const books = withEmptyBooks();
 /** Shares without a price feed are valued by hand, so that their figures are round. */
 const addShares = (quantity: string, value: string) => books.add('common-stock', { quantity, value });
 
-/** The month before July 15, in which each of these tests moves something. */
-async function moved() {
-  const month = await books.get<InvestmentsSummary>('/investments?from=2026-06-15&to=2026-07-15');
+/** The month before July 15, in which most of these tests move something. */
+async function moved(window = 'from=2026-06-15&to=2026-07-15') {
+  const month = await books.get<InvestmentsSummary>(`/investments?${window}`);
   const { deltaBase, contributedBase, withdrawnBase, growthBase } = month.contributions;
   return [deltaBase, contributedBase, withdrawnBase, growthBase];
 }
@@ -27,10 +27,45 @@ it('takes what is bought with the money of a sale for money that moved', async (
   expect(await moved()).toEqual(['0', '10000', '10000', '0']);
   const { contributions } = await books.get<InvestmentsSummary>('/investments');
   expect(contributions).toMatchObject({ deltaBase: '0', contributedBase: '10000' });
+  // The same goes for what is inside a new pension.
+  const pension = await books.add('uk-sipp', {});
+  await accepted(books.patch(bought, { parent: pension }));
+  expect(await moved()).toEqual(['0', '10000', '10000', '0']);
+  await accepted(books.patch(bought, { parent: null }));
   // One that was there before, and is only written down now, moved no money.
   await accepted(books.patch(bought, { acquired: '2019' }));
   expect(await moved()).toEqual(['-10000', '0', '10000', '0']);
 });
+
+it('takes what is written down after a sale in the first days for bought with its money, as far as that goes', async () => {
+  const may = 'from=2026-04-20&to=2026-05-20';
+  books.goTo('2026-05-09');
+  await addShares('30', '3000');
+  books.goTo('2026-05-10');
+  expect(await moved(may)).toEqual(['0', '0', '0', '0']);
+  await accepted(books.sell(first, { amount: '10000' }));
+  const bought = await addShares('10', '9000');
+  expect(await moved(may)).toEqual(['-1000', '9000', '10000', '0']);
+  await addShares('70', '7000');
+  expect(await moved(may)).toEqual(['0', '10000', '10000', '0']);
+  await accepted(books.patch(bought, { acquired: '2019' }));
+  expect(await moved(may)).toEqual(['-3000', '7000', '10000', '0']);
+  // The year alone does not say whether it was there before.
+  await accepted(books.patch(bought, { acquired: '2026' }));
+  expect(await moved(may)).toEqual(['0', '10000', '10000', '0']);
+});
+
+it.each([
+  ['shares moved to another broker', { quantity: '40' }, ['40', '4000']],
+  ['a merger', { quantity: '100' }, ['250', '10000']],
+])(
+  'takes %s, entered with their old date, for neither a gain nor a loss',
+  async (_, event, [count, value]) => {
+    await accepted(books.record(first, { action: 'withdraw', ...event }));
+    await accepted(books.patch(await addShares(count!, value!), { acquired: '2019' }));
+    expect(await moved()).toEqual(['0', value, value, '0']);
+  },
+);
 
 it.each([
   [{ action: 'withdraw', quantity: '40' }, ['-4000', '0', '4000', '0']],

@@ -24,6 +24,7 @@ import {
   yearlyIncomeOf,
 } from './income.ts';
 import { type Flow, flowOf } from './money-moved.ts';
+import { type Move, paidIn, withMoneyMovedOn } from './moved-on.ts';
 
 /** For this long after the first figure, people still write down what they have had before. */
 const WRITING_DOWN_DAYS = 30;
@@ -47,7 +48,7 @@ export function investmentsOf(
   // A window begins after its first day, as for the moves, or a year would hold 13 monthly payments.
   const paidFrom = window.from ? addDays(from, 1) : from;
   const payments = paymentsIn(book, paidFrom, to);
-  const moves = book.holdings.flatMap((holding) => movesOf(book, holding, from, to));
+  const moves = withMoneyMovedOn(book.holdings.flatMap((holding) => movesOf(book, holding, from, to)));
 
   const movesBySection = Map.groupBy(moves, superclassOf);
   const paymentsBySection = Map.groupBy(
@@ -98,17 +99,6 @@ function averageRateOf(rated: Stake[]) {
   return percentFigure(value?.gt(0) ? pct(yearlyIncomeOf(rated), value) : null);
 }
 
-/** How an investment, or one thing inside it, moved over the window. */
-interface Move {
-  /** The investment itself, also where the move is that of something inside it. */
-  holding: Holding;
-  start: Dec;
-  end: Dec;
-  flows: Flow[];
-  /** Whether it was first recorded on the window's last day, so that there is nothing to compare yet. */
-  isNew: boolean;
-}
-
 function movesOf(book: Book, holding: Holding, from: string, to: string): Move[] {
   const parent = book.find(holding.parentId);
   if (!isInvestmentSuperclass(holding.type.superclass) || (parent && isOnBooks(parent, to))) return [];
@@ -116,13 +106,13 @@ function movesOf(book: Book, holding: Holding, from: string, to: string): Move[]
 }
 
 /**
- * Whether an investment that was first recorded after `from` was also acquired after it, and not only written down.
- * Without a date of that, what comes in the first days of the books was there before, and what comes later is new.
+ * Whether an investment was acquired after `from`. Null where nobody knows: "2026" may be before or after a day in May.
  */
-function isAcquiredAfter(book: Book, from: string, { acquired, firstValuedOn }: Holding): boolean {
-  if (!firstValuedOn || firstValuedOn <= from) return false;
-  if (acquired) return acquired.occurredOn > from;
-  return firstValuedOn > addDays(firstDayOf(book)!, WRITING_DOWN_DAYS);
+function isAcquiredAfter(from: string, { acquired }: Holding): boolean | null {
+  if (!acquired) return null;
+  const { occurredOn, precision } = acquired;
+  const isVague = precision !== 'DAY' && from.startsWith(occurredOn.slice(0, precision === 'MONTH' ? 7 : 4));
+  return isVague ? null : occurredOn > from;
 }
 
 /**
@@ -148,7 +138,7 @@ function movesThrough(
   if (atStart.isSuperseded && atEnd.isSuperseded)
     return book
       .childrenOf(holding)
-      .flatMap((child) => movesThrough(book, child, share.times(weightIn(holding, child)), since, to));
+      .flatMap((child) => movesThrough(book, child, share.times(weightIn(holding, child)), from, to));
 
   const partOf = (worth: Worth) => (isEmptied(book, worth) ? ZERO : stakeIn(worth, share).part);
   const start = beginsEmpty ? ZERO : partOf(atStart);
@@ -159,10 +149,13 @@ function movesThrough(
       .filter(({ occurredOn }) => occurredOn > since && occurredOn <= to)
       .flatMap((entry) => flowOf(book, member, entry) ?? []),
   );
-  if (beginsEmpty || !isAcquiredAfter(book, from, holding))
-    return [{ start, end, flows, isNew: since === to }];
-  const firstValue: Flow = { entry: holding.entries[0]!, direction: 'in', amount: start };
-  return [{ start: ZERO, end, flows: [firstValue, ...flows], isNew: false }];
+  const move = { start, end, flows, isNew: since === to, writtenDown: null };
+  if (beginsEmpty || firstValuedOn <= from) return [move];
+  // Without a date, what comes in the first days of the books was there before, and what comes later is new.
+  const isAcquired = isAcquiredAfter(from, holding);
+  const isNew = isAcquired ?? firstValuedOn > addDays(firstDayOf(book)!, WRITING_DOWN_DAYS);
+  const writtenDown = { ...move, writtenDown: { holding, day: firstValuedOn, isDated: isAcquired !== null } };
+  return [isNew ? paidIn(writtenDown, start) : writtenDown];
 }
 
 /** A wrapper that was never given a value has one from the day it holds something that has. */

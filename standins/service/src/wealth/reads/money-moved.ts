@@ -11,6 +11,7 @@ import { ownPartOf } from './income.ts';
 
 /** Money that was put into an investment or taken out of it, or units that came or went instead. */
 export interface Flow {
+  holding: Holding;
   entry: Entry;
   direction: 'in' | 'out';
   /** Null where it is not known, or cannot be converted. */
@@ -39,7 +40,7 @@ export function flowOf(book: Book, holding: Holding, entry: Entry): Flow | null 
   const amount = isPriced
     ? ownPartOf(book, holding, entry)
     : (movedUnits(book, holding, entry)?.worth.abs() ?? null);
-  return { entry, direction, amount };
+  return { holding, entry, direction, amount };
 }
 
 /**
@@ -51,7 +52,7 @@ function recountedFlow(book: Book, holding: Holding, entry: Entry): Flow | null 
   const isRevalued =
     moved?.isQuoted || holding.entries.some((other) => other.stated && isToldWith(entry, other));
   if (!moved || !isRevalued || moved.worth.isZero()) return null;
-  return { entry, direction: moved.worth.gt(0) ? 'in' : 'out', amount: moved.worth.abs() };
+  return { holding, entry, direction: moved.worth.gt(0) ? 'in' : 'out', amount: moved.worth.abs() };
 }
 
 /**
