@@ -77,6 +77,8 @@ it.each([
   // 130 shares for 14,000 are 107.6923… each.
   [{ action: 'adjust', quantity: '130', remainingValue: '14000' }, ['4000', '3230.77', '0', '769.23']],
   [{ action: 'adjust', quantity: '50', remainingValue: '5000' }, ['-5000', '0', '5000', '0']],
+  // A split: twice the shares, each worth half.
+  [{ action: 'adjust', quantity: '200', remainingValue: '10300' }, ['300', '0', '0', '300']],
   [{ action: 'write_off', quantity: '40', remainingValue: '6000' }, ['-4000', '0', '0', '-4000']],
 ])('counts units that come or go without an amount by their worth: %j', async (event, expected) => {
   await accepted(books.record(first, event));

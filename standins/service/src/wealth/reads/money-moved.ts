@@ -5,8 +5,9 @@ import type { Entry } from '../ledger/entry.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { ownShareOn } from '../ledger/own-share.ts';
-import { standingAtStart } from '../ledger/position.ts';
+import { type Standing, standingAtStart } from '../ledger/position.ts';
 import { worthAt } from '../ledger/worth.ts';
+import { isOfSize } from '../typed/figures.ts';
 import { ownPartOf } from './income.ts';
 
 /** Money that was put into an investment or taken out of it, or units that came or went instead. */
@@ -51,7 +52,7 @@ function recountedFlow(book: Book, holding: Holding, entry: Entry): Flow | null 
   const moved = movedUnits(book, holding, entry);
   const isRevalued =
     moved?.isQuoted || holding.entries.some((other) => other.stated && isToldWith(entry, other));
-  if (!moved || !isRevalued || moved.worth.isZero()) return null;
+  if (!moved || !isRevalued || moved.isSplit || moved.worth.isZero()) return null;
   return { holding, entry, direction: moved.worth.gt(0) ? 'in' : 'out', amount: moved.worth.abs() };
 }
 
@@ -69,10 +70,21 @@ function movedUnits(book: Book, holding: Holding, entry: Entry) {
   const index = positions.findIndex((position) => position.entry === entry);
   const before = positions[index - 1] ?? standingAtStart(holding.entries);
   const after = positions.findLast((position) => isToldWith(entry, position.entry));
+  const untold = positions.slice(0, index).findLast((position) => !isToldWith(entry, position.entry));
   const valued = after?.quantity?.gt(0) ? after : before;
   const moved = before.quantity && positions[index]?.quantity?.minus(before.quantity);
   const { base, quote } = worthAt(book, holding, valued, entry.occurredOn);
   if (!moved || !base || !valued.quantity?.gt(0)) return null;
   const whole = toMinorUnits(base.times(moved).div(valued.quantity), book.baseCurrency);
-  return { worth: whole.times(ownShareOn(book, holding, entry.occurredOn)), isQuoted: quote !== null };
+  return {
+    worth: whole.times(ownShareOn(book, holding, entry.occurredOn)),
+    isQuoted: quote !== null,
+    isSplit: !quote && isSplit(untold ?? before, valued),
+  };
 }
+
+/** Whether there are far more or fewer units than before, for about the same value. Nobody buys or sells those. */
+const isSplit = (before: Standing, after: Standing) =>
+  !!(before.quantity && before.value && after.quantity && after.value) &&
+  !isOfSize(after.quantity, before.quantity, 1.5) &&
+  isOfSize(after.value, before.value, 1.1);
