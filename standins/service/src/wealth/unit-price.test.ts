@@ -39,3 +39,45 @@ it('compares a price with that of its day, and no old cost at all', async () => 
   await accepted(books.record(id, gift));
   await expectRefusal(books.record(id, { ...gift, basisTreatment: 'STEP_UP' }), 'validation', 'on record');
 });
+
+it('understands a bond’s price where its value is asked for, and asks about one without the sign', async () => {
+  const tools = await mintSession(books.client);
+  const id = await bond();
+  const worth = async () => (await books.detail(id)).value.native;
+  const sentence = 'Type 98.5%, or else $98.50.';
+
+  await expectRefusal(books.patch(id, { value: '98.5' }), 'validation', sentence);
+  await accepted(books.patch(id, { value: '98,7 %' }));
+  expect(await worth()).toBe('9870');
+  const valuation = { action: 'valuation', amount: '98.5' };
+  await expectRefusal(books.record(id, valuation), 'validation', sentence);
+  await accepted(books.record(id, { ...valuation, amount: '98.4%' }));
+  expect(await worth()).toBe('9840');
+  const sale = { action: 'sell', quantity: '4000', amount: '3900' };
+  await expectRefusal(books.record(id, { ...sale, remainingValue: '98.5' }), 'validation', sentence);
+  await accepted(books.record(id, { ...sale, remainingValue: '98.5%' }));
+  expect(await worth()).toBe('5910');
+
+  const asked = { holding_id: id, value: 98.5 };
+  expect(await tools.call('wealth_upsert', keyed(asked))).toMatchObject(refusal('validation', sentence));
+  await tools.call('wealth_upsert', keyed({ ...asked, value: '98%' }));
+  expect(await worth()).toBe('5880');
+  await accepted(books.patch(id, { value: '$98.50' }));
+  expect(await worth()).toBe('98.5');
+});
+
+it.each([
+  ['10000', '98.5', 'Type 98.5%'],
+  ['10', '98.5%', 'what all of it is worth'],
+])('asks what a new bond is worth, %s at %s', async (quantity, value, sentence) => {
+  const opening = { type: 'government-bond', quantity, value };
+  await expectRefusal(books.post('/holdings', opening), 'validation', sentence);
+});
+
+it('asks about the price of a bond that is counted in pieces', async () => {
+  const id = await books.add('government-bond', { quantity: '10', value: '9850' });
+  for (const unitPrice of ['98.5', '98.5%'])
+    await expectRefusal(books.record(id, { action: 'buy', quantity: '2', unitPrice }), 'validation', 'total');
+  await expectRefusal(books.patch(id, { value: '98.5' }), 'validation', 'what all of it is worth');
+  await accepted(books.record(id, { action: 'buy', quantity: '2', unitPrice: '985' }));
+});

@@ -14,7 +14,7 @@ import { type Desk, dateInWords, moneyInWords } from '../../wealth/writes/desk.t
 import { isAllOf } from '../../wealth/writes/move-out.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { dateOfSale, proceedsRows, sell } from '../../wealth/writes/sell.ts';
-import { amountAtPrice } from '../../wealth/writes/unit-price.ts';
+import { amountAtPrice, unitsOf } from '../../wealth/writes/unit-price.ts';
 import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { InvalidInput } from '../read-input.ts';
 import type { InputOf } from '../tool.ts';
@@ -220,7 +220,13 @@ function saleDrafts(desk: Desk, holding: Holding, request: Request): Draft[] {
   if (holding.isMoney && !sell_all && (remaining_value || !isAllOf(holding, amount, dated))) {
     const sale = eventDrafts(desk, holding, request);
     const rest = remaining_value
-      ? [valuation(desk, holdingWith(holding, sale), readValue(remaining_value, holding))]
+      ? [
+          valuation(
+            desk,
+            holdingWith(holding, sale),
+            readValue(remaining_value, holding, unitsOf(desk, holding)),
+          ),
+        ]
       : [];
     const ownPart = amount.times(shareOrWhole(ownShareOn(desk.book, holding, desk.today)));
     return [...proceedsRows(desk, holding, proceeds, ownPart, dated), ...sale, ...rest];

@@ -10,6 +10,7 @@ import { invalid, readNumber } from '../../wealth/typed/figures.ts';
 import { type Desk, dateInWords, draftFor, stating } from '../../wealth/writes/desk.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { accountNamed } from '../../wealth/writes/relations.ts';
+import { unitsOf } from '../../wealth/writes/unit-price.ts';
 import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { entriesTool } from './books-write.ts';
 import { differences, targetOf } from './differences.ts';
@@ -141,7 +142,8 @@ function update(statement: Statement, row: Row, holding: Holding): Line {
 
   const { quote, isSuperseded } = worthOn(desk.book, holding, desk.today);
   const counted = recount(statement, row, holding);
-  const value = row.value && !quote ? readValue(row.value, holding) : null;
+  const units = unitsOf(desk, holding, row.quantity ? readNumber(row.quantity) : undefined);
+  const value = row.value && !quote ? readValue(row.value, holding, units) : null;
   const isValuedAnew =
     value && (counted.length > 0 || !worthOn(desk.book, holding, dated.occurredOn).native?.eq(value));
   const changes = isValuedAnew ? [...counted, valuation(desk, holding, value, dated)] : counted;

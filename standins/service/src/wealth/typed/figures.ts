@@ -70,6 +70,9 @@ function withinLimit(number: Dec, mark: string) {
   return { number: number.toDecimalPlaces(MAX_DECIMALS), mark };
 }
 
+/** Whether a text is a number alone, without a currency or a word such as "million". */
+export const hasNoMark = (text: string) => /^[\d.,' ]+$/.test(tidied(text));
+
 const answersTo = ({ code, symbols, words }: CurrencyRow, mark: string) =>
   mark === code.toLowerCase() || symbols.includes(mark) || words.includes(mark);
 
@@ -144,8 +147,8 @@ export function readUnits(text: string, unit: PositionUnit, onRecord: Dec | null
   return units;
 }
 
-/** Whether the two differ by less than ten times. */
-const isOfSize = (a: Dec, b: Dec) => a.lt(b.times(10)) && b.lt(a.times(10));
+/** Whether the two differ by less than that many times. */
+export const isOfSize = (a: Dec, b: Dec, times = 10) => a.lt(b.times(times)) && b.lt(a.times(times));
 
 export function readNumber(text: string): Dec {
   const { number, mark } = split(text) ?? {};

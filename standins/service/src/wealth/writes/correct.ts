@@ -21,6 +21,7 @@ import { typeIn } from './open-holding.ts';
 import { rateFromPayments, readExpectedReturn } from './rates.ts';
 import { accountNamed, collateralFor, wrapperFor } from './relations.ts';
 import { UNDO_WINDOW_DAYS } from './undo.ts';
+import { unitsOf } from './unit-price.ts';
 import { readValue, valuation } from './valuation.ts';
 
 type Answer = Omit<HoldingPatchAnswer, 'receiptId'>;
@@ -40,7 +41,7 @@ export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Cha
   const echo = (amount: Dec) => ({ amount: toDecimalString(amount), currency: holding.currency });
 
   if ('value' in patch) {
-    const value = readValue(patch.value, holding);
+    const value = readValue(patch.value, holding, unitsOf(desk, holding));
     return change(valuation(desk, activeHoldingIn(book, holding.id), value), { value: echo(value) });
   }
   if ('costBasis' in patch) {

@@ -6,8 +6,9 @@ import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { shareOrWhole } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { aboveZero, invalid, notNegative, readMoney, readUnits } from '../typed/figures.ts';
+import { aboveZero, invalid, notNegative, readUnits } from '../typed/figures.ts';
 import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
+import { readWorth, unitsOf } from './unit-price.ts';
 import { canBeOverdrawn } from './valuation.ts';
 
 const MOVE_WORDS = {
@@ -78,21 +79,28 @@ export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: De
   throw invalid(`You ${verb} ${words}; ${MOVE_WORDS[kind]} cannot be more than that.`);
 }
 
-/**
- * Where no feed prices a holding, a change to how many there are must say what the rest is worth. The typed
- * figure is for `forShare` of the rest.
- */
+interface Rest {
+  /** What it is worth, as it was typed. */
+  typed: string | null | undefined;
+  /** How many are left. */
+  quantity: Dec | undefined;
+  /** The part of the holding that the typed figure is for. */
+  forShare?: Dec;
+}
+
+/** Where no feed prices a holding, a change to how many there are must say what the rest is worth. */
 export function valueOfRest(
   desk: Desk,
   holding: Holding,
   dated: Dated,
-  typed?: string | null,
-  forShare = dec(1),
+  { typed, quantity, forShare = dec(1) }: Rest,
 ): Draft[] {
   const { native, quote } = worthOn(desk.book, holding, desk.today);
   if (holding.isMoney || quote) return [];
   if (typed) {
-    const whole = notNegative(readMoney(typed, holding.currency)).div(shareOrWhole(forShare));
+    const share = shareOrWhole(forShare);
+    const units = unitsOf(desk, holding, quantity?.times(share));
+    const whole = notNegative(readWorth(typed, holding, units)).div(share);
     const value = stating(toMinorUnits(whole, holding.currency));
     return [draftFor(desk, holding, 'VALUATION', { ...value, restOf: dated })];
   }

@@ -26,7 +26,8 @@ export function openHolding(
   const { currency = desk.book.baseCurrency, attributes = {}, expectedAnnualReturn, reinvests } = request;
   const type = typeIn(desk.book, request.type);
   const quantity = openingQuantity(type, request.quantity);
-  const value = request.value === undefined ? null : readValue(request.value, { type, currency });
+  const units = { quantity, one: null };
+  const value = request.value === undefined ? null : readValue(request.value, { type, currency }, units);
   const rate = expectedAnnualReturn === undefined ? null : readExpectedReturn(expectedAnnualReturn, type);
   const id = desk.newId();
   const draft = draftFor(desk, { id }, value ? 'VALUATION' : 'ADJUST', {

@@ -28,7 +28,7 @@ import {
   valueOfRest,
 } from './move-out.ts';
 import { countsInFigures, demandDay, refuseBesideUnclearMove, refuseCountedAlready } from './unclear-day.ts';
-import { amountAtPrice, quotedFor } from './unit-price.ts';
+import { amountAtPrice, quotedFor, unitsOf } from './unit-price.ts';
 import { explainBalance, readValue, refuseFilledWrapper, valuation } from './valuation.ts';
 
 export type EventRequest = Pick<HoldingEventRequest, 'action'> & Partial<Unkeyed<HoldingEventRequest>>;
@@ -114,7 +114,8 @@ function row({ desk, holding, dated }: Event, kind: LedgerEventKind, effect: Eff
 }
 
 function stateValue({ desk, holding, request, dated }: Event): Recorded {
-  const value = readValue(demand(request.amount), holding);
+  const heldThen = around(holding, atEndOf(dated, desk.localToday)).before.quantity;
+  const value = readValue(demand(request.amount), holding, unitsOf(desk, holding, heldThen));
   refuseBesideUnclearMove(desk, holding, atEndOf(dated, desk.localToday));
   return {
     drafts: explainBalance(desk, holding, valuation(desk, holding, value, dated), request),
@@ -249,7 +250,13 @@ function moveOut(event: Event, kind: 'SELL' | 'WITHDRAWAL' | 'GIFT_OUT' | 'WRITE
   if (isWhole && kind !== 'WITHDRAWAL') return { drafts: moveAllOut(desk, holding, kind, effect), words };
 
   const rest =
-    kind === 'WITHDRAWAL' ? [] : valueOfRest(desk, holding, dated, request.remainingValue, forShare);
+    kind === 'WITHDRAWAL'
+      ? []
+      : valueOfRest(desk, holding, dated, {
+          typed: request.remainingValue,
+          quantity: holding.latest.quantity?.minus(move.size),
+          forShare,
+        });
   return { drafts: [row(event, kind, { ...effect, delta: figure(move.size.neg()) }), ...rest], words };
 }
 
@@ -283,7 +290,9 @@ function adjust(event: Event): Recorded {
   // A first count only says how many units the value on record was for, so that value stays.
   const leavesValue = !fewer || fewer.isZero() || holding.latest.quantity?.eq(quantity);
   const isAsBefore = !request.remainingValue && leavesValue;
-  const rest = isAsBefore ? [] : valueOfRest(desk, holding, dated, request.remainingValue);
+  const rest = isAsBefore
+    ? []
+    : valueOfRest(desk, holding, dated, { typed: request.remainingValue, quantity });
   return {
     drafts: [row({ ...event, dated }, 'ADJUST', { counted: figure(quantity) }), ...rest],
     words: null,

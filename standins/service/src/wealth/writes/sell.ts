@@ -55,7 +55,11 @@ export function sell(
   const sale = partSold
     ? [
         draftFor(desk, holding, 'SELL', { ...effect, delta: figure(partSold.neg()) }),
-        ...valueOfRest(desk, holding, dated, request.remainingValue, price.forShare),
+        ...valueOfRest(desk, holding, dated, {
+          typed: request.remainingValue,
+          quantity: holding.latest.quantity?.minus(partSold),
+          forShare: price.forShare,
+        }),
       ]
     : moveAllOut(desk, holding, 'SELL', effect);
   return {

@@ -6,17 +6,72 @@ import { shareOrWhole } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
 import { convert } from '../market/exchange-rates.ts';
 import { quoteOn } from '../market/instruments.ts';
-import { invalid, notNegative, readRate, readUnitPrice, unmistakable } from '../typed/figures.ts';
+import {
+  hasNoMark,
+  invalid,
+  isOfSize,
+  notNegative,
+  readMoney,
+  readRate,
+  readUnitPrice,
+  unmistakable,
+} from '../typed/figures.ts';
 import { type Desk, moneyInWords } from './desk.ts';
 
 const ONE = dec(1);
 
-/** A bond is counted by its nominal value, and its price is quoted in percent of that. */
-const isNominal = ({ type, isMoney }: Holding) => type.superclass === 'FIXED_INCOME' && !isMoney;
+/** Bonds are quoted in percent of their nominal value, by which most people also count them. */
+const isBond = ({ type }: Pick<Holding, 'type'>) => type.superclass === 'FIXED_INCOME' && type.unit !== 'CUR';
 
-function readPriceOfOne(typed: string, holding: Holding): Dec {
-  const [, percent] = /^(.*)%\s*$/.exec(typed) ?? [];
-  return percent && isNominal(holding) ? readRate(percent).div(100) : readUnitPrice(typed, holding.currency);
+const percentIn = (typed: string) => /^(.*)%\s*$/.exec(typed)?.[1];
+
+/** A price in percent is that of the whole, and any other one is what was paid for `share` of it. */
+function readPriceOfOne(typed: string, holding: Holding, share: Dec): Dec {
+  const percent = percentIn(typed);
+  if (percent && isBond(holding)) return readRate(percent).div(100).times(share);
+  return readUnitPrice(typed, holding.currency);
+}
+
+/** The units that a typed value is for, and what one of them is worth on record. */
+export interface Units {
+  quantity: Dec | null;
+  one: Dec | null;
+}
+
+export const unitsOf = (desk: Desk, holding: Holding, quantity = holding.latest.quantity): Units => ({
+  quantity,
+  one: valueOfOne(desk, holding),
+});
+
+/** From here on, a count without a value is taken for a nominal value. Fewer are pieces of a thousand or so each. */
+const LEAST_NOMINAL = 100;
+
+/**
+ * Reads what some units are worth. Of bonds people may give their price in its place: 10,000 nominal at 98.5% are worth
+ * 9,850. Without the sign, "98.5" is asked about.
+ */
+export function readWorth(
+  typed: string,
+  holding: Pick<Holding, 'type' | 'currency'>,
+  { quantity, one }: Units,
+): Dec {
+  const { currency } = holding;
+  if (!isBond(holding) || !quantity?.gt(0)) return readMoney(typed, currency);
+  const isNominal = one ? isOfSize(one, ONE) : quantity.gte(LEAST_NOMINAL);
+  const percent = percentIn(typed);
+  if (percent && !isNominal) throw invalid('Say what all of it is worth, and not its price in percent.');
+  if (percent) return toMinorUnits(readRate(percent).times(quantity).div(100), currency);
+
+  const amount = readMoney(typed, currency);
+  const expected = one || isNominal ? quantity.times(one ?? ONE) : null;
+  const isQuote = amount.gte(20) && amount.lte(200) && hasNoMark(typed);
+  if (isQuote && expected && (amount.times(2).lte(expected) || amount.gte(expected.times(2)))) {
+    const inPercent = isNominal ? `${toDecimalString(amount)}%` : 'what all of it is worth';
+    throw invalid(
+      `Which figure do you mean by “${typed.trim()}”? Type ${inPercent}, or else ${moneyInWords(amount, currency)}.`,
+    );
+  }
+  return amount;
 }
 
 /** What a feed priced `size` units at on that day, or null without one. */
@@ -44,9 +99,10 @@ export function amountAtPrice(
   holding: Holding,
   { typed, size, dated, forShare = ONE, isOldCost }: Priced,
 ): Dec {
-  const price = notNegative(readPriceOfOne(typed, holding));
+  const share = shareOrWhole(forShare);
+  const price = notNegative(readPriceOfOne(typed, holding, share));
   const onRecord = quotedFor(holding, dated, ONE) ?? valueOfOne(desk, holding);
-  if (onRecord && !isOldCost) refuseHundredfold(holding, price, onRecord.times(shareOrWhole(forShare)));
+  if (onRecord && !isOldCost) refuseFarOff(holding, price, onRecord.times(share));
   return toMinorUnits(price.times(size), holding.currency);
 }
 
@@ -57,14 +113,20 @@ function valueOfOne({ book, today }: Desk, holding: Holding): Dec | null {
 
 /**
  * Asks about a price that is some hundred times the one on record, or a hundredth of it. Bonds are quoted in percent,
- * and shares in London in pence. Whoever means that price can give the total.
+ * and shares in London in pence. A bond never moves far from its price, so any that is far off is asked about. Whoever
+ * means that price can give the total.
  */
-function refuseHundredfold(holding: Holding, price: Dec, onRecord: Dec) {
+function refuseFarOff(holding: Holding, price: Dec, onRecord: Dec) {
   const isHundredfold = (a: Dec, b: Dec) => b.gt(0) && a.gt(b.times(40)) && a.lt(b.times(250));
-  const isTooHigh = isHundredfold(price, onRecord);
-  if (!isTooHigh && !isHundredfold(onRecord, price)) return;
-  const inPercent = isTooHigh && isNominal(holding) && `${toDecimalString(price)}%`;
-  const meant = inPercent || unmistakable(isTooHigh ? price.div(100) : price.times(100));
   const worth = moneyInWords(onRecord, holding.currency);
-  throw invalid(`One is worth about ${worth} on record. Type ${meant}, or else give the total.`);
+  const isTooHigh = isHundredfold(price, onRecord);
+  if (isTooHigh || isHundredfold(onRecord, price)) {
+    const inPercent = isTooHigh && isBond(holding) && `${toDecimalString(price)}%`;
+    const meant = inPercent || unmistakable(isTooHigh ? price.div(100) : price.times(100));
+    throw invalid(`One is worth about ${worth} on record. Type ${meant}, or else give the total.`);
+  }
+  if (isBond(holding) && price.gt(0) && !isOfSize(price, onRecord, 5))
+    throw invalid(
+      `One is worth about ${worth} on record. Give the total, so that it is clear what you mean.`,
+    );
 }
