@@ -139,25 +139,55 @@ describe('compaction', () => {
   });
 
   it.each([
-    ['/ai/summarize', 'another chat is opened', 'skipped'],
-    ['/ai/summarize', 'a turn is sent', 'skipped'],
-    ['/ai/threads/*', 'another chat is opened', 'compacted'],
-    ['/ai/threads/*', 'a turn is sent', 'compacted'],
-  ])('loses nothing when, during POST %s, %s', async (path, meanwhile, outcome) => {
+    ['/ai/summarize', 'skipped'],
+    ['/ai/threads/*', 'compacted'],
+  ])('loses nothing when another chat is opened during POST %s', async (path, outcome) => {
     const chat = await longChat();
     await chat.control.fault({ method: 'POST', path, effect: 'hold' });
     const compacting = chat.now().compactHistory();
     await chat.held();
-    const isTurn = meanwhile === 'a turn is sent';
-    await (isTurn ? chat.say('Five') : chat.now().handleSelectSession(chat.otherId));
+    await chat.now().handleSelectSession(chat.otherId);
     await chat.control.order('release-answers');
     expect(await compacting).toBe(outcome);
 
     await waitFor(async () => expect(await chat.ids()).toEqual([chat.longId, chat.otherId].sort()));
-    expect(chat.now().activeSessionId).toBe(isTurn ? chat.longId : chat.otherId);
-    expect(chat.shown().at(-2)).toBe(isTurn ? 'Five' : 'Other');
-    expect(await chat.stored(chat.longId)).toHaveLength(isTurn ? 10 : 8);
-    expect(await chat.stored(chat.otherId)).toEqual(['Other', 'Fine.']);
+    expect([chat.now().activeSessionId, chat.shown()]).toEqual([chat.otherId, ['Other', 'Fine.']]);
+    expect(await chat.stored(chat.longId)).toHaveLength(8);
+  });
+
+  it.each(['/ai/summarize', '/ai/threads/*'])(
+    'is shown, and a turn waits for it, during POST %s',
+    async (path) => {
+      const chat = await longChat();
+      await chat.control.fault({ method: 'POST', path, effect: 'hold' });
+      void chat.run(({ compactHistory }) => compactHistory());
+      await chat.held();
+      chat.submit('Five');
+      expect(chat.now()).toMatchObject({ isCompacting: true, queuedMessages: [{ text: 'Five' }] });
+      await chat.control.order('release-answers');
+      await waitFor(async () => {
+        expect(await chat.ids()).not.toContain(chat.longId);
+        expect((await chat.stored())?.slice(-2)).toEqual(['Five', 'Fine.']);
+      });
+      expect((await chat.stored())?.[0]).toContain('In short');
+      expect(chat.now()).toMatchObject({ isCompacting: false, queuedMessages: [] });
+    },
+  );
+
+  it('sends what waits behind a compaction that fails, or that "Send now" ends', async () => {
+    const chat = await longChat();
+    await chat.control.fault({ path: '/ai/summarize', effect: 'hold', times: 2 });
+    void chat.run(({ compactHistory }) => compactHistory());
+    await chat.held();
+    chat.submit('Five');
+    chat.run(({ handleSendQueuedNow, queuedMessages }) => handleSendQueuedNow(queuedMessages[0]?.id ?? ''));
+    await waitFor(() => expect(chat.shown().slice(-2)).toEqual(['Five', 'Fine.']));
+    await chat.control.order('clear-faults');
+    await chat.control.fault({ path: '/ai/summarize', effect: 'refuse', status: 500 });
+    void chat.run(({ compactHistory }) => compactHistory());
+    chat.submit('Six');
+    await waitFor(() => expect(chat.shown().slice(-2)).toEqual(['Six', 'Fine.']));
+    expect(chat.shown()[0]).toBe('One');
   });
 
   it('keeps the old thread alone when the answer to its copy is lost', async () => {

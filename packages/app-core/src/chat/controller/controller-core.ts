@@ -27,6 +27,8 @@ export interface ControllerState extends SharedState {
   runStarts: number;
   /** The conversations that are being deleted. Nothing may be sent to them meanwhile. */
   deletingIds: Set<string>;
+  /** The compacted conversation that is being stored under a new id. What is sent meanwhile goes there. */
+  filingId: string | null;
   /** The conversations whose title the person has typed. No generated title replaces it. */
   renamedIds: Set<string>;
 
@@ -72,6 +74,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     visit: 0,
     runStarts: 0,
     deletingIds: new Set(),
+    filingId: null,
     renamedIds: new Set(),
     queuedMessages: [],
     inFlightQueued: null,
@@ -124,6 +127,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     backendOf,
     allBackends: () => backends.all.map((each) => each.getState()),
     isBusy: () => isRunBusy(backend().status),
+    isCompacting: () => backend().isCompacting || state.filingId === state.activeSessionId,
     signature: () => saveSignature(state.activeSessionId, lane(), backend().messages.length, state.modelKey),
     writeAndNotifyActive,
     moveUnsent,

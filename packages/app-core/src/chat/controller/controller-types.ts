@@ -104,6 +104,8 @@ export interface ChatControllerResult extends SharedState {
   spendsCredits: boolean;
   compactAvailable: boolean;
   canCompact: boolean;
+  /** What is sent meanwhile waits. */
+  isCompacting: boolean;
   /** Whether the service may search the web in its next turn. */
   webSearch: boolean;
   webSearchAvailable: boolean;

@@ -145,6 +145,7 @@ export function createChatController(deps: ChatControllerDeps) {
       localBackend: core.backendOf('local'),
       viewMessages: backend.messages,
       canCompact: cloudBackend.canCompact ?? false,
+      isCompacting: core.isCompacting(),
       webSearch: state.webSearchAnswer ?? state.options.webTools,
       mentionSource: facts.useLocalRunner ? state.mentionSource : undefined,
       sendDisabled: state.namespace === '',

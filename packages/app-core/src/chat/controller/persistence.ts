@@ -135,6 +135,7 @@ export function createPersistence(core: ControllerCore) {
     let spareId: string = freshId;
     let hasFailed = false;
     const deleteSpare = () => store.delete(namespace, spareId);
+    core.set({ filingId: old.id });
     // If another chat was opened, or a turn went to the old thread, that thread stays and the copy goes.
     const isUntouched = () =>
       state.visit === visit && core.backend().messages === old.messages && !core.isBusy() && isWritable();
@@ -163,6 +164,7 @@ export function createPersistence(core: ControllerCore) {
       reconciledRecapIds.delete(recapId);
       if (hasFailed) await undoCompaction(namespace, old.id, isUntouched);
     }
+    if (state.filingId === old.id) core.set({ filingId: null });
     await core.relistOrdered(namespace);
   }
 

@@ -22,7 +22,10 @@ export function createTurns(core: ControllerCore) {
   let putBackId: string | null = null;
 
   const canSend = () =>
-    !core.isBusy() && !state.switchingLane && !state.deletingIds.has(state.activeSessionId);
+    !core.isBusy() &&
+    !core.isCompacting() &&
+    !state.switchingLane &&
+    !state.deletingIds.has(state.activeSessionId);
   /**
    * Whether a card waits for the person's answer. A queued turn that went out now would decline the card
    * before anybody saw it.
@@ -90,6 +93,8 @@ export function createTurns(core: ControllerCore) {
     const [head = turn, ...rest] = [...state.queuedMessages, turn];
     if (!canSend() || (head !== turn && isReleaseDue())) {
       state.queuedMessages = [head, ...rest];
+      // No run will end that would send it.
+      if (core.isCompacting()) state.isDrainDue = true;
       return;
     }
     // After a failure, turns stay in the queue. The oldest goes out first, so that they keep their order.

@@ -83,6 +83,8 @@ export interface ChatBackend {
   // The cloud lane alone:
   answerApproval?(response: ApprovalResponse): Promise<ApprovalOutcome>;
   canCompact?: boolean;
+  /** The older turns are being summed up. Stop ends this too. */
+  isCompacting?: boolean;
   /** The model to which the service fell back. */
   fallbackModel?: ModelKey | null;
   /** The model's context window, if the instructions and the tools alone nearly fill it. */

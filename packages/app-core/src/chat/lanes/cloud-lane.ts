@@ -81,11 +81,12 @@ interface LaneState {
   /** The message that is being streamed into. */
   liveId: string | null;
   returned?: ChatBackend['returned'];
+  isCompacting: boolean;
   fallbackModel: string | null;
   tooSmallWindow: number | null;
 }
 
-const AT_REST = { status: 'idle', lastError: null, liveId: null } as const;
+const AT_REST = { status: 'idle', lastError: null, liveId: null, isCompacting: false } as const;
 
 /** `inputOf` is asked whenever a request is made. */
 export function createCloudLane(
@@ -102,7 +103,6 @@ export function createCloudLane(
   let generation = 0;
   /** The transcript's length after the last compaction, or after a summary that was refused. */
   let compactedCount = 0;
-  let isCompacting = false;
   /** A run has failed or was stopped, so the service may have done more than the transcript shows. */
   let isInDoubt = false;
   let reread: ReturnType<typeof setTimeout> | undefined;
@@ -114,11 +114,15 @@ export function createCloudLane(
   const routing = () => routingBody(input(), host);
   const askRoute: Fetch = (address, init) => host.fetch(address, { ...init, credentials: host.credentials });
 
-  function set(values: Partial<LaneState> = {}) {
+  function publish(values: Partial<LaneState>) {
     const isMoreOfAnswer = state.status === 'streaming' && values.status === 'streaming';
     state = { ...state, ...values };
     snapshot = null;
     changes.tell(isMoreOfAnswer);
+  }
+
+  function set(values: Partial<LaneState> = {}) {
+    publish(values);
     // Checked a moment later: when a conversation is opened, its route is set right after its transcript.
     if (state.status === 'idle') queueMicrotask(compactIfFull);
   }
@@ -226,6 +230,7 @@ export function createCloudLane(
   }
 
   function stop() {
+    if (state.isCompacting) publish({ isCompacting: false });
     if (!run) return;
     isInDoubt = true;
     stopAnd({ transcript: cutOff() });
@@ -333,32 +338,32 @@ export function createCloudLane(
   }
 
   async function compact(): Promise<CompactionOutcome> {
-    if (isCompacting || run || !canCompact(state.transcript)) return 'skipped';
-    isCompacting = true;
+    if (state.isCompacting || run || !canCompact(state.transcript)) return 'skipped';
+    publish({ isCompacting: true });
     try {
-      const began = generation;
       await takeUnseen();
-      if (run || generation !== began) return 'skipped';
-      const { transcript } = state;
+      const { transcript, isCompacting } = state;
+      if (!isCompacting) return 'skipped';
       const { older } = splitForCompaction(transcript);
       const summary = await host.summarize({
         transcript: flattenTranscript(older.map(withUnmadeCalls)),
         ...summaryModelOf(input()),
       });
-      // Otherwise the summary would replace another conversation, or a turn that was sent meanwhile.
-      if (run || state.transcript !== transcript) return 'skipped';
+      // Otherwise the summary would replace another conversation, or a card that was answered meanwhile.
+      if (!state.isCompacting || state.transcript !== transcript) return 'skipped';
       if (summary === null) {
         compactedCount = transcript.length;
         return 'failed';
       }
       const compacted = applyCompaction(transcript, summary, `${COMPACT_ID_PREFIX}${Date.now()}`);
       compactedCount = compacted.length;
-      set({ transcript: compacted });
+      set({ transcript: compacted, isCompacting: false });
       return 'compacted';
     } catch {
       return 'failed';
     } finally {
-      isCompacting = false;
+      // Not by `set`, which would try again at once.
+      if (state.isCompacting) publish({ isCompacting: false });
     }
   }
 
