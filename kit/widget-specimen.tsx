@@ -1,3 +1,4 @@
+import type { WidgetViewId } from '@orvelle/app-core/api/widget-routes.ts';
 import type { McpAppView } from '@orvelle/app-core/mcp-app/view.ts';
 import { ChangePreviewWidget } from '@orvelle/ui/components/mcp-widgets/change-preview/change-preview-widget.tsx';
 import { HoldingWidget } from '@orvelle/ui/components/mcp-widgets/holding/holding-widget.tsx';
@@ -7,7 +8,7 @@ import { NetWorthWidget } from '@orvelle/ui/components/mcp-widgets/net-worth/net
 import { OrganizationWidget } from '@orvelle/ui/components/mcp-widgets/organization/organization-widget.tsx';
 import { SpendingWidget } from '@orvelle/ui/components/mcp-widgets/spending/spending-widget.tsx';
 import { t } from '@orvelle/ui/components/mcp-widgets/test-answers.ts';
-import type { WidgetView, WidgetViewId } from '@orvelle/ui/components/mcp-widgets/widget-views.ts';
+import type { WidgetView } from '@orvelle/ui/components/mcp-widgets/widget-views.ts';
 
 const VIEWS: Record<WidgetViewId, WidgetView> = {
   'change-preview': ChangePreviewWidget,

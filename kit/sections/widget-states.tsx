@@ -1,9 +1,9 @@
+import type { WidgetViewId } from '@orvelle/app-core/api/widget-routes.ts';
 import type { WritePhase } from '@orvelle/app-core/mcp-app/use-preview-confirm.ts';
 import type { McpAppView } from '@orvelle/app-core/mcp-app/view.ts';
 import { ApprovalCard as ChatApprovalCard } from '@orvelle/ui/components/ai/cards/approval-card.tsx';
 import { ApprovalCard } from '@orvelle/ui/components/mcp-widgets/approval-card.tsx';
 import * as answers from '@orvelle/ui/components/mcp-widgets/test-answers.ts';
-import type { WidgetViewId } from '@orvelle/ui/components/mcp-widgets/widget-views.ts';
 import { SquareDashed } from 'lucide-react';
 import type { Section } from '../section.ts';
 import { Specimen } from '../specimen.tsx';

@@ -3,18 +3,13 @@ import { useWorkspaceGuard } from '@orvelle/app-core/workspace/use-workspace-gua
 import { STANDING, withdrawOffers } from '@orvelle/ui/lib/standing-toast.ts';
 import { type RefObject, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
-import { authClient, rereadActiveOrganization, rereadOrganizations } from '../lib/auth-client.ts';
+import { authClient, rereadWorkspaces } from '../lib/auth-client.ts';
 import { forgetRemovals, isRemovedHere } from '../lib/workspace/remove-workspace.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 
 /** All refusals share one toast, since the reads of a screen are refused together. */
 const CHANGED_ELSEWHERE_TOAST_ID = 'workspace-changed-elsewhere';
 const LOST_TOAST_ID = 'workspace-lost';
-
-function rereadWorkspaces() {
-  rereadOrganizations();
-  rereadActiveOrganization();
-}
 
 /** Moves this window to the session's workspace when another window or device has switched it. */
 export function WorkspaceGuard() {

@@ -53,6 +53,11 @@ const rereadSession = (): void => notify('$sessionSignal');
 export const rereadOrganizations = (): void => notify('$listOrg');
 export const rereadActiveOrganization = (): void => notify('$activeOrgSignal');
 
+export function rereadWorkspaces() {
+  rereadOrganizations();
+  rereadActiveOrganization();
+}
+
 /**
  * The library calls a query pending at every read while its answer is "none", and a pending workspace takes
  * the whole application off the screen. It also forgets a failure as soon as it asks again, and a screen
@@ -81,8 +86,7 @@ const forgetWorkspaces = WORKSPACE_QUERIES.map(steadyQuery);
 
 function readWorkspaces() {
   if (clientConfig.multiTenant) for (const name of WORKSPACE_QUERIES) atoms[name]!.get();
-  rereadOrganizations();
-  rereadActiveOrganization();
+  rereadWorkspaces();
 }
 
 /**

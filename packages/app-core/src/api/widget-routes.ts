@@ -1,3 +1,7 @@
+/** The widgets that draw a tool's answer. The service names them in its links. */
+export type WidgetViewId =
+  'organization' | 'net-worth' | 'change-preview' | 'needs-update' | 'spending' | 'holding' | 'invitations';
+
 type ToolCall = { sessionId: string; name: string; args: Record<string, unknown> };
 
 /** What the chat's widgets call. A tool's answer has no fixed shape, so every body is read loosely. */

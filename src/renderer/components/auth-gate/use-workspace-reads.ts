@@ -2,7 +2,12 @@ import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { activeOrganizationOf } from '@orvelle/app-core/workspace/active-organization.ts';
 import { noteActiveWorkspaceRead } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { useEffect } from 'react';
-import { authClient, rereadActiveOrganization, rereadOrganizations } from '../../lib/auth-client.ts';
+import {
+  authClient,
+  rereadActiveOrganization,
+  rereadOrganizations,
+  rereadWorkspaces,
+} from '../../lib/auth-client.ts';
 import { clientConfig } from '../../lib/config.ts';
 
 const ORG_LIST_RETRY_MS = 3000;
@@ -41,11 +46,6 @@ function useOrganizationReads(): WorkspaceReads {
     isRetrying: Boolean(memberships.error || activeError),
     reread: rereadWorkspaces,
   };
-}
-
-function rereadWorkspaces() {
-  rereadOrganizations();
-  rereadActiveOrganization();
 }
 
 function useRetry(error: { status?: number } | null, reread: () => void) {

@@ -1,6 +1,7 @@
 // Stores the conversation while a turn runs, when it has settled, and after a compaction.
 import { reconcileCompactedThread } from '@orvelle/ai/compaction.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { oneAtATime } from '@orvelle/utils/helpers/one-at-a-time.ts';
 import type { ChatLane } from '../lanes/chat-lane.ts';
 import { isRunBusy } from '../run-status.ts';
 import { type ControllerCore, ignore } from './controller-core.ts';
@@ -13,7 +14,7 @@ export type Persistence = ReturnType<typeof createPersistence>;
 
 export function createPersistence(core: ControllerCore) {
   const { state, store } = core;
-  let writeChain: Promise<unknown> = Promise.resolve();
+  const enqueueWrite = oneAtATime();
   let pendingProgress: Write | null = null;
   let progressStep = '';
   /** The conversation whose run goes on out of sight, because a chat of the other lane was opened. */
@@ -26,13 +27,6 @@ export function createPersistence(core: ControllerCore) {
   const reconciledRecapIds = new Set<string>();
   /** Settles once the last title that a model has made is stored. */
   let modelTitle: Promise<unknown> = Promise.resolve();
-
-  /** Writes go out one at a time. One that fails does not hold up the next. */
-  function enqueueWrite<Outcome>(write: () => Promise<Outcome>) {
-    const outcome = writeChain.then(write);
-    writeChain = outcome.catch(ignore);
-    return outcome;
-  }
 
   function dropSnapshot() {
     pendingProgress = null;
@@ -241,7 +235,7 @@ export function createPersistence(core: ControllerCore) {
       if (id === state.activeSessionId || id === pendingProgress?.[1].id) dropSnapshot();
       unwritten.delete(id);
       // It does not wait for a title, which can still be a minute away.
-      await writeChain;
+      await enqueueWrite(async () => {});
     },
   };
 }

@@ -1,10 +1,11 @@
+import type { WidgetViewId } from '@orvelle/app-core/api/widget-routes.ts';
 import { type ComponentType, useEffect, useState } from 'react';
 import type { WidgetProps } from './wording.ts';
 
 export type WidgetView = ComponentType<WidgetProps>;
 export type WidgetViewLoader = () => Promise<WidgetView>;
 
-/** The widgets by the ids that the service links its tools to. Each one is a chunk of its own. */
+/** Each widget is a chunk of its own. */
 export const WIDGET_VIEW_LOADERS = {
   organization: async () => (await import('./organization/organization-widget.tsx')).OrganizationWidget,
   'net-worth': async () => (await import('./net-worth/net-worth-widget.tsx')).NetWorthWidget,
@@ -14,9 +15,7 @@ export const WIDGET_VIEW_LOADERS = {
   spending: async () => (await import('./spending/spending-widget.tsx')).SpendingWidget,
   holding: async () => (await import('./holding/holding-widget.tsx')).HoldingWidget,
   invitations: async () => (await import('./invitations/invitations-widget.tsx')).InvitationsWidget,
-} satisfies Record<string, WidgetViewLoader>;
-
-export type WidgetViewId = keyof typeof WIDGET_VIEW_LOADERS;
+} satisfies Record<WidgetViewId, WidgetViewLoader>;
 
 export const isWidgetViewId = (id: string | null): id is WidgetViewId =>
   id !== null && Object.hasOwn(WIDGET_VIEW_LOADERS, id);

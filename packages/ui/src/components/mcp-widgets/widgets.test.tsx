@@ -1,9 +1,10 @@
+import type { WidgetViewId } from '@orvelle/app-core/api/widget-routes.ts';
 import type { HeldCallDecision, McpAppView, WidgetToolResult } from '@orvelle/app-core/mcp-app/view.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { InAppApproval, type InAppApprovalSlot } from './in-app-approval.ts';
 import * as answers from './test-answers.ts';
-import { WIDGET_VIEW_LOADERS, type WidgetViewId } from './widget-views.ts';
+import { WIDGET_VIEW_LOADERS } from './widget-views.ts';
 import { formatDate } from './wording.ts';
 
 const { t, viewOf } = answers;

@@ -1,4 +1,5 @@
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
+import type { WidgetViewId } from '@orvelle/app-core/api/widget-routes.ts';
 import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { type CommitStore, recordApprove, useCommitStore } from '@orvelle/app-core/mcp-app/commit-record.ts';
 import {
@@ -10,12 +11,7 @@ import {
 import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { Component, memo, type ReactNode, use, useCallback, useMemo, useSyncExternalStore } from 'react';
 import { InAppApproval, type InAppApprovalSlot } from '../../mcp-widgets/in-app-approval.ts';
-import {
-  isWidgetViewId,
-  useWidgetView,
-  WIDGET_VIEW_LOADERS,
-  type WidgetViewId,
-} from '../../mcp-widgets/widget-views.ts';
+import { isWidgetViewId, useWidgetView, WIDGET_VIEW_LOADERS } from '../../mcp-widgets/widget-views.ts';
 import { widgetTranslator } from '../../mcp-widgets/wording.ts';
 import { ApprovalCard } from '../cards/approval-card.tsx';
 import { useHeldLog } from '../transcript/conversation.tsx';

@@ -8,8 +8,8 @@ import { useState } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../../hooks/use-write.ts';
 import { InfoControl } from '../figures/info-control.tsx';
+import { FoldToggle } from '../frame/fold-toggle.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
-import { MoreToggle } from './more-toggle.tsx';
 import { periodOptions } from './period-options.ts';
 import { SettingSelect } from './setting-select.tsx';
 import type { SettingsCardProps } from './use-wealth-settings.ts';
@@ -76,9 +76,9 @@ export function CadenceCard({ settings: { cadenceDefaults }, isSaving, onPatch }
           </div>
         ))}
       </div>
-      <MoreToggle isOpen={showsEach} onChange={setShowsEach}>
+      <FoldToggle isQuiet isUnfolded={showsEach} onChange={setShowsEach}>
         {t('wealth.settings.cadence_customise')}
-      </MoreToggle>
+      </FoldToggle>
     </TitledCard>
   );
 }

@@ -3,10 +3,10 @@ import type { CategoryRule, SpendingCategory } from '@orvelle/wealth/wire/spendi
 import { Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '../../../ui/button.tsx';
+import { FoldToggle } from '../../frame/fold-toggle.tsx';
 import { TitledCard } from '../../frame/titled-card.tsx';
 import { PlaceholderRows, ReadFailedLine } from '../../reads/card-states.tsx';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
-import { MoreToggle } from '../more-toggle.tsx';
 import { CategoryRow } from './category-row.tsx';
 import { createCategory } from './category-writes.ts';
 import { MergeDialog } from './merge-dialog.tsx';
@@ -95,11 +95,11 @@ function Categories({ categories, rules }: { categories: SpendingCategory[]; rul
         ))}
       </div>
       {hiddenCount > 0 && (
-        <MoreToggle isOpen={showsHidden} onChange={setShowsHidden}>
+        <FoldToggle isQuiet isUnfolded={showsHidden} onChange={setShowsHidden}>
           {showsHidden
             ? t('wealth.spending.settings.hide_hidden')
             : t('wealth.spending.settings.show_hidden', { count: hiddenCount })}
-        </MoreToggle>
+        </FoldToggle>
       )}
       {rules && <RulesList rules={rules} />}
       <MergeDialog
