@@ -1,6 +1,7 @@
+import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { button, start } from '../harness/controls.ts';
-import { SMALLEST_WINDOW, settled } from '../harness/look.ts';
+import { FIRST_WINDOW, SMALLEST_WINDOW, settled } from '../harness/look.ts';
 import { openRoute } from '../harness/routes.ts';
 import { sidebarOf } from './frame.ts';
 
@@ -30,14 +31,15 @@ it('its button leaves its corner with the page that is scrolled, and the keyboar
   await expect.poll(top).toBe(place);
 });
 
+async function sidebarWidth(page: Page) {
+  await settled(page);
+  return Math.ceil((await sidebarOf(page).boundingBox())!.width) + 1;
+}
+
 it('folds the sidebar where both have no room, until it is closed', async () => {
   const { page } = await start();
   await page.setViewportSize(SMALLEST_WINDOW);
-  const sidebar = sidebarOf(page);
-  const width = async () => {
-    await settled(page);
-    return Math.ceil((await sidebar.boundingBox())!.width) + 1;
-  };
+  const width = () => sidebarWidth(page);
   expect(await width()).toBe(256);
   await button(page, 'Open panel').click();
   expect(await width()).toBe(48);
@@ -49,4 +51,28 @@ it('folds the sidebar where both have no room, until it is closed', async () => 
   expect(await width()).toBe(48);
   await button(page, 'Close chat').click();
   expect(await width()).toBe(256);
+});
+
+it('folds the sidebar by the room that is left for the page, also while it is dragged wider', async () => {
+  const { page } = await start();
+  await page.setViewportSize(FIRST_WINDOW);
+  await button(page, 'Open panel').click();
+  expect(await sidebarWidth(page)).toBe(256);
+
+  const edge = page.getByRole('separator', { name: 'Resize chat' });
+  const dragTo = async (x: number) => {
+    const { x: from } = (await edge.boundingBox())!;
+    await page.mouse.move(from + 3, 400);
+    await page.mouse.down();
+    await page.mouse.move(x, 400, { steps: 3 });
+    await page.mouse.up();
+  };
+  await dragTo(600);
+  expect(await sidebarWidth(page)).toBe(48);
+  await dragTo(860);
+  expect(await sidebarWidth(page)).toBe(256);
+
+  // The first window at a zoom of 125 %.
+  await page.setViewportSize({ width: 1024, height: 656 });
+  expect(await sidebarWidth(page)).toBe(48);
 });

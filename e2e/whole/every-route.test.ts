@@ -12,11 +12,22 @@ import { sidebarOf } from '../shell/frame.ts';
 const TERMINAL = '/terminal';
 
 /**
- * What is wrong with the layout. A page may scroll only up and down and the window not at all, and the button
- * of the side panel may cover nothing.
+ * What is wrong with the layout. A page may scroll only up and down and the window not at all, the button of the
+ * side panel may cover nothing, and an amount stands on one line.
  */
 const layoutFaults = (page: Page) =>
   page.evaluate(() => {
+    const brokenAmounts: string[] = [];
+    const texts = document.createTreeWalker(document.querySelector('main')!, NodeFilter.SHOW_TEXT);
+    for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+      for (const amount of text.textContent!.matchAll(/(?:[A-Z]{3}\u00a0|\p{Sc})\d[\d,.]*\d/gu)) {
+        const range = document.createRange();
+        range.setStart(text, amount.index);
+        range.setEnd(text, amount.index + amount[0].length);
+        const lines = new Set([...range.getClientRects()].map(({ bottom }) => Math.round(bottom)));
+        if (lines.size > 1) brokenAmounts.push(`"${amount[0]}" is broken over two lines`);
+      }
+    }
     const root = document.documentElement;
     const regions = document.querySelectorAll<HTMLElement>(
       'html, main, [data-slot=scroll-area-viewport], [data-slot=page-content]',
@@ -31,6 +42,7 @@ const layoutFaults = (page: Page) =>
       ...covered
         .filter((part) => part.matches('[data-slot=page-content] :is(a, button, input, [data-slot=card])'))
         .map((part) => `the panel's button covers "${part.textContent}"`),
+      ...brokenAmounts,
     ];
   });
 

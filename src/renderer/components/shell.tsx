@@ -12,7 +12,7 @@ import { AgentsPaletteCommands } from './command-palette/ai-commands.tsx';
 import { CommandPalette } from './command-palette/command-palette.tsx';
 import { DropAnywhere } from './drop-anywhere-binding.tsx';
 import { RoutedArea } from './routed-area.tsx';
-import { useSidePanel } from './side-panel/side-panel-context.ts';
+import { useSidePanel, useSidePanelWidth } from './side-panel/side-panel-context.ts';
 import { SidePanelDock } from './side-panel/side-panel-dock.tsx';
 import { sidePanels } from './side-panel/side-panels.ts';
 import { AppSidebar } from './sidebar/app-sidebar.tsx';
@@ -46,13 +46,15 @@ export function Shell() {
   );
 }
 
-/** In a narrower window the open sidebar and the side panel would leave almost nothing of the page. */
-const ROOM_FOR_BOTH_PX = 960;
+/** The sidebar folds for the side panel where the two would leave the page less than this. */
+const ROOM_FOR_PAGE_PX = 480;
+const OPEN_SIDEBAR_PX = 256;
 
 function SidebarFrame({ children }: { children: ReactNode }) {
   const [open, setOpen] = useState(readSidebarOpen);
   const [openBesidePanel, setOpenBesidePanel] = useState(false);
-  const isNarrow = useIsNarrowerThan(ROOM_FOR_BOTH_PX);
+  const [panelWidth] = useSidePanelWidth();
+  const isNarrow = useIsNarrowerThan(OPEN_SIDEBAR_PX + ROOM_FOR_PAGE_PX + panelWidth);
   const isCrowded = useSidePanel().open && sidePanels.length > 0 && isNarrow;
   // The sidebar was opened beside the panel for this once. The next time the panel opens, it folds again.
   if (!isCrowded && openBesidePanel) setOpenBesidePanel(false);

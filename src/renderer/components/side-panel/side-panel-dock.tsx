@@ -9,12 +9,12 @@ import {
 } from '@orvelle/ui/lib/support-widget-offset.ts';
 import { useLocation, useNavigate } from '@tanstack/react-router';
 import { PanelRight } from 'lucide-react';
-import { type Ref, use, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type Ref, use, useEffect, useRef, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
 import { isMacOs } from '../../lib/platform.ts';
 import { SidePanel } from './side-panel.tsx';
-import { useSidePanel } from './side-panel-context.ts';
-import { MIN_PANEL_WIDTH, readPanelWidth } from './side-panel-state.ts';
+import { useSidePanel, useSidePanelWidth } from './side-panel-context.ts';
+import { MIN_PANEL_WIDTH } from './side-panel-state.ts';
 import { type SidePanelDef, sidePanels } from './side-panels.ts';
 
 /** The panel always leaves this much to the sidebar's rail and a part of the page. */
@@ -30,7 +30,7 @@ export function SidePanelDock({ panels = sidePanels }: { panels?: readonly SideP
   const sidebar = use(SidebarContext);
   const navigate = useNavigate();
   const isOnPanelPage = useLocation({ select: ({ pathname }) => PANEL_PAGES.includes(pathname) });
-  const [chosenWidth, setChosenWidth] = useState(readPanelWidth);
+  const [chosenWidth, setChosenWidth] = useSidePanelWidth();
   const trigger = useRef<HTMLButtonElement>(null);
   const shownTab = useRef<HTMLButtonElement>(null);
   const viewportWidth = useSyncExternalStore(onResize, () => window.innerWidth);

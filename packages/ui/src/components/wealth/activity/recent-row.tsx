@@ -42,6 +42,9 @@ function figureOf({ row, baseCurrency, unitLabels }: RecentRowProps, options: Mo
   });
 }
 
+/** The ids of what names a row, for the control that ends it. */
+export const recentRowNameIds = ({ id }: RecentItem) => `${id}-name ${id}-kind`;
+
 export function RecentRow(props: RecentRowProps) {
   const { row, trailing } = props;
   const t = useTranslations();
@@ -53,15 +56,15 @@ export function RecentRow(props: RecentRowProps) {
 
   return (
     <div data-slot="recent-row" className={cx(ROW_GRID)}>
-      <ActivityIcon kind={row.kind} className="mr-4 [grid-area:icon]" />
-      <div className="[grid-area:name]">
+      <ActivityIcon kind={row.kind} className="mr-4 [grid-area:icon] @max-2xs/main:hidden" />
+      <div id={`${row.id}-name`} className="[grid-area:name]">
         <HoldingName row={row} unknownLabel={options.dash} />
       </div>
-      <p className="text-muted-foreground [grid-area:kind]">
+      <p id={`${row.id}-kind`} className="text-muted-foreground [grid-area:kind]">
         {t(activityLabelKey(row.kind, row.side))}
         <span className="@min-[45rem]/main:hidden"> · {day}</span>
       </p>
-      <p className="pl-4 text-right font-medium wrap-anywhere [grid-area:figure]">
+      <p className="pl-4 text-right font-medium wrap-anywhere [grid-area:figure] @max-2xs/main:text-xs">
         {figureOf(props, options)}
       </p>
       <p className="hidden text-right text-muted-foreground [grid-area:day] @min-[45rem]/main:block">{day}</p>

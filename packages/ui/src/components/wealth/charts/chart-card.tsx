@@ -6,10 +6,11 @@ import { Button } from '../../ui/button.tsx';
 import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 
-/** In a narrow card two switches get a line of their own, with tighter segments. */
+/** In a narrow card two switches get a line of their own, with tighter segments, and at last one line each. */
 const CHART_CONTROLS = [
-  'ml-auto flex justify-between gap-2 @max-[30rem]/card-header:has-[>:nth-child(2)]:w-full',
+  'ml-auto flex flex-wrap justify-between gap-2 @max-[30rem]/card-header:has-[>:nth-child(2)]:w-full',
   '@max-[30rem]/card-header:**:data-[slot=tabs-trigger]:px-1.5',
+  '@max-[17rem]/card-header:**:data-[slot=tabs-trigger]:min-w-7 @max-[17rem]/card-header:**:data-[slot=tabs-trigger]:px-1',
 ];
 
 interface ChartCardProps {

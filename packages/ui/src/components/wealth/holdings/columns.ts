@@ -4,17 +4,21 @@
 /** In a narrow list this column is hidden, and its content stands under the value instead. */
 export const UPDATED_CELL_CLASS = 'hidden pl-10 @min-[35rem]/holdings:table-cell';
 
+/** The width of the column of values, by which a long amount finds its size. */
+export const VALUE_ROOM_CLASS = '[--value-room:7.5rem] @min-[35rem]/holdings:[--value-room:22cqi]';
+
+/** In a narrow list the names take what the figures leave, and in a wide one each column has its part. */
 const HOLDINGS_COLUMN_CLASS = {
-  name: 'w-[58%] @min-[35rem]/holdings:w-[50%]',
-  value: 'w-[30%] @min-[35rem]/holdings:w-[22%]',
+  name: '@min-[35rem]/holdings:w-[50%]',
+  value: 'w-(--value-room)',
   updated: `w-[20%] ${UPDATED_CELL_CLASS}`,
-  actions: 'w-[12%] @min-[35rem]/holdings:w-[8%]',
+  actions: 'w-9 @min-[35rem]/holdings:w-[8%]',
 };
 
 /** The same columns, with room for "Still correct" beside the date. */
 const HOLDINGS_ACTION_COLUMN_CLASS = {
   ...HOLDINGS_COLUMN_CLASS,
-  name: 'w-[58%] @min-[35rem]/holdings:w-[40%]',
+  name: '@min-[35rem]/holdings:w-[40%]',
   updated: `w-[30%] ${UPDATED_CELL_CLASS}`,
 };
 

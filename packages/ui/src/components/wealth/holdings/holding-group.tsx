@@ -26,7 +26,7 @@ export function HoldingGroup({ group, settings, collapsed, onToggle }: HoldingGr
   return (
     <tbody id={bodyId}>
       <tr className="align-top *:border-b">
-        <th scope="rowgroup" className="pt-1.5 pr-4 text-left">
+        <th scope="rowgroup" className="pt-1.5 pr-2 text-left @min-[35rem]/holdings:pr-4">
           <FoldTrigger {...{ group, collapsed, onToggle, bodyId }} />
         </th>
         <td className="figures pt-3 pb-2.75 text-right">

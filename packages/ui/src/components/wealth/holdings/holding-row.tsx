@@ -28,7 +28,7 @@ export const HoldingRow = memo(function HoldingRow({
       className={ROW_CLASS}
       onFocus={windowed ? () => onFocus(row.id) : undefined}
     >
-      <Cell windowed={windowed} className="pr-4 @min-[35rem]/holdings:pl-6.5">
+      <Cell windowed={windowed} className="pr-2 @min-[35rem]/holdings:pr-4 @min-[35rem]/holdings:pl-6.5">
         <RowName {...props} />
       </Cell>
       <Cell windowed={windowed} className="figures text-right">

@@ -3,7 +3,7 @@ import type { SuperclassGroup } from '@orvelle/app-core/wealth/holdings/list-gro
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { Side } from '@orvelle/wealth/vocab/record.ts';
 import { useId } from 'react';
-import { holdingsColumnClass } from './columns.ts';
+import { holdingsColumnClass, VALUE_ROOM_CLASS } from './columns.ts';
 import { HoldingGroup } from './holding-group.tsx';
 import type { RowSettings } from './row-props.ts';
 
@@ -39,7 +39,10 @@ export function HoldingsSection({ side, groups, settings, isCollapsed, onToggle 
       <h2 id={headingId} className="text-base font-semibold">
         {t(SECTION_KEY[side])}
       </h2>
-      <table aria-labelledby={headingId} className="mt-2 w-full table-fixed border-separate border-spacing-0">
+      <table
+        aria-labelledby={headingId}
+        className={`mt-2 w-full table-fixed border-separate border-spacing-0 ${VALUE_ROOM_CLASS}`}
+      >
         <thead>
           <tr className="text-left text-xs text-muted-foreground *:h-8 *:border-b *:font-medium">
             <th scope="col" className={column.name}>

@@ -3,6 +3,7 @@ import { awaitsRate } from '@orvelle/app-core/wealth/holdings/list-row.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import { holdsWholeShare } from '@orvelle/wealth/share.ts';
 import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
+import { fittedSize } from '../figures/fitted-size.ts';
 import { DeferredInlineEditor } from '../inline-edit/inline-editor.tsx';
 import { YourShareChip } from '../inline-edit/your-share.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
@@ -14,11 +15,12 @@ export function RowValue({ row, settings }: HoldingRowProps) {
   const format = useMoneyOptions();
   const { base, baseCurrency, native, nativeCurrency, currency } = row.value;
   const nativeText = () => formatListMoney(native, nativeCurrency ?? currency, format);
+  const sized = (amount: string) => ({ fontSize: fittedSize(amount, 'var(--value-room)', '0.75rem') });
   const figure = base === null ? nativeText() : formatListMoney(base, settings.baseCurrency, format);
 
   return (
     <>
-      <p className="font-medium wrap-anywhere">
+      <p className="font-medium wrap-anywhere" style={sized(figure)}>
         {row.livePriced || row.status === 'ARCHIVED' ? (
           figure
         ) : (
@@ -36,7 +38,9 @@ export function RowValue({ row, settings }: HoldingRowProps) {
       </p>
       {awaitsRate(row) && <AwaitingRateNote compact currencies={[currency]} />}
       {base !== null && currency !== baseCurrency && (
-        <p className="wrap-anywhere text-muted-foreground">{nativeText()}</p>
+        <p className="wrap-anywhere text-muted-foreground" style={sized(nativeText())}>
+          {nativeText()}
+        </p>
       )}
       {row.yourShareApplies && <YourShareChipRow sharePercent={row.yourSharePercent} />}
       {!row.contributes && <UncountedNote rows={[row]} />}

@@ -40,7 +40,7 @@ function WealthInvestments({ investments }: { investments: Investments }) {
       )}
       {cachedAsOf && <CachedFiguresNote savedAt={cachedAsOf} onRetry={refresh} isRetrying={isLoading} />}
       <IncomeHero summary={data} />
-      <div className="-mb-3 flex justify-end gap-2 @max-[30rem]/main:**:data-[slot=tabs-trigger]:px-1.5">
+      <div className="-mb-3 flex flex-wrap justify-end gap-2 @max-[30rem]/main:**:data-[slot=tabs-trigger]:px-1.5">
         <ChartModeSwitch mode={mode} onModeChange={setMode} />
         <RangeSwitch range={investments.range} onRangeChange={investments.setRange} />
       </div>
