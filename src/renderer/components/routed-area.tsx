@@ -2,8 +2,9 @@ import { isUnderPrefix } from '@orvelle/config/nav-active.ts';
 import { AppScrollArea } from '@orvelle/ui/components/ui/scroll-area.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { Outlet, useMatches } from '@tanstack/react-router';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { SettingsShell } from './settings/settings-shell.tsx';
+import { usePageScroll } from './use-page-scroll.ts';
 
 /** A hidden window paints nothing, so after this time the screen is drawn anyway. */
 const PAINT_PATIENCE_MS = 50;
@@ -14,10 +15,7 @@ export function RoutedArea() {
   const shownPath = useMatches({ select: (matches) => matches.at(-1)?.pathname ?? '/' });
   const area = useRef<HTMLDivElement>(null);
   const screen = useIsFramePainted() ? <Outlet /> : null;
-
-  useLayoutEffect(() => {
-    area.current?.querySelector('[data-slot=scroll-area-viewport]')?.scrollTo(0, 0);
-  }, [shownPath]);
+  usePageScroll(area, shownPath);
 
   return (
     <AppScrollArea

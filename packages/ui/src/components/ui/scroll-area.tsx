@@ -1,4 +1,5 @@
 import { ScrollArea as ScrollAreaPrimitive } from '@base-ui/react/scroll-area';
+import type { FocusEvent } from 'react';
 import { cx } from '../../lib/cx.ts';
 import type { StyledProps } from '../../lib/styled-props.ts';
 
@@ -13,9 +14,10 @@ export function ScrollArea({ className, children, ...props }: ScrollAreaProps) {
     >
       <ScrollAreaPrimitive.Viewport
         data-slot="scroll-area-viewport"
+        onFocus={noteArrival}
         // `relative` keeps hidden texts for screen readers inside. Without it, one far down would make
         // the whole window scroll.
-        className="focus-ring relative size-full max-h-[inherit] rounded-[inherit] focus-visible:-outline-offset-3"
+        className="relative size-full max-h-[inherit] rounded-[inherit] outline-none data-reached-by-key:focus-ring data-reached-by-key:focus-visible:-outline-offset-3"
       >
         {/* By default this fits its widest child, and one long line would widen the whole page. */}
         <ScrollAreaPrimitive.Content
@@ -30,6 +32,14 @@ export function ScrollArea({ className, children, ...props }: ScrollAreaProps) {
       <ScrollAreaPrimitive.Corner />
     </ScrollAreaPrimitive.Root>
   );
+}
+
+/**
+ * A click on an empty place leaves the focus here too, and the browser would draw a ring around the whole region
+ * at the next key. Only somebody who came by keyboard needs one.
+ */
+function noteArrival({ currentTarget: region, target }: FocusEvent<HTMLElement>) {
+  if (target === region) region.toggleAttribute('data-reached-by-key', region.matches(':focus-visible'));
 }
 
 function ScrollBar({
