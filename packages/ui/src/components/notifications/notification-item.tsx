@@ -4,6 +4,7 @@ import type { NotificationRecord } from '@orvelle/app-core/seams/notifications-s
 import { formatRelativeTime } from '@orvelle/utils/helpers/dates.ts';
 import { truncateText } from '@orvelle/utils/helpers/text.ts';
 import { X } from 'lucide-react';
+import { useId } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
 import { cx } from '../../lib/cx.ts';
@@ -39,6 +40,7 @@ export function NotificationItem({
 }: NotificationItemProps) {
   const { run, isBusy: isDismissing } = useWrite();
   const text = messageLine(message);
+  const titleId = useId();
 
   const dismiss = () =>
     run(async () => {
@@ -67,7 +69,9 @@ export function NotificationItem({
           <NotificationIcon type={type} className="size-4" />
         </span>
         <span className="grid min-w-0 wrap-anywhere">
-          <span className={cx('pr-6', seen ? 'font-medium' : 'font-semibold')}>{title}</span>
+          <span id={titleId} className={cx('pr-6', seen ? 'font-medium' : 'font-semibold')}>
+            {title}
+          </span>
           <span className={cx('text-muted-foreground', !showFullMessage && 'line-clamp-2')}>
             {showFullMessage ? text : truncateText(text, charLimit)}
           </span>
@@ -81,6 +85,7 @@ export function NotificationItem({
         size="icon-sm"
         title={labels.dismiss}
         aria-label={labels.dismiss}
+        aria-describedby={titleId}
         disabled={isDismissing}
         focusableWhenDisabled
         onClick={dismiss}

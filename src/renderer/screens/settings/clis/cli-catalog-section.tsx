@@ -38,6 +38,9 @@ const ACTION = {
 
 const UPDATE_ALL = 'update-all';
 
+/** Each row has the same buttons, which are told apart by the name that they are described by. */
+const nameIdOf = (toolId: string) => `cli-${toolId}`;
+
 interface CliCatalogSectionProps {
   client: LocalDriveClient;
   /** True until the runtime has started, or has failed to. */
@@ -96,6 +99,7 @@ export function CliCatalogSection({ client, isStarting }: CliCatalogSectionProps
       return (
         <Button
           size="sm"
+          aria-describedby={nameIdOf(toolId)}
           loading={isConnecting}
           disabled={installs.isBusy}
           focusableWhenDisabled
@@ -111,6 +115,7 @@ export function CliCatalogSection({ client, isStarting }: CliCatalogSectionProps
         <Button
           variant="outline"
           size="sm"
+          aria-describedby={nameIdOf(toolId)}
           loading={isInstalling}
           disabled={installs.isBusy}
           focusableWhenDisabled
@@ -122,7 +127,12 @@ export function CliCatalogSection({ client, isStarting }: CliCatalogSectionProps
       );
     }
     return (
-      <Button variant="outline" size="sm" onClick={() => guided.open(toolId)}>
+      <Button
+        variant="outline"
+        size="sm"
+        aria-describedby={nameIdOf(toolId)}
+        onClick={() => guided.open(toolId)}
+      >
         {t(ACTION[state])}
       </Button>
     );
@@ -179,6 +189,7 @@ export function CliCatalogSection({ client, isStarting }: CliCatalogSectionProps
           {rows.map((row) => (
             <ProviderCard
               key={row.toolId}
+              nameId={nameIdOf(row.toolId)}
               provider={{ id: row.toolId, name: row.displayName, kind: 'runner' }}
               status={{ label: t(STATUS[row.state].key), tone: STATUS[row.state].tone }}
               subtitle={

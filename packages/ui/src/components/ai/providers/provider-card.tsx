@@ -19,6 +19,8 @@ interface ProviderCardProps {
   provider: Pick<ProviderOption, 'id' | 'name' | 'kind'>;
   status?: ProviderStatus;
   subtitle?: string;
+  /** Given where the actions are described by the provider's name. */
+  nameId?: string;
   /** One menu button or one short button, so that the cards of a grid keep one height. */
   actions?: ReactNode;
   onClick?(): void;
@@ -26,12 +28,14 @@ interface ProviderCardProps {
 
 const FACE = 'flex min-w-0 flex-1 items-center gap-3.5 text-left';
 
-export function ProviderCard({ provider, status, subtitle, actions, onClick }: ProviderCardProps) {
+export function ProviderCard({ provider, status, subtitle, nameId, actions, onClick }: ProviderCardProps) {
   const face = (
     <>
       <ProviderGlyph provider={provider} />
       <span className="grid min-w-0 gap-0.5 *:truncate">
-        <span className="text-sm font-medium">{provider.name}</span>
+        <span id={nameId} className="text-sm font-medium">
+          {provider.name}
+        </span>
         {subtitle && (
           <span title={subtitle} className="text-xs text-muted-foreground">
             {subtitle}

@@ -9,7 +9,7 @@ import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { undoReceipt } from '../writes/holding-writes.ts';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
-import { RecentRow } from './recent-row.tsx';
+import { RecentRow, recentRowNameIds } from './recent-row.tsx';
 import { useUnitLabels } from './use-unit-labels.ts';
 
 interface RecentActivityProps {
@@ -39,6 +39,7 @@ export function RecentActivity({ items, receipts = [], baseCurrency, children }:
         variant="ghost"
         focusableWhenDisabled
         size="xs"
+        aria-describedby={rows.map(recentRowNameIds).join(' ')}
         disabled={write.isBusy}
         onClick={() => write.run({ ...undoReceipt(undoReceiptId), about: namesOf(rows) })}
       >
