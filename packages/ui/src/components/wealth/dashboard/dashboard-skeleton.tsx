@@ -25,7 +25,8 @@ export function DashboardSkeleton() {
   return (
     <div aria-busy data-slot="dashboard-skeleton" className={DASHBOARD_COLUMN}>
       <HeroFrame
-        figure={<Skeleton className="my-1 h-8 w-60 max-w-full sm:h-10" />}
+        // Narrower than most figures. A wider bar could push the buttons below it, until the figure came.
+        figure={<Skeleton className="my-1 h-8 w-50 max-w-full sm:h-10" />}
         action={<AddHoldingActions className={HERO_ACTIONS} />}
       >
         <Skeleton className="my-0.5 h-4 w-44" />
