@@ -46,10 +46,13 @@ it('takes what is written down after a sale in the first days for bought with it
   await accepted(books.sell(first, { amount: '10000' }));
   const bought = await addShares('10', '9000');
   expect(await moved(may)).toEqual(['-1000', '9000', '10000', '0']);
-  await addShares('70', '7000');
+  // That much more has been there before.
+  await addShares('70', '70000');
+  expect(await moved(may)).toEqual(['-1000', '9000', '10000', '0']);
+  await addShares('15', '1500');
   expect(await moved(may)).toEqual(['0', '10000', '10000', '0']);
   await accepted(books.patch(bought, { acquired: '2019' }));
-  expect(await moved(may)).toEqual(['-3000', '7000', '10000', '0']);
+  expect(await moved(may)).toEqual(['-8500', '1500', '10000', '0']);
   // The year alone does not say whether it was there before.
   await accepted(books.patch(bought, { acquired: '2026' }));
   expect(await moved(may)).toEqual(['0', '10000', '10000', '0']);

@@ -1,4 +1,4 @@
-import { type Dec, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
 import { compareDays } from '../ledger/days.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { smaller } from '../ledger/money.ts';
@@ -43,8 +43,8 @@ type Step = { flow: Flow; move: null } | { flow: null; move: Move };
 /**
  * Whoever sells a fund and buys another adds the new one as they would add one that they have always had, and so does
  * whoever moves shares to another broker. So what is written down after something has left other investments counts as
- * paid for with that, as far as it goes. At worst, money that was spent is said to have been invested again. The other
- * way round, money that was invested again would be said to be gone.
+ * paid for with that, as far as it goes, unless it is worth more than twice as much. At worst, money that was spent is
+ * said to have been invested again. The other way round, money that was invested again would be said to be gone.
  */
 export function withMoneyMovedOn(moves: Move[]): Move[] {
   const onItsWay: OnItsWay[] = [];
@@ -62,7 +62,8 @@ export function withMoneyMovedOn(moves: Move[]): Move[] {
   for (const { flow, move } of stepsOf(moves)) {
     if (move) {
       const sources = onItsWay.filter((source) => mayHavePaidFor(move.writtenDown!, source.flow));
-      paid.set(move, take(move.start, sources));
+      const most = sumDecimals(sources.map(({ left }) => left)).times(2);
+      if (move.start.lte(most)) paid.set(move, take(move.start, sources));
     } else if (flow.direction === 'out') onItsWay.push({ flow, left: flow.amount ?? ZERO });
     else take(flow.amount ?? ZERO);
   }
