@@ -81,3 +81,15 @@ it('asks about the price of a bond that is counted in pieces', async () => {
   await expectRefusal(books.patch(id, { value: '98.5' }), 'validation', 'what all of it is worth');
   await accepted(books.record(id, { action: 'buy', quantity: '2', unitPrice: '985' }));
 });
+
+it('asks about the average price of a statement where the cost of all is asked for', async () => {
+  const id = await shares();
+  await expectRefusal(
+    books.patch(id, { costBasis: '21.50' }),
+    'validation',
+    'all 20 cost together, or else $21.50',
+  );
+  await accepted(books.patch(id, { costBasis: '430' }));
+  await accepted(books.patch(id, { costBasis: '$21.50' }));
+  expect((await books.detail(id)).costBasis.total).toBe('21.5');
+});

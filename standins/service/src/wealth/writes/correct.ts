@@ -14,14 +14,14 @@ import { worthOn } from '../ledger/worth.ts';
 import { matchInstrument } from '../market/instruments.ts';
 import { holdingWith } from '../reads/as-if.ts';
 import { readDate } from '../typed/dates.ts';
-import { invalid, notNegative, readMoney, readPercent } from '../typed/figures.ts';
+import { invalid, readPercent } from '../typed/figures.ts';
 import { activeHoldingIn, type Change, type Desk, dateInWords, draftFor, stating } from './desk.ts';
 import { readCount } from './move-out.ts';
 import { typeIn } from './open-holding.ts';
 import { rateFromPayments, readExpectedReturn } from './rates.ts';
 import { accountNamed, collateralFor, wrapperFor } from './relations.ts';
 import { UNDO_WINDOW_DAYS } from './undo.ts';
-import { unitsOf } from './unit-price.ts';
+import { readCost, unitsOf } from './unit-price.ts';
 import { readValue, valuation } from './valuation.ts';
 
 type Answer = Omit<HoldingPatchAnswer, 'receiptId'>;
@@ -45,7 +45,7 @@ export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Cha
     return change(valuation(desk, activeHoldingIn(book, holding.id), value), { value: echo(value) });
   }
   if ('costBasis' in patch) {
-    const costBasis = echo(notNegative(readMoney(patch.costBasis, holding.currency)));
+    const costBasis = echo(readCost(desk, holding, patch.costBasis));
     return change(stateCost(desk, holding, costBasis.amount), { costBasis });
   }
   if ('updateEveryDays' in patch) {

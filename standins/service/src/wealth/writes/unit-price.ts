@@ -74,6 +74,21 @@ export function readWorth(
   return amount;
 }
 
+/** With fewer units, a cost like the worth of one may well be that of all. */
+const LEAST_FOR_AVERAGE = 5;
+
+/** Reads what all units cost together. A statement gives the average price of one, so a cost like that is asked about. */
+export function readCost(desk: Desk, holding: Holding, typed: string): Dec {
+  const cost = notNegative(readMoney(typed, holding.currency));
+  const { quantity, one } = unitsOf(desk, holding);
+  const isOfOne = one && quantity?.gte(LEAST_FOR_AVERAGE) && isOfSize(cost, one, 2) && hasNoMark(typed);
+  if (isOfOne && !holding.basis.cost?.eq(cost))
+    throw invalid(
+      `That is about what one is worth. Type what all ${toDecimalString(quantity!)} cost together, or else ${moneyInWords(cost, holding.currency)}.`,
+    );
+  return cost;
+}
+
 /** What a feed priced `size` units at on that day, or null without one. */
 export function quotedFor(holding: Holding, dated: Dated, size: Dec): Dec | null {
   const { occurredOn } = dated;
