@@ -84,6 +84,14 @@ function stepsOf(moves: Move[]): Step[] {
 
 const dayOf = ({ flow, move }: Step) => (flow ? flow.entry.occurredOn : move.writtenDown!.day);
 
-/** No sale has paid for what was there long before. But it may have been moved, or be what has become of another. */
-const mayHavePaidFor = ({ holding, isDated }: WrittenDown, flow: Flow) =>
-  !isDated || (flow.entry.kind !== 'SELL' && flow.holding.type.superclass === holding.type.superclass);
+/**
+ * Whether what has left one investment may have become another. A gift may not, and no sale has paid for what was there
+ * long before. But that may have been moved, or be what a merger has made of the first.
+ */
+function mayHavePaidFor(
+  { holding, isDated }: WrittenDown,
+  { entry: { kind }, holding: source }: Flow,
+): boolean {
+  if (kind === 'GIFT_OUT') return false;
+  return !isDated || (kind !== 'SELL' && source.type.superclass === holding.type.superclass);
+}
