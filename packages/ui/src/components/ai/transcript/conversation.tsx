@@ -5,11 +5,13 @@ import {
   createContext,
   type Ref,
   type RefCallback,
+  type UIEvent,
   use,
   useCallback,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
+  useRef,
   useState,
 } from 'react';
 import { useStickToBottom } from 'use-stick-to-bottom';
@@ -48,12 +50,6 @@ export function useHeldLog() {
   );
 }
 
-/**
- * While `resizeDifference` is not 0, the library does not take a scroll for the reader's own. See
- * `handleScroll` in https://github.com/stackblitz-labs/use-stick-to-bottom/blob/main/src/useStickToBottom.ts.
- */
-const LOG_RESIZED = Number.EPSILON;
-
 /** The scrolling log of turns. It stays at its end as it grows, unless the reader has scrolled up. */
 export function Conversation({ ref, activity, isFilling, children, ...props }: ConversationProps) {
   const t = useTranslations('screens.chat');
@@ -64,23 +60,20 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
 
   useImperativeHandle(ref, () => ({ follow: () => void scrollToBottom(), stopFollowing: stopScroll }));
 
+  /** The `scrollTop` of the log's end when it was last measured. */
+  const lastEnd = useRef(0);
   useLayoutEffect(() => {
-    state.scrollTop = state.targetScrollTop;
+    lastEnd.current = state.targetScrollTop;
+    state.scrollTop = lastEnd.current;
   }, [state]);
 
   // Watches the cards, and the log itself, whose height changes with the composer's. The library watches only
-  // the content. When the log grows, the browser scrolls up, which must not count as the reader's own scroll.
+  // the content.
   const [observer] = useState(
     () =>
       new ResizeObserver(() => {
-        if (!state.isAtBottom) return;
-        state.scrollTop = state.targetScrollTop;
-        state.resizeDifference = LOG_RESIZED;
-        requestAnimationFrame(() =>
-          setTimeout(() => {
-            if (state.resizeDifference === LOG_RESIZED) state.resizeDifference = 0;
-          }, 1),
-        );
+        lastEnd.current = state.targetScrollTop;
+        if (state.isAtBottom) state.scrollTop = lastEnd.current;
       }),
   );
   useEffect(() => {
@@ -90,10 +83,25 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
     return () => observer.unobserve(log);
   }, [scrollRef, observer]);
 
+  /**
+   * Tells the reader's own scrolls from the browser's. When the log grows or its content shrinks, its end moves up and
+   * the browser scrolls along. The library would take that for the reader's own scroll, and of those it would pass over
+   * some while an answer streams in. This runs in the capture phase, before `handleScroll` in
+   * https://github.com/stackblitz-labs/use-stick-to-bottom/blob/main/src/useStickToBottom.ts.
+   */
+  function handleScrollCapture({ target }: UIEvent) {
+    if (target !== scrollRef.current) return;
+    const { scrollTop, lastScrollTop = 0, ignoreScrollToTop: scrolledTo = 0, targetScrollTop: end } = state;
+    if (end < lastEnd.current) state.ignoreScrollToTop = scrollTop;
+    else if (scrollTop !== scrolledTo && scrollTop < Math.max(lastScrollTop, scrolledTo)) stopScroll();
+    lastEnd.current = end;
+  }
+
   return (
     <div className="@container relative min-h-0 flex-1">
       <div
         ref={scrollRef}
+        onScrollCapture={handleScrollCapture}
         role="log"
         aria-label={t('transcript')}
         aria-busy={isFilling || activity}
