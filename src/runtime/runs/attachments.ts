@@ -4,7 +4,7 @@ import { join, relative, sep } from 'node:path';
 import { oneLine } from '@orvelle/runner-protocol/continuation.ts';
 import type { LocalChatFile } from '@orvelle/runner-protocol/local-api.ts';
 import type { Adapter, InlineFile } from '../clis/adapter.ts';
-import { decodeText, resolveInFolder, writeInFolder } from './folder-files.ts';
+import { resolveInFolder, textOfFile, writeInFolder } from './folder-files.ts';
 
 const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];
 
@@ -48,7 +48,7 @@ export function placeAttachments(
 
     if (bytes && goesInline) {
       placed.inline.push({ name, mediaType, base64: bytes.toString('base64') });
-    } else if (bytes && decodeText(bytes) !== undefined) {
+    } else if (bytes && textOfFile(bytes) !== undefined) {
       const path = `${attachmentsOf(chat)}/${fileName(name, bytes)}`;
       writeInFolder(folder, path, bytes);
       placed.notes.push(

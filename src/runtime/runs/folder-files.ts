@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { isWithin, realPathOf } from '@orvelle/agent-core/real-paths.ts';
+import { decodeText } from '@orvelle/utils/helpers/decode-text.ts';
 
 export function resolveInFolder(folder: string, path: string): string {
   const real = realPathOf(resolve(folder, path));
@@ -29,18 +30,8 @@ export function writeInFolder(folder: string, path: string, content: string | Bu
   }
 }
 
-/**
- * Returns undefined for bytes that are no text. Older encodings are
- * read too, since banks still export in them.
- */
-export function decodeText(bytes: Buffer): string | undefined {
-  const mark = bytes.toString('hex', 0, 2);
-  const encoding = mark === 'fffe' ? 'utf-16le' : mark === 'feff' ? 'utf-16be' : 'utf-8';
-  let text: string;
-  try {
-    text = new TextDecoder(encoding, { fatal: true }).decode(bytes);
-  } catch {
-    text = new TextDecoder('windows-1252').decode(bytes);
-  }
+/** The text of a file, or undefined for one that holds no text. */
+export function textOfFile(bytes: Buffer): string | undefined {
+  const text = decodeText(bytes);
   return text.includes('\0') || text.startsWith('%PDF-') ? undefined : text;
 }

@@ -6,7 +6,7 @@ import { type ServedTool, type ToolSet, webToolServerName } from '@orvelle/agent
 import { ASK_USER_TOOL } from '@orvelle/ai/suspended-question.ts';
 import { z } from 'zod';
 import { isForeignAttachment, type RunPlace } from './attachments.ts';
-import { decodeText, resolveInFolder, writeInFolder } from './folder-files.ts';
+import { resolveInFolder, textOfFile, writeInFolder } from './folder-files.ts';
 import { localTool } from './local-tool.ts';
 
 export const RUN_TOOLS_SERVER = `${webToolServerName()}Local`;
@@ -68,7 +68,7 @@ function readText(file: string) {
   const entry = statSync(file, { throwIfNoEntry: false });
   if (!entry?.isFile()) throw new Error('There is no such file in the work folder.');
   if (entry.size > MAX_FILE_BYTES) throw new Error('That file is too large to read.');
-  const text = decodeText(readFileSync(file));
+  const text = textOfFile(readFileSync(file));
   if (text === undefined) throw new Error('That file is not text.');
   return text;
 }

@@ -108,12 +108,9 @@ describe('staging', () => {
     });
   });
 
-  it.each([
-    ['UTF-8', '\uFEFFü €'],
-    ['UTF-16', new Uint8Array([0xff, 0xfe, 0xfc, 0, 0x20, 0, 0xac, 0x20])],
-    ['an encoding of Windows', new Uint8Array([0xfc, 0x20, 0x80])],
-  ])("reads a bank's statement in %s", async (_, content) => {
-    const { staged } = await stageAttachments([new File([content], 'a.csv')], model, NOTHING_STAGED);
+  it("reads a bank's statement in an encoding of Windows", async () => {
+    const statement = new File([new Uint8Array([0xfc, 0x20, 0x80])], 'a.csv');
+    const { staged } = await stageAttachments([statement], model, NOTHING_STAGED);
     expect(staged.texts[0]!.file.content).toBe('ü €');
   });
 

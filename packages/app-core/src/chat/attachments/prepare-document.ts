@@ -1,3 +1,4 @@
+import { decodeText } from '@orvelle/utils/helpers/decode-text.ts';
 import { isDocumentMediaType, UNKNOWN_MEDIA_TYPE } from './attachment-kinds.ts';
 import { type AttachmentRefusal, MAX_DOCUMENT_BYTES, refuse } from './attachment-limits.ts';
 import { dataUrlByteSize, fileToDataUrl } from './data-url.ts';
@@ -39,27 +40,16 @@ export async function prepareDocument(
   };
 }
 
-/**
- * Many banks and spreadsheets save a statement in an encoding of Windows. Read as UTF-8, it would lose every "ü"
- * and "€".
- */
-function decodeText(bytes: ArrayBuffer): string {
-  const [first, second] = new Uint8Array(bytes);
-  const isWide = first === 0xff && second === 0xfe;
-  try {
-    return new TextDecoder(isWide ? 'utf-16le' : 'utf-8', { fatal: true }).decode(bytes);
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes);
-  }
-}
-
 /** A text that is too long is refused, not shortened: nobody would know that the answer leaves out a part. */
 export async function prepareTextFile(
   file: File,
   maxBytes: number,
 ): Promise<{ ok: true; file: PreparedTextFile } | AttachmentRefusal> {
   if (file.size > maxBytes) return refuse('text_too_large');
-  const content = await file.arrayBuffer().then(decodeText, () => null);
+  const content = await file.arrayBuffer().then(
+    (bytes) => decodeText(new Uint8Array(bytes)),
+    () => null,
+  );
   if (content === null) return refuse('file_read');
   // This can be more than the file's size, since UTF-8 writes some characters in more bytes.
   const byteSize = new TextEncoder().encode(content).length;
