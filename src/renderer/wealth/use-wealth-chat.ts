@@ -1,4 +1,4 @@
-import { addToChatDraft, EARLY_DRAFT } from '@orvelle/app-core/chat/chat-drafts.ts';
+import { beginChatDraft, EARLY_DRAFT } from '@orvelle/app-core/chat/chat-drafts.ts';
 import { requestSkillStart } from '@orvelle/app-core/chat/skill-start.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { routes } from '@orvelle/config/routes.ts';
@@ -30,7 +30,7 @@ export function useWealthChat(): WealthChatSurface {
       isOpen: isChatPage || panel.open,
       setOpen,
       openWithDraft(text) {
-        addToChatDraft(chat.current?.getState().activeSessionId ?? EARLY_DRAFT, text);
+        beginChatDraft(chat.current?.getState().activeSessionId ?? EARLY_DRAFT, text);
         setOpen(true);
         requestComposerFocus();
       },

@@ -1,6 +1,8 @@
 // What was typed and not sent, by conversation. In memory only.
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { lruSet } from '@orvelle/utils/helpers/lru.ts';
+import { NOTHING_STAGED } from './attachments/stage-attachments.ts';
+import { readStagedFiles } from './staged-files.ts';
 
 export const MAX_DRAFTS = 64;
 
@@ -22,11 +24,27 @@ export function writeChatDraft(key: string, text: string) {
 /** Tells of a write to any draft. A composer then reads its own, and is drawn only if it has changed. */
 export const subscribeChatDrafts = changes.subscribe;
 
-/** Puts a prepared text below what the reader has typed. A second press does not repeat it. */
+/** Puts a text below what the reader has typed. It is not repeated if it stands there already. */
 export function addToChatDraft(key: string, text: string) {
   const typed = readChatDraft(key).trimEnd();
   if (typed === '') writeChatDraft(key, text);
   else if (!`\n${typed}`.endsWith(`\n${text.trimEnd()}`)) writeChatDraft(key, `${typed}\n${text}`);
+}
+
+/** What `beginChatDraft` has put into drafts so far. */
+const beginnings = new Set<string>();
+
+/**
+ * Begins a message for the reader, such as "About my Bitcoin: ". It takes the place of an earlier beginning that the
+ * reader has left as it was, unless a file was attached, of which that beginning may speak.
+ */
+export function beginChatDraft(key: string, text: string) {
+  const draft = readChatDraft(key);
+  const untouched = [...beginnings].find((beginning) => `\n${draft}`.endsWith(`\n${beginning}`));
+  if (untouched && readStagedFiles(key) === NOTHING_STAGED)
+    writeChatDraft(key, draft.slice(0, -untouched.length));
+  beginnings.add(text);
+  addToChatDraft(key, text);
 }
 
 /** Takes a text out again that was put in by `addToChatDraft`, unless the reader has changed it since. */
