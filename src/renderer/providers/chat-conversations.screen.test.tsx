@@ -214,6 +214,100 @@ describe('compaction', () => {
   });
 });
 
+describe('beside another device', () => {
+  const turn = (id: string, role: string, text: string) => ({ id, role, parts: [{ type: 'text', text }] });
+
+  /** A chat of one answered question, and what the other device does to it. */
+  async function sharedChat() {
+    const chat = await openVendorChat();
+    await chat.say('One');
+    await waitFor(() => expect(titles(chat)).toEqual(['A title by the model']));
+    const { client, vendor } = chat;
+    const id = chat.now().activeSessionId;
+    return {
+      ...chat,
+      remove: () => client.delete(`/ai/threads/${id}`),
+      ask: (text: string) =>
+        client.post('/ai/chat', { thread: id, model: vendor.modelKey, messages: [turn(text, 'user', text)] }),
+      async compact() {
+        const { body } = await client.get<{ messages: object[] }>(`/ai/threads/${id}`);
+        const recap = turn('compact-1', 'assistant', '[Earlier conversation summary]\nIn short');
+        await client.post('/ai/threads/compacted/messages', {
+          messages: [recap, ...body.messages.slice(-1)],
+          modelKey: vendor.modelKey,
+        });
+        await client.delete(`/ai/threads/${id}?replacedBy=compacted`);
+      },
+    };
+  }
+  type SharedChat = Awaited<ReturnType<typeof sharedChat>>;
+
+  it.each<[string, (chat: SharedChat) => unknown, string, string[]]>([
+    [
+      'compacted',
+      ({ compact }) => compact(),
+      'changedElsewhere',
+      [expect.stringContaining('In short'), 'Fine.'],
+    ],
+    ['deleted', ({ remove }) => remove(), 'deletedElsewhere', []],
+    [
+      'cleared and gone on with',
+      ({ remove, ask }) => Promise.resolve(remove()).then(() => ask('Anew')),
+      'changedElsewhere',
+      ['Anew', 'Fine.'],
+    ],
+  ])(
+    'sends nothing to a chat that was %s there, but says so and follows it',
+    async (_, change, what, shown) => {
+      const chat = await sharedChat();
+      await change(chat);
+      chat.submit('Sold it');
+      await waitFor(() => expect(chat.now().storeNote).toEqual({ what }));
+      expect(chat.shown()).toEqual(shown);
+      expect(JSON.stringify(chat.vendor.requests)).not.toContain('Sold it');
+      expect(readChatDraft(chat.now().activeSessionId)).toBe('Sold it');
+
+      await chat.say('Sold it');
+      expect(await chat.stored()).toEqual([...shown, 'Sold it', 'Fine.']);
+    },
+  );
+
+  it('has the whole of an answer during which the chat was compacted there', async () => {
+    const chat = await sharedChat();
+    const gate = Promise.withResolvers<void>();
+    chat.vendor.script(['Your savings come to €1', { until: gate.promise }, '45,300.']);
+    await chat.say('Two', 'streaming');
+    const compacting = chat.compact();
+    await waitFor(async () => expect(await chat.stored('compacted')).toHaveLength(2));
+    gate.resolve();
+    await Promise.all([compacting, chat.until('idle')]);
+    const answer = 'Your savings come to €145,300.';
+    expect(chat.shown().at(-1)).toBe(answer);
+    expect(await chat.stored('compacted')).toEqual([expect.stringContaining('In short'), 'Two', answer]);
+  });
+
+  it('does not pass off half an answer for all of it when the chat is deleted there', async () => {
+    const chat = await sharedChat();
+    chat.vendor.script(['Your savings come to €1', { fault: 'hang' }]);
+    await chat.say('Two', 'streaming');
+    await chat.remove();
+    await waitFor(() => expect(chat.now().storeNote).toEqual({ what: 'deletedElsewhere' }));
+    expect(chat.shown()).toEqual([]);
+  });
+
+  it('shows what was said there when the window is looked at again', async () => {
+    const chat = await sharedChat();
+    const look = () => window.dispatchEvent(new Event('focus'));
+    look();
+    await chat.ask('From the phone');
+    look();
+    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Fine.', 'From the phone', 'Fine.']));
+    await chat.remove();
+    look();
+    await waitFor(() => expect(chat.now().storeNote).toEqual({ what: 'deletedElsewhere' }));
+  });
+});
+
 it('leaves the chat, its run and its queue behind when the workspace is switched', async () => {
   const chat = await openChat({ as: 'maja' });
   const switchTo = async (organizationId: string) => {

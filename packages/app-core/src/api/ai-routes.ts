@@ -53,7 +53,8 @@ export interface AiRoutes {
   '/ai/threads/:id': {
     get: { answer: ThreadRow & { messages?: StreamedMessage[] } };
     patch: { json: ThreadMeta; answer: Titled };
-    delete: { answer: unknown };
+    /** The id of a thread that is replaced leads to the one that takes its place. */
+    delete: { query: { replacedBy?: string }; answer: unknown };
   };
   /** Messages are kept by their position, so the same transcript may be sent again. */
   '/ai/threads/:id/messages': {

@@ -35,6 +35,11 @@ const webSearch = {
 
 const onRuntimeReady = (listener: () => void) => nativeApi.events.onRunnerReady(() => listener());
 
+function onWindowFocus(listener: () => void) {
+  window.addEventListener('focus', listener);
+  return () => window.removeEventListener('focus', listener);
+}
+
 /** Both lanes live side by side, so that a change of model interrupts no stream. */
 function createBackends() {
   const local = createLocalLane(desktopLocalHost);
@@ -100,6 +105,7 @@ export function useChatController(): ChatController {
       webSearch: config.ai.webSearch?.enabled === false ? undefined : webSearch,
       compaction: { lane: 'cloud', summaryIdPrefix: COMPACT_ID_PREFIX },
       onSourcesAvailable: onRuntimeReady,
+      onLookedAt: onWindowFocus,
     }),
     openBilling,
     openLink: openInBrowser,

@@ -40,11 +40,17 @@ export function openAssistant(deps: AssistantDeps, vendorPatienceMs?: number) {
   const runs = createRuns();
   let switches: ChatSwitches = {};
 
-  function discard(asker: Asker, id: string) {
+  async function discard(asker: Asker, id: string, replacedBy = '') {
     const thread = threads.own(asker, id);
-    if (!thread) return;
-    threads.remove(thread);
-    runs.abortIn(id);
+    const heir = threads.own(asker, replacedBy);
+    if (!thread || thread.serial === heir?.serial) return;
+    if (heir) {
+      const run = runs.enter(asker.reader.id, thread.id);
+      await run.turn.then(() => threads.replace(thread, heir)).finally(run.end);
+    } else {
+      threads.remove(thread);
+      runs.abortIn(thread.id);
+    }
     waitingCalls.sweep(asker);
   }
 

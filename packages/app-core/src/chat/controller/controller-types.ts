@@ -56,6 +56,8 @@ export interface ChatControllerDeps extends Pick<ChatControllerInputs, 'options'
   compaction?: { lane: ChatLane; summaryIdPrefix: string };
   /** Tells when conversations can be read again, for instance because the runtime has started. */
   onSourcesAvailable?(listener: () => void): () => void;
+  /** Tells when the window is looked at again. Another device may have gone on with the conversation. */
+  onLookedAt?(listener: () => void): () => void;
 }
 
 /** The part of the controller's state that the chat page and the side panel read directly. */
@@ -69,10 +71,12 @@ export interface SharedState extends Omit<ChatControllerInputs, 'workspace'>, Ch
   /** Why the conversation could not be moved to the other lane. It is shown in place of the lane's error. */
   switchError: Error | null;
   /**
-   * Says what is only in this window, because it could not be stored. Each failure makes a new object, so
-   * that a notice that was dismissed shows again.
+   * Says what is only in this window, because it could not be stored, or what another device has done to the open
+   * conversation. Each makes a new object, so that a notice that was dismissed shows again.
    */
-  notStored: { what: 'turn' | 'compaction' } | null;
+  storeNote: {
+    what: 'turnNotStored' | 'compactionNotStored' | 'changedElsewhere' | 'deletedElsewhere';
+  } | null;
   queuedMessages: readonly QueuedTurn[];
 
   /** The open conversation, which may not be stored yet. */

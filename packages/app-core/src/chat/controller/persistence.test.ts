@@ -158,12 +158,12 @@ it('says that a turn was refused by its store, until a later write has it', asyn
   submit('One');
   local.setState({ status: 'idle' });
   await settle();
-  expect(now().notStored).toEqual({ what: 'turn' });
+  expect(now().storeNote).toEqual({ what: 'turnNotStored' });
   stores.local.save = save;
   submit('Two');
   local.setState({ status: 'idle' });
   await settle();
-  expect(now().notStored).toBeNull();
+  expect(now().storeNote).toBeNull();
   expect(await stores.local.list('a')).toMatchObject([{ messages: now().viewMessages }]);
 });
 
@@ -177,7 +177,7 @@ it('takes back a compaction that could not be stored, and says so', async () => 
   cloud.setState({ messages: [textTurn('assistant', 'In short.', 'compact-1')] });
   await settle();
   expect(now()).toMatchObject({
-    notStored: { what: 'compaction' },
+    storeNote: { what: 'compactionNotStored' },
     viewMessages: whole,
     activeSessionId: 'old',
   });

@@ -48,10 +48,10 @@ export function createPersistence(core: ControllerCore) {
       return undefined;
     }).catch((error) => {
       // On the cloud lane nothing is lost: the service stores the turns, and gets only the title from here.
-      if (lane === 'local') core.set({ notStored: { what: 'turn' } });
+      if (lane === 'local') core.set({ storeNote: { what: 'turnNotStored' } });
       throw error;
     });
-    if (state.notStored?.what === 'turn') core.set({ notStored: null });
+    if (state.storeNote?.what === 'turnNotStored') core.set({ storeNote: null });
     const title = await outcome?.title;
     if (!title || title === record.title || !state.isLive || state.renamedIds.has(record.id)) return;
     modelTitle = store.rename(namespace, record.id, title);
@@ -128,7 +128,7 @@ export function createPersistence(core: ControllerCore) {
     const freshId = crypto.randomUUID();
     let spareId: string = freshId;
     let hasFailed = false;
-    const deleteSpare = () => store.delete(namespace, spareId);
+    const deleteSpare = () => store.delete(namespace, spareId, spareId === old.id ? freshId : undefined);
     core.set({ filingId: old.id });
     // If another chat was opened, or a turn went to the old thread, that thread stays and the copy goes.
     const isUntouched = () =>
@@ -170,7 +170,7 @@ export function createPersistence(core: ControllerCore) {
     const stored = await store.read(namespace, id).catch(() => null);
     if (!isUntouched()) return;
     core.change(() => {
-      state.notStored = { what: 'compaction' };
+      state.storeNote = { what: 'compactionNotStored' };
       // These turns count as compacted, or the compaction would be tried again at once.
       if (stored) core.backend().restore(stored.messages, { compactedCount: stored.messages.length });
     });

@@ -166,23 +166,6 @@ export function createTurns(core: ControllerCore) {
       },
     },
 
-    /**
-     * A turn that is refused as already sent had arrived the first time, and only its answer was lost. The
-     * stored conversation has that answer.
-     */
-    catchUp: reaction(
-      () => [core.backend().lastError],
-      async (isCurrent) => {
-        if (!isAlreadySent(core.backend().lastError)) return;
-        const stored = await store.read(state.namespace, state.activeSessionId).catch(ignore);
-        if (!stored || !isCurrent()) return;
-        core.change(() => {
-          core.backend().restore(stored.messages);
-          state.isDrainDue = state.queuedMessages.length > 0;
-        });
-      },
-    ),
-
     drainQueue: reaction(
       () => [canSend() && isReleaseDue()],
       () => {

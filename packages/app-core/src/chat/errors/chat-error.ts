@@ -44,6 +44,10 @@ const wordedShortfall = (body: string) => SHORTFALL_PHRASES.find(([phrase]) => b
 export const isAlreadySent = (error: ChatError | null) =>
   error !== null && chatErrorFields(error).code === 'ALREADY_SENT';
 
+/** Whether the thread is not the one any more that the page shows. */
+export const isThreadChanged = (error: ChatError | null) =>
+  error !== null && chatErrorFields(error).code === 'THREAD_CHANGED';
+
 const isCreditShortfall = (value: unknown): value is CreditShortfall =>
   CREDIT_SHORTFALLS.some((shortfall) => shortfall === value);
 

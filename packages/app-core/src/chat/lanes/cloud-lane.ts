@@ -103,6 +103,8 @@ export function createCloudLane(
   let generation = 0;
   /** The transcript's length after the last compaction, or after a summary that was refused. */
   let compactedCount = 0;
+  /** How many turns came along from a coding CLI. The service has only a summary of them. */
+  let carriedCount = 0;
   /** A run has failed or was stopped, so the service may have done more than the transcript shows. */
   let isInDoubt = false;
   let reread: ReturnType<typeof setTimeout> | undefined;
@@ -243,6 +245,7 @@ export function createCloudLane(
     // If the page was reloaded during a turn, the service went on with it, and more of the answer may come.
     isInDoubt = !hasSettled(stored);
     compactedCount = options?.compactedCount ?? 0;
+    carriedCount = compactedCount;
     // What is stored has arrived. Otherwise it would go back into the composer when this conversation is left.
     untakenIds.clear();
     stopAnd({ transcript: stored.map(chatViewToUiMessage) });
@@ -253,11 +256,14 @@ export function createCloudLane(
     const turn = userTurn(text, files, messageId);
     const skill = takeArmedSkill();
     const route = routing();
+    // If another device has changed the thread, the service refuses the turn. The model would know nothing of
+    // what this page shows.
+    const after = state.transcript.slice(carriedCount).findLast(({ role }) => role === 'assistant')?.id;
     let isRefused = false;
     untakenIds.add(turn.id);
     const ended = begin(
       {
-        body: { ...route, ...(skill && { skill }), messages: [turn] },
+        body: { ...route, ...(after && { after }), ...(skill && { skill }), messages: [turn] },
         // Open cards are declined only by a turn that was accepted. After a refusal they stay open.
         onResponse({ ok, status }) {
           isRefused = !ok && status < SERVER_FAULT;
@@ -357,6 +363,7 @@ export function createCloudLane(
       }
       const compacted = applyCompaction(transcript, summary, `${COMPACT_ID_PREFIX}${Date.now()}`);
       compactedCount = compacted.length;
+      carriedCount = 0;
       set({ transcript: compacted, isCompacting: false });
       return 'compacted';
     } catch {

@@ -36,11 +36,12 @@ export interface TitleOutcome {
 export interface ChatSessionStore {
   /** Newest first. */
   list(namespace: string): Promise<readonly StoredChatSession[]>;
+  /** The answer has another id if another device has replaced the conversation, as a compaction does. */
   read(namespace: string, id: string): Promise<StoredChatSession | null>;
   /** Creates the conversation, or replaces all of it. */
   save(namespace: string, session: StoredChatSession): Promise<void>;
-  /** An unknown id is no failure. */
-  delete(namespace: string, id: string): Promise<void>;
+  /** An unknown id is no failure. `replacedBy` tells other devices where the conversation goes on. */
+  delete(namespace: string, id: string, replacedBy?: string): Promise<void>;
   rename(namespace: string, id: string, title: string): Promise<void>;
   /** Resolves with the id under which the conversation is stored afterwards. */
   moveToLane?(namespace: string, session: StoredChatSession, from: ChatLane, to: ChatLane): Promise<string>;

@@ -86,9 +86,11 @@ export function createLaneChatStore({
 
     save: (namespace, session) => storeOf(laneFor(session.modelKey)).save(namespace, session),
 
-    async delete(namespace, id) {
+    async delete(namespace, id, replacedBy) {
       const origin = origins.get(id);
-      const deletes = (origin ? [origin] : [local, cloud]).map((store) => store.delete(namespace, id));
+      const deletes = (origin ? [origin] : [local, cloud]).map((store) =>
+        store.delete(namespace, id, replacedBy),
+      );
       // Even when one fails, the caller must not go on while the other is still under way.
       await Promise.allSettled(deletes);
       await Promise.all(deletes);

@@ -14,7 +14,7 @@ export interface ThreadApi {
   list(): Promise<StoredChatSession[]>;
   read(id: string): Promise<StoredChatSession | null>;
   rename(id: string, title: string): Promise<void>;
-  remove(id: string): Promise<void>;
+  remove(id: string, replacedBy?: string): Promise<void>;
   patchMeta(id: string, meta: ThreadMeta): Promise<TitleOutcome>;
   append(
     id: string,
@@ -71,8 +71,8 @@ export function createRpcThreadApi(client: ApiClient): ThreadApi {
     async rename(id, title) {
       await accepted(await thread.$patch({ param: { id }, json: { title } }), `rename thread ${id}`);
     },
-    async remove(id) {
-      await accepted(await thread.$delete({ param: { id } }), `delete thread ${id}`);
+    async remove(id, replacedBy) {
+      await accepted(await thread.$delete({ param: { id }, query: { replacedBy } }), `delete thread ${id}`);
     },
     patchMeta: async (id, json) =>
       titleOf(await thread.$patch({ param: { id }, json }), `update thread ${id}`),

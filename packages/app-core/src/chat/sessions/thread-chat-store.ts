@@ -35,10 +35,10 @@ export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
       void (await append(id, messages, threadMetaOf(title, modelKey))),
     rename: (_namespace, id, title) => threads.rename(id, title),
 
-    async delete(_namespace, id) {
+    async delete(_namespace, id, replacedBy) {
       // The request for a title creates the thread, so the delete waits until it has ended.
       await pendingNames.get(id);
-      await threads.remove(id);
+      await threads.remove(id, replacedBy);
       // A cleared conversation goes on under the same id, and gets a new title.
       pendingNames.delete(id);
       baseline = baseline.filter((listed) => listed.id !== id);

@@ -51,13 +51,20 @@ function useChatWallReport(error: Error | null, offersTopUp: boolean) {
   }, [error, offersTopUp, track]);
 }
 
+const STORE_NOTES = {
+  turnNotStored: 'screens.chat.errors.not_stored',
+  compactionNotStored: 'screens.chat.compact_failed',
+  changedElsewhere: 'screens.chat.changed_elsewhere',
+  deletedElsewhere: 'screens.chat.deleted_elsewhere',
+} as const;
+
 interface ChatNoticeProps {
   chat: ChatController;
   failureActions?: readonly NoticeAction[];
 }
 
 /**
- * The one notice above the conversation. A failure comes first, then what could not be stored, then a window that is
+ * The one notice above the conversation. A failure comes first, then what could not be stored or was changed elsewhere, then a window that is
  * too small, and then that another model has answered.
  */
 export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
@@ -71,7 +78,7 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const failure = useDismissible(
     useStore(chat, ({ switchError, backend }) => switchError ?? backend.lastError),
   );
-  const notStored = useDismissible(useStore(chat, (state) => state.notStored));
+  const storeNote = useDismissible(useStore(chat, (state) => state.storeNote));
   const tooSmallWindow = useDismissible(useStore(chat, ({ backend }) => backend.tooSmallWindow));
   const fallback = useDismissible(useStore(chat, ({ backend }) => backend.fallbackModel));
 
@@ -113,11 +120,9 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
       />
     );
   }
-  if (notStored.active) {
-    const text = t(
-      notStored.active.what === 'turn' ? 'screens.chat.errors.not_stored' : 'screens.chat.compact_failed',
-    );
-    return <ChatErrorNotice {...shared} text={text} onDismiss={notStored.dismiss} />;
+  if (storeNote.active) {
+    const text = t(STORE_NOTES[storeNote.active.what]);
+    return <ChatErrorNotice {...shared} text={text} onDismiss={storeNote.dismiss} />;
   }
   if (tooSmallWindow.active) {
     const tokens = formatTokenCount(tooSmallWindow.active);

@@ -23,8 +23,11 @@ const rowOf = ({ id, title, updatedAt, modelKey }: Thread) => ({ id, title, upda
 interface Services {
   threads: Threads;
   naming: Naming;
-  /** Deletes a thread of the asker's, and ends what runs in it. */
-  discard(asker: Asker, id: string): void;
+  /**
+   * Deletes a thread of the asker's, and ends what runs in it. If another thread takes its place, an answer that is
+   * being written is waited for, and goes along.
+   */
+  discard(asker: Asker, id: string, replacedBy?: string): Promise<void>;
 }
 
 export function threadRoutes({ threads, naming, discard }: Services) {
@@ -50,15 +53,16 @@ export function threadRoutes({ threads, naming, discard }: Services) {
       const change = await readJson(c, meta);
       return c.json(await amend(existing(c.var, c.req.param('id')), change));
     })
-    .delete('/:id', (c) => {
-      discard(c.var, c.req.param('id'));
+    .delete('/:id', async (c) => {
+      const { replacedBy } = readQuery(c, z.object({ replacedBy: z.string().optional() }));
+      await discard(c.var, c.req.param('id'), replacedBy);
       return c.json({ success: true });
     })
     .post('/:id/messages', async (c) => {
       const { messages, projectId, replaces, ...change } = await readJson(c, appendBody);
       const thread = threads.findOrCreate(c.var, checked(threadId, c.req.param('id')), projectId);
       threads.putMessages(thread, 0, threads.wholeMessages(c.var, messages));
-      if (replaces && replaces !== thread.id) discard(c.var, replaces);
+      if (replaces) await discard(c.var, replaces, thread.id);
       return c.json(await amend(thread, change));
     })
     .post('/:id/title', async (c) => {

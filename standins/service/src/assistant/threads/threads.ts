@@ -27,6 +27,10 @@ export interface Thread {
 
 export const threadNotFound = () => new Refusal(404, 'NOT_FOUND', 'This conversation does not exist.');
 
+/** The page shows turns of a thread that are not in it any more. Its model would know nothing of them. */
+export const threadChanged = () =>
+  new Refusal(409, 'THREAD_CHANGED', 'This conversation was changed or deleted on another device.');
+
 /**
  * The id of the thread that keeps a turn without a conversation while its cards wait. It has a blank, which
  * no id from a client has.
@@ -54,7 +58,10 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
     CREATE TABLE IF NOT EXISTS ai_message (
       thread_serial INTEGER NOT NULL REFERENCES ai_thread (serial) ON DELETE CASCADE,
       position INTEGER NOT NULL, id TEXT NOT NULL, body TEXT NOT NULL,
-      PRIMARY KEY (thread_serial, position)) STRICT`);
+      PRIMARY KEY (thread_serial, position)) STRICT;
+    CREATE TABLE IF NOT EXISTS ai_replaced_thread (
+      id TEXT PRIMARY KEY,
+      thread_serial INTEGER NOT NULL REFERENCES ai_thread (serial) ON DELETE CASCADE) STRICT`);
 
   const select = (condition: string, ...values: (string | number | null)[]) =>
     sqlite
@@ -64,8 +71,15 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
   /** The thread as it is now, or undefined once it has been deleted. */
   const current = ({ serial }: Thread): Thread | undefined => select('serial = ?', serial)[0];
 
+  /** The asker's thread. The id of one that was replaced leads to the thread that took its place. */
   const own = ({ reader, workspace }: Asker, id: string): Thread | undefined =>
-    select(`id = ? AND ${OWN}`, id, reader.id, workspace.id)[0];
+    select(`id = ? AND ${OWN}`, id, reader.id, workspace.id)[0] ??
+    select(
+      `serial = (SELECT thread_serial FROM ai_replaced_thread WHERE id = ?) AND ${OWN}`,
+      id,
+      reader.id,
+      workspace.id,
+    )[0];
 
   /**
    * The asker's own thread, or undefined for an id that is free. The id of somebody else's thread is refused.
@@ -81,6 +95,34 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
       .prepare(`INSERT INTO ai_thread (id, user_id, workspace_id, project_id, updated_at)
         VALUES (?, ?, ?, ?, ?) RETURNING ${COLUMNS}`)
       .get(id, reader.id, workspace.id, projectId || null, clock.now().getTime()) as unknown as Thread;
+
+  /** The last `limit` messages, oldest first, and the position of the first of them. */
+  function messagesOf({ serial }: Thread, limit = -1) {
+    const rows = sqlite
+      .prepare('SELECT position, body FROM ai_message WHERE thread_serial = ? ORDER BY position DESC LIMIT ?')
+      .all(serial, limit)
+      .reverse();
+    return {
+      from: Number(rows[0]?.position ?? 0),
+      messages: rows.map(({ body }) => JSON.parse(String(body)) as Message),
+    };
+  }
+
+  /** Stores messages from that position on, over those that stand there. */
+  function putMessages(thread: Thread, from: number, messages: Message[]) {
+    if (!current(thread) || messages.length === 0) return;
+    transaction(() => {
+      const put = sqlite.prepare('REPLACE INTO ai_message VALUES (?, ?, ?, ?)');
+      for (const [index, message] of messages.entries())
+        put.run(thread.serial, from + index, message.id, JSON.stringify(message));
+      sqlite
+        .prepare('UPDATE ai_thread SET updated_at = ? WHERE serial = ?')
+        .run(clock.now().getTime(), thread.serial);
+    });
+  }
+
+  const remove = ({ serial }: Thread) =>
+    void sqlite.prepare('DELETE FROM ai_thread WHERE serial = ?').run(serial);
 
   /** The message as the service has stored it, in whichever thread of the asker's. */
   function ownCopyOf({ reader, workspace }: Asker, { id }: Message): Message | undefined {
@@ -105,20 +147,24 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
         projectId || null,
         unlistedThreadId(asker),
       ),
-    remove: ({ serial }: Thread) => void sqlite.prepare('DELETE FROM ai_thread WHERE serial = ?').run(serial),
+    remove,
+    messagesOf,
+    putMessages,
+    holds: ({ serial }: Thread, messageId: string) =>
+      sqlite.prepare('SELECT 1 FROM ai_message WHERE thread_serial = ? AND id = ?').get(serial, messageId) !==
+      undefined,
 
-    /** The last `limit` messages, oldest first, and the position of the first of them. */
-    messagesOf({ serial }: Thread, limit = -1) {
-      const rows = sqlite
-        .prepare(
-          'SELECT position, body FROM ai_message WHERE thread_serial = ? ORDER BY position DESC LIMIT ?',
-        )
-        .all(serial, limit)
-        .reverse();
-      return {
-        from: Number(rows[0]?.position ?? 0),
-        messages: rows.map(({ body }) => JSON.parse(String(body)) as Message),
-      };
+    /** Lets `fresh` take the place of `old`, with the turns that `old` has got since it was copied. */
+    replace(old: Thread, fresh: Thread) {
+      const before = messagesOf(old).messages;
+      const copied = messagesOf(fresh).messages;
+      const last = before.findLastIndex(({ id }) => copied.some((message) => message.id === id));
+      if (last >= 0) putMessages(fresh, copied.length, before.slice(last + 1));
+      sqlite
+        .prepare('UPDATE ai_replaced_thread SET thread_serial = ? WHERE thread_serial = ?')
+        .run(fresh.serial, old.serial);
+      sqlite.prepare('REPLACE INTO ai_replaced_thread VALUES (?, ?)').run(old.id, fresh.serial);
+      remove(old);
     },
     /** The message that stands for the thread's earlier part, or none. */
     summaryOf({ serial }: Thread): Message[] {
@@ -135,19 +181,6 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
      */
     wholeMessages: (asker: Asker, messages: Message[]) =>
       isSummary(messages[0]) ? messages.map((message) => ownCopyOf(asker, message) ?? message) : messages,
-    /** Stores messages from that position on, over those that stand there. */
-    putMessages(thread: Thread, from: number, messages: Message[]) {
-      if (!current(thread) || messages.length === 0) return;
-      transaction(() => {
-        const put = sqlite.prepare('REPLACE INTO ai_message VALUES (?, ?, ?, ?)');
-        for (const [index, message] of messages.entries())
-          put.run(thread.serial, from + index, message.id, JSON.stringify(message));
-        sqlite
-          .prepare('UPDATE ai_thread SET updated_at = ? WHERE serial = ?')
-          .run(clock.now().getTime(), thread.serial);
-      });
-    },
-
     setModel({ serial }: Thread, modelKey: string) {
       sqlite.prepare('UPDATE ai_thread SET model_key = ? WHERE serial = ?').run(modelKey, serial);
     },
