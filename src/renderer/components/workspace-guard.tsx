@@ -1,4 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { useWorkspaceGuard } from '@orvelle/app-core/workspace/use-workspace-guard.ts';
 import { STANDING, withdrawOffers } from '@orvelle/ui/lib/standing-toast.ts';
 import { type RefObject, useEffect, useRef } from 'react';
@@ -25,13 +26,7 @@ export function WorkspaceGuard() {
   useMoveNotice(left);
   useEffect(() => withdrawOffers, [organizationId]);
 
-  useEffect(() => {
-    const rereadWhenShown = () => {
-      if (document.visibilityState === 'visible') rereadWorkspaces();
-    };
-    document.addEventListener('visibilitychange', rereadWhenShown);
-    return () => document.removeEventListener('visibilitychange', rereadWhenShown);
-  }, []);
+  useEffect(() => browserWindowFocus().subscribe(rereadWorkspaces), []);
 
   return null;
 }

@@ -1,5 +1,6 @@
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { useSyncExternalStore } from 'react';
+import { browserWindowFocus } from '../lib/browser-window-focus.ts';
 
 const bumps = createEmitter();
 let generation = 0;
@@ -11,13 +12,10 @@ function bump() {
 }
 
 function subscribe(listener: () => void) {
-  // These listeners are never removed: a return to the window counts also while nobody reads the number.
+  // This is never ended: a return to the window counts also while nobody reads the number.
   if (!isListening) {
     isListening = true;
-    window.addEventListener('focus', bump);
-    document.addEventListener('visibilitychange', () => {
-      if (document.visibilityState === 'visible') bump();
-    });
+    browserWindowFocus().subscribe(bump);
   }
   return bumps.subscribe(listener);
 }
@@ -25,7 +23,7 @@ function subscribe(listener: () => void) {
 const current = () => generation;
 
 /**
- * Counts how often the window has come back into view. A read that has it among its `args` is made again at
+ * Counts how often the person has come back to the window. A read that has it among its `args` is made again at
  * each return, for what may have been changed elsewhere.
  */
 export const useFocusGeneration = () => useSyncExternalStore(subscribe, current, current);

@@ -3,6 +3,19 @@ import { browserWindowFocus } from './browser-window-focus.ts';
 
 const focus = () => window.dispatchEvent(new Event('focus'));
 
+it('hears a window that comes into view, and none that goes out of it', () => {
+  const onFocus = vi.fn();
+  const stop = browserWindowFocus().subscribe(onFocus);
+  const visibility = vi.spyOn(document, 'visibilityState', 'get');
+  for (const state of ['hidden', 'visible'] as const) {
+    visibility.mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  }
+  stop();
+  visibility.mockRestore();
+  expect(onFocus).toHaveBeenCalledOnce();
+});
+
 it('counts a function that subscribed twice as two subscribers', () => {
   const { subscribe } = browserWindowFocus();
   const onFocus = vi.fn();

@@ -2,21 +2,20 @@ export interface BillingWindowFocus {
   subscribe(onFocus: () => void): () => void;
 }
 
-/** Tells subscribers when the window gets the focus. They share one listener, held only while needed. */
-export function browserWindowFocus(): BillingWindowFocus {
-  // A list, not a set: two readers may pass the same function, and each must be able to leave alone.
-  const subscribers: (() => void)[] = [];
-  const notify = () => {
-    for (const subscriber of [...subscribers]) subscriber();
-  };
-  return {
-    subscribe(onFocus) {
-      if (subscribers.push(onFocus) === 1) globalThis.window?.addEventListener('focus', notify);
-      return () => {
-        const index = subscribers.indexOf(onFocus);
-        if (index >= 0) subscribers.splice(index, 1);
-        if (subscribers.length === 0) globalThis.window?.removeEventListener('focus', notify);
-      };
-    },
-  };
-}
+/**
+ * Tells subscribers when the person comes back to the window. It takes two events: a window that was behind
+ * another one stays visible all the time and only gets the focus, and one that comes into view may not get it.
+ */
+export const browserWindowFocus = (): BillingWindowFocus => ({
+  subscribe(onFocus) {
+    const subscription = new AbortController();
+    const { signal } = subscription;
+    globalThis.window?.addEventListener('focus', () => onFocus(), { signal });
+    globalThis.document?.addEventListener(
+      'visibilitychange',
+      () => document.visibilityState === 'visible' && onFocus(),
+      { signal },
+    );
+    return () => subscription.abort();
+  },
+});

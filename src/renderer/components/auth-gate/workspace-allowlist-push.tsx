@@ -1,5 +1,6 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { useLatchedFlag } from '@orvelle/app-core/hooks/use-latched-flag.ts';
+import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { useEffect } from 'react';
 import {
   ALLOWLIST_PUSH_INTERVAL_MS,
@@ -40,7 +41,7 @@ function SignedInAllowlistPush({ userId }: { userId: string }) {
     return installAllowlistPushTriggers({
       push: pushWorkspaceAllowlistNow,
       pushToFreshDaemon: pushWorkspaceAllowlistToFreshDaemon,
-      visibility: document,
+      onWindowFocus: browserWindowFocus().subscribe,
       network: window,
       onRunnerReady: nativeApi.events.onRunnerReady,
       intervalMs: ALLOWLIST_PUSH_INTERVAL_MS,

@@ -15,24 +15,25 @@ it('pushes on each trigger, and on none once detached', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const [push, pushToFreshDaemon] = [vi.fn(), vi.fn()];
-  const visibility = Object.assign(new EventTarget(), {
-    visibilityState: 'hidden' as DocumentVisibilityState,
-  });
+  const focus = createEmitter();
   const network = new EventTarget();
   const runtime = createEmitter();
   function fireAll() {
-    for (const state of ['hidden', 'visible'] as const) {
-      visibility.visibilityState = state;
-      visibility.dispatchEvent(new Event('visibilitychange'));
-    }
+    focus.publish();
     network.dispatchEvent(new Event('online'));
     vi.advanceTimersByTime(1000);
     runtime.publish();
     return [push.mock.calls.length, pushToFreshDaemon.mock.calls.length];
   }
 
-  const triggers = { push, pushToFreshDaemon, visibility, network, onRunnerReady: runtime.subscribe };
-  const detach = installAllowlistPushTriggers({ ...triggers, intervalMs: 1000 });
+  const detach = installAllowlistPushTriggers({
+    push,
+    pushToFreshDaemon,
+    onWindowFocus: focus.subscribe,
+    network,
+    onRunnerReady: runtime.subscribe,
+    intervalMs: 1000,
+  });
   expect(fireAll()).toEqual([4, 1]);
   detach();
   expect(fireAll()).toEqual([4, 1]);

@@ -30,7 +30,7 @@ export const allowlistPushKey = (read: { activeOrgResolving: boolean; activeOrgI
 interface SignedInTriggers {
   push(): void;
   pushToFreshDaemon(): void;
-  visibility: EventTarget & Pick<Document, 'visibilityState'>;
+  onWindowFocus(listener: () => void): () => void;
   network: EventTarget;
   onRunnerReady(listener: () => void): () => void;
   intervalMs: number;
@@ -38,19 +38,15 @@ interface SignedInTriggers {
 
 /** Pushes once now and at each trigger. Answers a function that ends this. */
 export function installAllowlistPushTriggers(triggers: SignedInTriggers): () => void {
-  const { push, visibility, network } = triggers;
-  const pushWhenShown = () => {
-    if (visibility.visibilityState === 'visible') push();
-  };
-
+  const { push, network } = triggers;
   push();
-  visibility.addEventListener('visibilitychange', pushWhenShown);
+  const stopHearingFocus = triggers.onWindowFocus(push);
   network.addEventListener('online', push);
   const timer = setInterval(push, triggers.intervalMs);
   const stopHearingRuntime = triggers.onRunnerReady(triggers.pushToFreshDaemon);
 
   return () => {
-    visibility.removeEventListener('visibilitychange', pushWhenShown);
+    stopHearingFocus();
     network.removeEventListener('online', push);
     clearInterval(timer);
     stopHearingRuntime();

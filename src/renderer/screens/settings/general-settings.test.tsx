@@ -26,6 +26,11 @@ describe('launch at login', () => {
     read.mockResolvedValue('on');
     await act(async () => void document.dispatchEvent(new Event('visibilitychange')));
     expect(screen.getByRole('status').textContent).toBe('On');
+
+    // The system's settings may have covered a part of the window only, which then stayed visible.
+    read.mockResolvedValue('off');
+    await act(async () => void window.dispatchEvent(new Event('focus')));
+    expect(screen.getByRole('status').textContent).toBe('Off');
   });
 
   it('stays off after a refusal, and gives up when nothing can be read either', async () => {

@@ -1,5 +1,6 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
+import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { errorWords } from '@orvelle/app-core/lib/error-words.ts';
 import { Switch } from '@orvelle/ui/components/ui/switch.tsx';
 import { useWrite } from '@orvelle/ui/hooks/use-write.ts';
@@ -45,10 +46,8 @@ export function LoginItemCard({
   // Read again at each return to the window, since an approval is given in the system's own settings.
   const reread = useLatestRef(() => readOrUnavailable(read).then(settle));
   useEffect(() => {
-    const onVisible = () => document.visibilityState === 'visible' && reread.current();
     void reread.current();
-    document.addEventListener('visibilitychange', onVisible);
-    return () => document.removeEventListener('visibilitychange', onVisible);
+    return browserWindowFocus().subscribe(() => void reread.current());
   }, [reread]);
 
   const toggle = (enable: boolean) =>
