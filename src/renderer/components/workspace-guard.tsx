@@ -8,7 +8,10 @@ import { authClient, rereadWorkspaces } from '../lib/auth-client.ts';
 import { forgetRemovals, isRemovedHere } from '../lib/workspace/remove-workspace.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 
-/** All refusals share one toast, since the reads of a screen are refused together. */
+/**
+ * Once another window has switched the workspace, the service refuses every read of this window's screen. With
+ * one id they lead to one toast.
+ */
 const CHANGED_ELSEWHERE_TOAST_ID = 'workspace-changed-elsewhere';
 const LOST_TOAST_ID = 'workspace-lost';
 

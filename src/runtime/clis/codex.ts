@@ -57,8 +57,8 @@ const FEATURES_OFF = [
 ];
 const RESULT_TOKENS = MAX_RESULT_BYTES / 4;
 /**
- * Keeps the tools out of these two places. Otherwise the model must
- * search for them, or call them from a script.
+ * Codex can offer a server's tools to the model in three ways: directly, "deferred" until the model searches
+ * for them, or in "code_mode", where it calls them from a script. Ours are left out of the last two.
  */
 const SHOWN_DIRECTLY = ['deferred', 'code_mode'];
 

@@ -41,13 +41,17 @@ export function createProductToolsServer(deps: ProductToolsDeps) {
   /** Rises at each close and rescope. What was begun under an older number is dropped when it is done. */
   let generation = 0;
 
-  /** Null when there is nothing to serve: a chat then runs without the tools. Never rejects. */
+  /**
+   * Sees to it that the lane's tools are served, and answers their address. Null when there is nothing to
+   * serve: a chat then runs without the tools. Never rejects.
+   */
   function ensure(kind: LaneKind = 'chat', options: EnsureOptions = {}): Promise<ServedAppTools | null> {
     const lane = lanes[kind];
     const isFresh = options.fresh === true;
     const underWay = lane.ensuring;
-    // Not every ask can share the answer that is under way. An ordinary one may come without asking the
-    // service, which is not enough for a fresh ask, and one from before a switch is dropped.
+    // Callers at the same time share one answer. Two kinds wait for it and then ask again: one that wants a
+    // fresh session, while the answer under way may keep the old one, and one that comes after a switch of
+    // workspace or person, of which that answer knows nothing.
     if (underWay && ((isFresh && !underWay.isFresh) || underWay.generation !== generation))
       return underWay.answer.then(() => ensure(kind, options));
     lane.ensuring ??= {

@@ -1,6 +1,6 @@
 /**
- * How often the list is pushed. If the person loses a project on another device, its automations may still
- * run here until the next push.
+ * How often the runtime is sent the list of projects whose automations it may run. If the person loses a
+ * project on another device, its automations may still run here until then.
  */
 export const ALLOWLIST_PUSH_INTERVAL_MS = 900_000;
 

@@ -163,8 +163,9 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     });
 
   /**
-   * The thumbnails of a stored conversation, behind which the device keeps full-size pictures. A delete does not
-   * wait for long to learn them.
+   * A stored conversation holds only thumbnails of its pictures. This device keeps the full-size ones under
+   * them, and deletes those along with the conversation. If it can't be read within two seconds, they are left
+   * behind, since a delete must not wait for long.
    */
   async function thumbnailsOf(namespace: string, id: string) {
     const late = new Promise<null>((resolve) => setTimeout(resolve, THUMBNAILS_WAIT_MS, null));
@@ -173,7 +174,10 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     return parts.flatMap((part) => (part.kind === 'image' ? part.url : []));
   }
 
-  /** `onSettled` runs in the change that allows turns to this id again, so that none goes out in between. */
+  /**
+   * Deletes a conversation where it is stored. No turn goes out to it meanwhile. `onSettled` runs in the same
+   * change that allows turns again, so that it can move the open chat to another id before one is sent.
+   */
   async function deleteStored(id: string, onSettled?: (isGone: boolean) => void) {
     const { namespace } = state;
     state.deletingIds.add(id);

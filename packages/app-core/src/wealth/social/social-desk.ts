@@ -1,3 +1,4 @@
+import { oneAtATime } from '@orvelle/utils/helpers/one-at-a-time.ts';
 import { widens } from '@orvelle/wealth/widens.ts';
 import type { SocialFriends, SocialProfile, SocialProfilePatch } from '@orvelle/wealth/wire/social.ts';
 import { notifyManager, type QueryClient } from '@tanstack/react-query';
@@ -13,7 +14,7 @@ import { SOCIAL_KEY } from './social-reads.ts';
  */
 export type ProfileWriteOutcome = 'saved' | 'invalid' | 'reserved' | 'taken' | 'failed' | 'in-doubt';
 
-/** What the reads of the two routes hold that a write can change. */
+/** What a write can change in the answers that the social page and the page of the own profile have read. */
 interface Known {
   profile: SocialProfile;
   friends: SocialFriends;
@@ -42,9 +43,9 @@ export function createSocialDesk(api: ApiClient, queryClient: QueryClient, isOpe
   const { social } = api.wealth;
   const store = createStore<DeskState>(() => ({ writesOnTheirWay: 0, inDoubt: [] }));
   const newest: Partial<Known> = {};
-  let queue: Promise<unknown> = Promise.resolve();
+  const oneByOne = oneAtATime();
 
-  /** Puts an answer into the reads of both routes, and resolves once the screens have been told. */
+  /** Puts an answer of the service into what both pages have read, and resolves once they have been told. */
   async function keep(answer: Partial<Known>) {
     if (!isOpen()) return;
     Object.assign(newest, answer);
@@ -66,9 +67,7 @@ export function createSocialDesk(api: ApiClient, queryClient: QueryClient, isOpe
     const count = (more: number) =>
       store.setState(({ writesOnTheirWay }) => ({ writesOnTheirWay: writesOnTheirWay + more }));
     count(1);
-    const turn = queue.then(work).finally(() => count(-1));
-    queue = turn.catch(() => {});
-    return turn;
+    return oneByOne(work).finally(() => count(-1));
   }
 
   async function send(patch: SocialProfilePatch): Promise<ProfileWriteOutcome> {

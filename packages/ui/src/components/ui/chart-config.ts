@@ -28,7 +28,11 @@ function textAt(source: unknown, key: string) {
   return typeof value === 'string' ? value : undefined;
 }
 
-/** The series of a hovered item, as the item or its data row names it under `key`, or else `key` itself. */
+/**
+ * Finds the series of a hovered item. In a chart of lines, `key` is the series itself, such as "income". In a
+ * ring, `key` may be a field such as "category", whose value names the series. That field stands in the item,
+ * or in the row of data that it was drawn from.
+ */
 export function getPayloadConfigFromPayload(config: ChartConfig, item: unknown, key: string) {
   if (!isObjectLike(item)) return undefined;
   const name = textAt(item, key) ?? textAt(item.payload, key) ?? key;

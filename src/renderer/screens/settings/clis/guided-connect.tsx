@@ -30,10 +30,17 @@ import { WaitingHint, WizardStep } from './wizard-step.tsx';
 const RUNNER_CONNECT_POLL_MS = 2500;
 const SLOW_AFTER_MS = 90_000;
 
-/** The commands that start a CLI, where that is not its id. Each CLI then leads through its own sign-in. */
+/**
+ * What a person types in a terminal to sign in to a CLI. That is its bare command, since each CLI leads
+ * through its sign-in when it starts. Only a command that differs from the CLI's id stands here.
+ */
 const CLI_SIGN_IN_BINARY = new Map([['claude-code', 'claude']]);
 
-/** Render `dialog` once. Lists of CLIs hear of a new connection, and read the runtime again. */
+/**
+ * The dialog that leads a person through installing a CLI and signing in to it. The caller places `dialog`
+ * anywhere on its screen and opens it with `open`. It need not follow how that ends: once the CLI is
+ * connected, every list of CLIs is told to read the runtime again.
+ */
 export function useGuidedConnect() {
   const [target, setTarget] = useState<{ toolId?: string; opening: number }>({ opening: 0 });
   const [isOpen, setOpen] = useState(false);
@@ -112,7 +119,7 @@ function useIsSlow(isWaiting: boolean) {
   return isSlow;
 }
 
-/** The dialog itself looks again every few seconds, and then finds the CLI. */
+/** Says only that it has failed. The dialog reads the CLI's state every few seconds, and so shows a success. */
 function InstallButton({ toolId }: { toolId: string }) {
   const t = useTranslations('agents.cli_catalog');
   const tUnknown = useTranslations('screens.chat.errors');

@@ -28,7 +28,10 @@ import {
 } from './read-net-worth.ts';
 import { type PeriodHistory, usePeriodHistory } from './use-period-history.ts';
 
-/** Two tools answer the two halves of this card, which reads the half that its own call did not. */
+/**
+ * Shows what somebody is worth today, and how that came about. These are the answers of two tools,
+ * `wealth_portfolio` and `wealth_history`. The card is drawn for a call of either, and calls the other itself.
+ */
 export function NetWorthWidget(props: WidgetProps) {
   return (
     <WealthState {...props} loading={<SkeletonCard bars={['h-4 w-24', 'h-7 w-48', 'h-[180px]']} />}>
@@ -36,7 +39,8 @@ export function NetWorthWidget(props: WidgetProps) {
         const portfolio = readPortfolio(data);
         const window = portfolio ? null : readHistory(data);
         if (!portfolio && !window) return null;
-        // The arguments may come after the answer. What was read without their workspace must not stay then.
+        // An outside assistant may hand over the arguments of the call after its answer. Until then the card
+        // has read its other half without knowing of another workspace. With a new key it reads that again.
         const { workspace } = sameWorkspace(props.view.input);
         return <NetWorthCard key={workspace} {...props} portfolio={portfolio} window={window} />;
       }}

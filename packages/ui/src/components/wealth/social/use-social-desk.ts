@@ -9,7 +9,10 @@ import { useWealthScreenKey } from '../loader/wealth-screen.tsx';
 
 const DESK_KEY = ['social-desk'];
 
-/** The reader's one desk. It lies in the query cache, which is emptied when they leave. */
+/**
+ * The desk that takes all writes to the reader's profile. It lies in the query cache, so that every screen
+ * finds the same one, and none is left when somebody else signs in: the cache is emptied then.
+ */
 export function useSocialDesk(): SocialDesk {
   const api = useWealthApi();
   const queryClient = useQueryClient();
@@ -24,7 +27,10 @@ export function useSocialDesk(): SocialDesk {
   return useQuery({ queryKey: DESK_KEY, queryFn: skipToken, initialData: open, gcTime: Infinity }).data!;
 }
 
-/** The `load` of a route of the profile, whose `queryKey` is that of its `WealthScreen`. */
+/**
+ * Makes the `load` of a `WealthScreen` that shows the profile, and whose `queryKey` this is. `read` fetches
+ * several things, and `isWhole` is false when one of them could not be had.
+ */
 export function useSocialLoad<Data extends { profile: SocialProfile; isWhole: boolean }>(
   queryKey: readonly string[],
   read: (api: ApiClient) => Promise<Data>,
@@ -35,8 +41,9 @@ export function useSocialLoad<Data extends { profile: SocialProfile; isWhole: bo
   return async () => {
     const data = await desk.load(read);
     if (data.isWhole) return data;
-    // What could be read is shown. The read fails all the same, so that the screen says so and reads again.
-    // Setting data counts as a success, and with each new try the screen's note would go away for a second.
+    // A part is missing, so this read has failed: the screen then says so, and reads again. What did come is
+    // put into the cache, or the screen would show nothing. That is done only while the cache is empty, because
+    // it counts as a success, and would take the screen's note away for a second at each new try.
     queryClient.setQueryData<Data>(key, (held) => (held ? undefined : data));
     throw new Error('A part of the answer is missing');
   };
