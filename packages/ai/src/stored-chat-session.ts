@@ -13,6 +13,8 @@ export interface StoredChatSession {
   modelKey: ModelKey | null;
   /** Oldest first. It may be empty where conversations are only listed. */
   messages: readonly ChatViewMessage[];
+  /** Whether the service is still writing the last answer. */
+  isAnswering?: boolean;
 }
 
 /** Tests only the messages' outline, not their parts. */

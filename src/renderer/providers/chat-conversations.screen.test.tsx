@@ -163,14 +163,14 @@ describe('compaction', () => {
       void chat.run(({ compactHistory }) => compactHistory());
       await chat.held();
       chat.submit('Five');
-      expect(chat.now()).toMatchObject({ isCompacting: true, queuedMessages: [{ text: 'Five' }] });
+      expect(chat.now()).toMatchObject({ waitsFor: 'summary', queuedMessages: [{ text: 'Five' }] });
       await chat.control.order('release-answers');
       await waitFor(async () => {
         expect(await chat.ids()).not.toContain(chat.longId);
         expect((await chat.stored())?.slice(-2)).toEqual(['Five', 'Fine.']);
       });
       expect((await chat.stored())?.[0]).toContain('In short');
-      expect(chat.now()).toMatchObject({ isCompacting: false, queuedMessages: [] });
+      expect(chat.now()).toMatchObject({ waitsFor: null, queuedMessages: [] });
     },
   );
 

@@ -205,6 +205,45 @@ describe('turns', () => {
     expect(chat.now().backend.contextUsage?.source).toBe('reported');
   });
 
+  it('has an answer, and the list, of which a broken connection never told', async () => {
+    const chat = await openVendorChat();
+    await chat.say('One');
+    await chat.control.fault({ path: '/ai/chat', effect: 'hold' });
+    await chat.control.fault({ path: '/ai/threads', effect: 'hold' });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now(), shouldAdvanceTime: true });
+    chat.submit('Two');
+    await chat.held(1);
+    const listing = chat.run(({ handleRenameSession, activeSessionId }) =>
+      handleRenameSession(activeSessionId, 'Mine'),
+    );
+    await chat.held(2);
+    vi.setSystemTime(Date.now() + 60_000);
+    await chat.control.order('drop-streams');
+    await Promise.all([listing, chat.until('idle')]);
+    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Fine.', 'Two', 'Fine.']));
+    expect((await chat.control.state()).heldAnswers).toBe(2);
+  });
+
+  it('shows an answer as running that the service is still writing, and lets the next turn wait for it', async () => {
+    const chat = await openVendorChat();
+    const gate = Promise.withResolvers<void>();
+    chat.vendor.script(
+      [{ call: 'wealth_portfolio', input: {} }],
+      ['Half ', { until: gate.promise }, 'an answer.'],
+    );
+    const id = chat.now().activeSessionId;
+    const messages = [{ id: 'u', role: 'user', parts: [{ type: 'text', text: 'One' }] }];
+    const answered = chat.client.post('/ai/chat', { thread: id, model: chat.vendor.modelKey, messages });
+    await waitFor(async () => expect(await chat.stored(id)).toHaveLength(2));
+    await chat.run(({ handleSelectSession }) => handleSelectSession(id));
+    expect(chat.now()).toMatchObject({ waitsFor: 'answer', viewMessages: [{}, { role: 'assistant' }] });
+    expect(chat.now().viewMessages[1]?.unfinished).toBeUndefined();
+    chat.submit('Two');
+    gate.resolve();
+    await answered;
+    await waitFor(() => expect(chat.shown()).toEqual(['One', 'Half an answer.', 'Two', 'Fine.']));
+  });
+
   it('checks the session again when a turn is refused with 401', async () => {
     const chat = await openChat();
     await chat.control.order('end-sessions', { person: 'nora' });

@@ -51,7 +51,7 @@ export interface AiRoutes {
   '/ai/summarize': { post: { json: { transcript: string; model?: string }; answer: { summary?: unknown } } };
   '/ai/threads': { get: { query: InProject; answer: { threads?: ThreadRow[] } } };
   '/ai/threads/:id': {
-    get: { answer: ThreadRow & { messages?: StreamedMessage[] } };
+    get: { answer: ThreadRow & { messages?: StreamedMessage[]; isAnswering?: boolean } };
     patch: { json: ThreadMeta; answer: Titled };
     /** The id of a thread that is replaced leads to the one that takes its place. */
     delete: { query: { replacedBy?: string }; answer: unknown };
@@ -80,5 +80,6 @@ export const aiAnswers = {
   '/ai/threads/:id': {
     ...THREAD,
     'messages?': [{ id: 'string', role: 'string', parts: [{ type: 'string' }] }],
+    'isAnswering?': 'boolean',
   },
 } satisfies Outlines<AiRoutes>;

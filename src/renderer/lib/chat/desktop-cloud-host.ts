@@ -10,7 +10,7 @@ export const desktopCloudHost: CloudChatHost = {
   chatApi: `${clientConfig.apiUrl}/ai/chat`,
   fetch: authChatFetch,
   approvals: true,
-  readThread: async (id) => (await rpcThreadApi.read(id))?.messages ?? [],
+  readThread: async (id) => (await rpcThreadApi.read(id)) ?? { messages: [] },
   async summarize(json) {
     const response = await api.ai.summarize.$post({ json });
     if (!response.ok) return null;

@@ -9,6 +9,7 @@ import { warmRunnerThenReload } from '@orvelle/app-core/chat/models/model-roster
 import { CHAT_MODEL_DEFAULT_AGENT } from '@orvelle/app-core/chat/prefs/chat-prefs.ts';
 import { readChatWebSearch, writeChatWebSearch } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { setThreadListProjectScope } from '@orvelle/app-core/chat/sessions/thread-api.ts';
+import { onConnectionBack } from '@orvelle/app-core/lib/live-updates/connection-back.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { chatNamespace } from '@orvelle/utils/helpers/project-id.ts';
 import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
@@ -35,9 +36,13 @@ const webSearch = {
 
 const onRuntimeReady = (listener: () => void) => nativeApi.events.onRunnerReady(() => listener());
 
-function onWindowFocus(listener: () => void) {
+function onLookedAt(listener: () => void) {
+  const unsubscribe = onConnectionBack(listener);
   window.addEventListener('focus', listener);
-  return () => window.removeEventListener('focus', listener);
+  return () => {
+    unsubscribe();
+    window.removeEventListener('focus', listener);
+  };
 }
 
 /** Both lanes live side by side, so that a change of model interrupts no stream. */
@@ -105,7 +110,7 @@ export function useChatController(): ChatController {
       webSearch: config.ai.webSearch?.enabled === false ? undefined : webSearch,
       compaction: { lane: 'cloud', summaryIdPrefix: COMPACT_ID_PREFIX },
       onSourcesAvailable: onRuntimeReady,
-      onLookedAt: onWindowFocus,
+      onLookedAt,
     }),
     openBilling,
     openLink: openInBrowser,

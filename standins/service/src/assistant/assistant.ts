@@ -63,7 +63,7 @@ export function openAssistant(deps: AssistantDeps, vendorPatienceMs?: number) {
         chatRoute(chatServices, () => switches),
       )
       .route('/keys', keyRoutes(access, keys, tools))
-      .route('/threads', threadRoutes({ threads, naming, discard })),
+      .route('/threads', threadRoutes({ threads, naming, discard, isAnswering: runs.isRunning })),
     setSwitches(next: ChatSwitches) {
       switches = next;
     },

@@ -127,7 +127,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     backendOf,
     allBackends: () => backends.all.map((each) => each.getState()),
     isBusy: () => isRunBusy(backend().status),
-    isCompacting: () => backend().isCompacting || state.filingId === state.activeSessionId,
+    waitsFor: () => (state.filingId === state.activeSessionId ? 'summary' : (backend().waitsFor ?? null)),
     signature: () => saveSignature(state.activeSessionId, lane(), backend().messages.length, state.modelKey),
     writeAndNotifyActive,
     moveUnsent,

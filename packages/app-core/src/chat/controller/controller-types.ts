@@ -56,7 +56,7 @@ export interface ChatControllerDeps extends Pick<ChatControllerInputs, 'options'
   compaction?: { lane: ChatLane; summaryIdPrefix: string };
   /** Tells when conversations can be read again, for instance because the runtime has started. */
   onSourcesAvailable?(listener: () => void): () => void;
-  /** Tells when the window is looked at again. Another device may have gone on with the conversation. */
+  /** Tells when something may have been missed: the window is looked at again, or the connection is back. */
   onLookedAt?(listener: () => void): () => void;
 }
 
@@ -108,8 +108,8 @@ export interface ChatControllerResult extends SharedState {
   spendsCredits: boolean;
   compactAvailable: boolean;
   canCompact: boolean;
-  /** What is sent meanwhile waits. */
-  isCompacting: boolean;
+  /** What a turn that is sent now would wait for, beside a run. */
+  waitsFor: 'answer' | 'summary' | null;
   /** Whether the service may search the web in its next turn. */
   webSearch: boolean;
   webSearchAvailable: boolean;

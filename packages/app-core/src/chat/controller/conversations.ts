@@ -115,14 +115,14 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     core.set({ modelKey, manuallyPicked, reasoningEffort: prefs.readDefaultEffort(), switchError: null });
   }
 
-  function show({ id, modelKey, messages }: StoredChatSession) {
+  function show({ id, modelKey, messages, isAnswering }: StoredChatSession) {
     const lane = prefs.classifyBackend(modelKey);
     keepUnsentTurns({ goesOn: core.isBusy() && lane !== core.lane() });
     const isThere = makeRoom(lane, id);
     const isStored = !isThere && !ownCopyOf(id);
     leaveTranscript();
     takeModel(modelKey, true);
-    if (!isThere) core.backend().restore(messages);
+    if (!isThere) core.backend().restore(messages, { isAnswering });
     state.activeSessionId = id;
     if (isStored) noteStored(messages);
     core.writeAndNotifyActive(id);
@@ -218,7 +218,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
         core.continueUnder(stored?.id ?? crypto.randomUUID());
         core.set({ queuedMessages, storeNote: { what: stored ? 'changedElsewhere' : 'deletedElsewhere' } });
       }
-      restore(stored?.messages ?? []);
+      restore(stored?.messages ?? [], { isAnswering: stored?.isAnswering });
       if (stored) noteStored(stored.messages);
       state.isDrainDue = state.queuedMessages.length > 0;
     });
@@ -226,14 +226,14 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     return true;
   }
 
-  /** Called when the window is looked at again. Most often there is nothing new, and only the list is read. */
+  /** Called when something may have been missed. Most often there is nothing new, and only the list is read. */
   async function lookAgain() {
+    core.backend().checkRun?.();
     const id = state.activeSessionId;
     const sessions = await core.relistOrdered(state.namespace);
     const updatedAt = sessions?.find((listed) => listed.id === id)?.updatedAt;
     const look = [id, updatedAt, state.runStarts].join();
-    const isAtRest =
-      !core.isBusy() && !core.isCompacting() && !state.switchingLane && !state.deletingIds.has(id);
+    const isAtRest = !core.isBusy() && !core.waitsFor() && !state.switchingLane && !state.deletingIds.has(id);
     const isHosted = core.lane() === 'cloud' && !store.unlistedLanes?.().includes('cloud');
     const isAnswered = core.backend().messages.some(({ role }) => role === 'assistant');
     if (!sessions || look === lastLook || id !== state.activeSessionId) return;

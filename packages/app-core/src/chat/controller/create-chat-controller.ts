@@ -146,7 +146,7 @@ export function createChatController(deps: ChatControllerDeps) {
       localBackend: core.backendOf('local'),
       viewMessages: backend.messages,
       canCompact: cloudBackend.canCompact ?? false,
-      isCompacting: core.isCompacting(),
+      waitsFor: core.waitsFor(),
       webSearch: state.webSearchAnswer ?? state.options.webTools,
       mentionSource: facts.useLocalRunner ? state.mentionSource : undefined,
       sendDisabled: state.namespace === '',

@@ -23,7 +23,7 @@ export function createTurns(core: ControllerCore) {
 
   const canSend = () =>
     !core.isBusy() &&
-    !core.isCompacting() &&
+    !core.waitsFor() &&
     !state.switchingLane &&
     !state.deletingIds.has(state.activeSessionId);
   /**
@@ -94,7 +94,7 @@ export function createTurns(core: ControllerCore) {
     if (!canSend() || (head !== turn && isReleaseDue())) {
       state.queuedMessages = [head, ...rest];
       // No run will end that would send it.
-      if (core.isCompacting()) state.isDrainDue = true;
+      if (core.waitsFor()) state.isDrainDue = true;
       return;
     }
     // After a failure, turns stay in the queue. The oldest goes out first, so that they keep their order.

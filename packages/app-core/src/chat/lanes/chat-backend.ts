@@ -61,7 +61,10 @@ export interface ChatBackend {
   /** Stops, and empties the transcript. */
   clear(): void;
   /** Stops, and shows these turns. `compactedCount` of them count as already compacted. */
-  restore(messages: readonly ChatViewMessage[], options?: { compactedCount?: number }): void;
+  restore(
+    messages: readonly ChatViewMessage[],
+    options?: { compactedCount?: number; isAnswering?: boolean },
+  ): void;
   /** For a change of workspace: empties the transcript and lets go of a running turn. */
   reset?(): void;
   /** The turns that are not known to be taken. Leaving their conversation would lose them. */
@@ -83,8 +86,13 @@ export interface ChatBackend {
   // The cloud lane alone:
   answerApproval?(response: ApprovalResponse): Promise<ApprovalOutcome>;
   canCompact?: boolean;
-  /** The older turns are being summed up. Stop ends this too. */
-  isCompacting?: boolean;
+  /**
+   * What has to come before the next turn can go out: the rest of an answer that the service is still writing,
+   * though no stream brings it any more, or the summary of a compaction.
+   */
+  waitsFor?: 'answer' | 'summary' | null;
+  /** Called when the connection may have broken without a word, as it does while the computer sleeps. */
+  checkRun?(): void;
   /** The model to which the service fell back. */
   fallbackModel?: ModelKey | null;
   /** The model's context window, if the instructions and the tools alone nearly fill it. */

@@ -11,7 +11,7 @@ import { CUT_OFF_MESSAGE } from './stream-client.ts';
 const PATIENCE = { timeout: 20_000 };
 
 async function sendTurn(
-  readThread: CloudChatHost['readThread'] = async () => [],
+  readThread: CloudChatHost['readThread'] = async () => ({ messages: [] }),
   summarize: CloudChatHost['summarize'] = async () => null,
 ) {
   const bodies: Record<string, unknown>[] = [];
@@ -93,9 +93,9 @@ it.each([
 it('says that an answer was cut off until the service is back and has the whole of it', async () => {
   const whole = textTurn('assistant', 'Your savings come to €145,300.', 'm');
   const readThread = vi
-    .fn(async () => [textTurn('user', 'Hello'), whole])
+    .fn(async () => ({ messages: [textTurn('user', 'Hello'), whole] }))
     .mockRejectedValueOnce(new Error('Offline'))
-    .mockResolvedValueOnce([textTurn('user', 'Hello')]);
+    .mockResolvedValueOnce({ messages: [textTurn('user', 'Hello')] });
   const { write, close, until, now } = await sendTurn(readThread);
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

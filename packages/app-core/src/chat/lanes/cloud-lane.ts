@@ -61,6 +61,10 @@ const UNREACHED_REREAD_MS = 3000;
  */
 const FIRST_REREAD_MS = 1000;
 const LAST_REREAD_MS = 60_000;
+/** The longest pause while the service says that it is still writing the answer. */
+const ANSWERING_REREAD_MS = 5000;
+/** The service says something at least every 25 s while it answers. Longer silence may be a broken connection. */
+const SILENT_MS = 30_000;
 
 const NOT_FOUND = 404;
 const SERVER_FAULT = 500;
@@ -81,12 +85,12 @@ interface LaneState {
   /** The message that is being streamed into. */
   liveId: string | null;
   returned?: ChatBackend['returned'];
-  isCompacting: boolean;
+  waitsFor: ChatBackend['waitsFor'];
   fallbackModel: string | null;
   tooSmallWindow: number | null;
 }
 
-const AT_REST = { status: 'idle', lastError: null, liveId: null, isCompacting: false } as const;
+const AT_REST = { status: 'idle', lastError: null, liveId: null, waitsFor: null } as const;
 
 /** `inputOf` is asked whenever a request is made. */
 export function createCloudLane(
@@ -107,6 +111,8 @@ export function createCloudLane(
   let carriedCount = 0;
   /** A run has failed or was stopped, so the service may have done more than the transcript shows. */
   let isInDoubt = false;
+  /** When the service was last heard of in the present run. */
+  let heardAt = 0;
   let reread: ReturnType<typeof setTimeout> | undefined;
   /** The turns that the service has not confirmed yet. */
   const untakenIds = new Set<string>();
@@ -145,6 +151,7 @@ export function createCloudLane(
     signal.throwIfAborted();
     for await (const answer of streamAnswer({ api: host.chatApi, fetch, body, signal, continued })) {
       if (signal.aborted) return;
+      heardAt = Date.now();
       // An answer is shown from its first content on. One that fails before that leaves no empty turn.
       if (answer.parts.every(({ type }) => type === 'step-start')) continue;
       set({ status: 'streaming', liveId: answer.id, transcript: withAnswer(state.transcript, answer) });
@@ -169,6 +176,7 @@ export function createCloudLane(
       (error) => end({ status: 'error', lastError: toError(error) }),
     );
     run = { call, ended };
+    heardAt = Date.now();
     set({
       ...AT_REST,
       status: 'submitted',
@@ -204,13 +212,18 @@ export function createCloudLane(
     const began = generation;
     const { thread } = input();
     if (!isInDoubt || run || !thread) return;
-    const stored = await host.readThread(thread).catch(() => null);
+    const read = await host.readThread(thread).catch(() => null);
     if (run || generation !== began) return;
-    if (!stored) {
+    if (!read) {
       reread = setTimeout(() => catchUp({ isLastWord }), UNREACHED_REREAD_MS);
       return;
     }
-    if (!isLastWord && !hasSettled(stored)) rereadAfter(waitMs);
+    const { messages: stored } = read;
+    // An answer that has just been heard to its end may still be noted as running.
+    const isAnswering = read.isAnswering && !isLastWord;
+    if (isAnswering) rereadAfter(Math.min(waitMs, ANSWERING_REREAD_MS));
+    else if (!isLastWord && !hasSettled(stored)) rereadAfter(waitMs);
+    if (!isCompacting()) publish({ waitsFor: isAnswering ? 'answer' : null });
     for (const { id } of stored) untakenIds.delete(id);
     const { transcript } = state;
     const caughtUp = withUnheard(transcript, stored);
@@ -231,8 +244,31 @@ export function createCloudLane(
     set({ transcript: state.transcript.filter(isLeft), returned: { thread, turns } });
   }
 
+  /**
+   * If the service has finished the running answer, takes it from there. Until that is known the stream is kept, since
+   * the service stops an answer whose stream is closed.
+   */
+  async function checkRun() {
+    clearTimeout(reread);
+    const checked = run;
+    const { thread } = input();
+    if (!checked || !thread) return;
+    const askedId = state.transcript.findLast(({ role }) => role === 'user')?.id;
+    const silentMs = Date.now() - heardAt;
+    const read = silentMs < SILENT_MS ? null : await host.readThread(thread).catch(() => null);
+    if (run !== checked) return;
+    const isFinished = read && !(read.isAnswering ?? !hasSettled(read.messages));
+    if (!isFinished || !read.messages.some(({ id }) => id === askedId)) {
+      reread = setTimeout(checkRun, Math.max(ANSWERING_REREAD_MS, SILENT_MS - silentMs));
+      return;
+    }
+    isInDoubt = true;
+    stopAnd();
+    void catchUp();
+  }
+
   function stop() {
-    if (state.isCompacting) publish({ isCompacting: false });
+    if (state.waitsFor) publish({ waitsFor: null });
     if (!run) return;
     isInDoubt = true;
     stopAnd({ transcript: cutOff() });
@@ -240,15 +276,16 @@ export function createCloudLane(
     queueMicrotask(catchUp);
   }
 
-  function restore(stored: readonly ChatViewMessage[], options?: { compactedCount?: number }) {
+  function restore(stored: readonly ChatViewMessage[], options?: Parameters<ChatBackend['restore']>[1]) {
     generation += 1;
     // If the page was reloaded during a turn, the service went on with it, and more of the answer may come.
-    isInDoubt = !hasSettled(stored);
+    const isAnswering = options?.isAnswering ?? false;
+    isInDoubt = isAnswering || !hasSettled(stored);
     compactedCount = options?.compactedCount ?? 0;
     carriedCount = compactedCount;
     // What is stored has arrived. Otherwise it would go back into the composer when this conversation is left.
     untakenIds.clear();
-    stopAnd({ transcript: stored.map(chatViewToUiMessage) });
+    stopAnd({ transcript: stored.map(chatViewToUiMessage), waitsFor: isAnswering ? 'answer' : null });
     rereadAfter(FIRST_REREAD_MS);
   }
 
@@ -337,26 +374,28 @@ export function createCloudLane(
     // A chat without turns must not wait for the service, which may be away.
     if (state.transcript.length === 0) return;
     const began = generation;
-    const stored = await host.readThread(input().thread);
+    const { messages } = await host.readThread(input().thread);
     if (generation !== began) return;
-    const transcript = withUnseen(state.transcript, stored);
+    const transcript = withUnseen(state.transcript, messages);
     if (transcript !== state.transcript) set({ transcript });
   }
 
+  const isCompacting = () => state.waitsFor === 'summary';
+
   async function compact(): Promise<CompactionOutcome> {
-    if (state.isCompacting || run || !canCompact(state.transcript)) return 'skipped';
-    publish({ isCompacting: true });
+    if (state.waitsFor || run || !canCompact(state.transcript)) return 'skipped';
+    publish({ waitsFor: 'summary' });
     try {
       await takeUnseen();
-      const { transcript, isCompacting } = state;
-      if (!isCompacting) return 'skipped';
+      const { transcript } = state;
+      if (!isCompacting()) return 'skipped';
       const { older } = splitForCompaction(transcript);
       const summary = await host.summarize({
         transcript: flattenTranscript(older.map(withUnmadeCalls)),
         ...summaryModelOf(input()),
       });
       // Otherwise the summary would replace another conversation, or a card that was answered meanwhile.
-      if (!state.isCompacting || state.transcript !== transcript) return 'skipped';
+      if (!isCompacting() || state.transcript !== transcript) return 'skipped';
       if (summary === null) {
         compactedCount = transcript.length;
         return 'failed';
@@ -364,13 +403,13 @@ export function createCloudLane(
       const compacted = applyCompaction(transcript, summary, `${COMPACT_ID_PREFIX}${Date.now()}`);
       compactedCount = compacted.length;
       carriedCount = 0;
-      set({ transcript: compacted, isCompacting: false });
+      set({ transcript: compacted, waitsFor: null });
       return 'compacted';
     } catch {
       return 'failed';
     } finally {
       // Not by `set`, which would try again at once.
-      if (state.isCompacting) publish({ isCompacting: false });
+      if (isCompacting()) publish({ waitsFor: null });
     }
   }
 
@@ -400,6 +439,7 @@ export function createCloudLane(
     compact,
     answerApproval,
     stop,
+    checkRun,
     clear: () => restore([]),
     reset: () => restore([]),
     answerQuestion: ({ runId, toolCallId, answer }) => {
@@ -412,7 +452,8 @@ export function createCloudLane(
   function takeSnapshot(): ChatBackend {
     const { transcript, liveId, ...rest } = state;
     const contextWindow = input().contextWindow;
-    const views = transcript.map((message) => projectMessage(message, message.id === liveId));
+    const openId = rest.waitsFor === 'answer' ? transcript.at(-1)?.id : liveId;
+    const views = transcript.map((message) => projectMessage(message, message.id === openId));
     if (views.length !== messages.length || views.some((view, index) => view !== messages[index]))
       messages = views;
     return {

@@ -1,4 +1,4 @@
-import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { makeModelKey } from '@orvelle/runner-protocol/model-key.ts';
 import { localToday } from '@orvelle/wealth/calendar.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
@@ -28,7 +28,7 @@ export interface CloudChatHost {
   /** Whether a write that is held for approval can be answered here. */
   approvals?: boolean;
   /** The turns as the service has them. */
-  readThread(id: string): Promise<readonly ChatViewMessage[]>;
+  readThread(id: string): Promise<Pick<StoredChatSession, 'messages' | 'isAnswering'>>;
   /** Null when the route refused. */
   summarize(request: { transcript: string; model?: string }): Promise<string | null>;
 }

@@ -64,11 +64,13 @@ export function withUnmadeCalls(message: StreamedMessage): StreamedMessage {
   return lines.length > 0 ? { ...message, parts: [...message.parts, ...lines] } : message;
 }
 
+/** A card's answer lets an answer go on that had broken off before. */
+const stillGrowing = ({ unfinished: _, ...view }: ChatViewMessage): ChatViewMessage => view;
+
 /** Views are cached by their message, so that a streamed chunk converts only the message that it changes. */
 export function projectMessage(message: StreamedMessage, isLive = false): ChatViewMessage {
   const views = isLive ? liveViews : restingViews;
-  const view =
-    views.get(message) ?? (isLive ? toChatViewMessage(message) : atRest(toChatViewMessage(message)));
+  const view = views.get(message) ?? (isLive ? stillGrowing : atRest)(toChatViewMessage(message));
   views.set(message, view);
   return view;
 }

@@ -65,8 +65,8 @@ export function createRpcThreadApi(client: ApiClient): ThreadApi {
     async read(id) {
       const response = await thread.$get({ param: { id } });
       if (response.status === NOT_FOUND) return null;
-      const { messages, ...row } = await (await accepted(response, `read thread ${id}`)).json();
-      return messages ? sessionOf(row, messages.map(toChatViewMessage)) : null;
+      const { messages, isAnswering, ...row } = await (await accepted(response, `read thread ${id}`)).json();
+      return messages ? { ...sessionOf(row, messages.map(toChatViewMessage)), isAnswering } : null;
     },
     async rename(id, title) {
       await accepted(await thread.$patch({ param: { id }, json: { title } }), `rename thread ${id}`);

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { ApiSeam } from '../../seams/seam-types.ts';
+import { noteConnectionBack } from './connection-back.ts';
 import {
   createLiveUpdates,
   type LiveTarget,
@@ -41,7 +42,10 @@ export function startLiveUpdates(
       firstRequests--;
       const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
       if (!response.ok) return null;
-      if (firstRequests < 0) retryFailedReads(queryClient);
+      if (firstRequests < 0) {
+        noteConnectionBack();
+        retryFailedReads(queryClient);
+      }
       return readVersionAnswer(await response.json());
     },
     openStream:

@@ -32,8 +32,8 @@ export interface ChatViewProps extends ComposerOptions, CardActions {
   status: RunStatus;
   /** When the run started. It may have done so before this view was opened. */
   runStartedAt?: number;
-  /** The older turns are being summed up. */
-  isCompacting?: boolean;
+  /** What is still to come although no run is under way here. */
+  waitsFor?: 'answer' | 'summary' | null;
   /** Puts the composer of an empty conversation in the middle, as the chat page does. */
   centresEmpty?: boolean;
   /** Mounted but not on screen: it draws no new turns and takes no caret, yet Escape still stops the run. */
@@ -120,7 +120,7 @@ export function ChatView({ messages, contextMeter = null, ...props }: ChatViewPr
         ref={log}
         messages={messages}
         busy={busy}
-        isCompacting={props.isCompacting}
+        waitsFor={props.waitsFor}
         hasFailed={props.status === 'error'}
         clock={clock}
         actions={actions}

@@ -55,9 +55,9 @@ export interface ChatServices {
   tools: ProductTools;
 }
 
-const SIGN_OF_LIFE_MS = 60_000;
+const SIGN_OF_LIFE_MS = 25_000;
 
-/** Sends something every minute, since the host gives up on an answer that is silent for ten. */
+/** Sends something now and then, since a client takes an answer that is silent for long for lost. */
 async function withSignsOfLife<Outcome>(answering: Promise<Outcome>, send: (chunk: Chunk) => void) {
   const timer = setInterval(() => send({ type: 'message-metadata', messageMetadata: {} }), SIGN_OF_LIFE_MS);
   try {

@@ -57,6 +57,7 @@ export function createRuns() {
       const { size } = new Set(others.map((run) => run.threadId));
       if (size >= MAX_RUNS_PER_READER) throw tooManyRuns(size);
     },
+    isRunning: (threadId: string) => where((run) => run.threadId === threadId).length > 0,
     abortIn(threadId: string) {
       for (const run of where((each) => each.threadId === threadId)) run.abort();
     },

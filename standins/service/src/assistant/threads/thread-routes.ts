@@ -28,9 +28,10 @@ interface Services {
    * being written is waited for, and goes along.
    */
   discard(asker: Asker, id: string, replacedBy?: string): Promise<void>;
+  isAnswering(id: string): boolean;
 }
 
-export function threadRoutes({ threads, naming, discard }: Services) {
+export function threadRoutes({ threads, naming, discard, isAnswering }: Services) {
   function existing(asker: Asker, id: string) {
     const thread = threads.own(asker, id);
     if (!thread) throw threadNotFound();
@@ -47,7 +48,8 @@ export function threadRoutes({ threads, naming, discard }: Services) {
     .get('/', (c) => c.json({ threads: threads.list(c.var, readQuery(c, inProject).projectId).map(rowOf) }))
     .get('/:id', (c) => {
       const thread = existing(c.var, c.req.param('id'));
-      return c.json<object>({ ...rowOf(thread), messages: threads.messagesOf(thread).messages });
+      const { messages } = threads.messagesOf(thread);
+      return c.json<object>({ ...rowOf(thread), messages, isAnswering: isAnswering(thread.id) });
     })
     .patch('/:id', async (c) => {
       const change = await readJson(c, meta);

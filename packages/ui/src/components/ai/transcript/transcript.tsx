@@ -15,7 +15,7 @@ type Messages = readonly ChatViewMessage[];
 interface TranscriptProps {
   messages: Messages;
   busy: boolean;
-  isCompacting?: boolean;
+  waitsFor?: 'answer' | 'summary' | null;
   /** The last run has failed. A notice says so, and the transcript adds no line of its own. */
   hasFailed: boolean;
   clock: RunClock;
@@ -36,7 +36,7 @@ function awaitingFirstAssistantPart(busy: boolean, messages: Messages) {
 export function Transcript({
   messages,
   busy,
-  isCompacting,
+  waitsFor,
   hasFailed,
   clock,
   actions,
@@ -91,9 +91,9 @@ export function Transcript({
           <RunElapsed startedAt={clock.runStartedAt} />
         </WaitingRow>
       )}
-      {isCompacting && <WaitingRow label={t('compacting')} />}
+      {waitsFor && <WaitingRow label={waitsFor === 'summary' ? t('compacting') : `${t('thinking')}...`} />}
       {/* A reply that was ended before its first word has no turn that could say so. */}
-      {last?.role === 'user' && !busy && !hasFailed && (
+      {last?.role === 'user' && !busy && !waitsFor && !hasFailed && (
         <p className="px-4 py-2 text-xs text-muted-foreground">{t('unfinished')}</p>
       )}
     </Conversation>
