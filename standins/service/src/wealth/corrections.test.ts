@@ -214,10 +214,13 @@ it.each([
 ])('asks about %s that a count of the same day may hold already', async (_, count, trade, cost) => {
   books.goTo('2026-05-01');
   const id = await books.add('common-stock', { quantity: '200', value: '20000' });
-  await accepted(books.patch(id, { costBasis: '10000' }));
   books.goTo(TODAY);
+  // A slip of the finger that was put right hides no trade.
+  for (const quantity of ['2000', '200']) await accepted(books.patch(id, { quantity }));
+  await accepted(books.patch(id, { costBasis: '10000' }));
   const counted = await accepted(books.patch(id, { quantity: count }));
-  await expectRefusal(books.record(id, trade), 'validation', 'Undo that first');
+  for (const quantity of [trade.quantity, '10'])
+    await expectRefusal(books.record(id, { ...trade, quantity }), 'validation', 'Undo that first');
   if (trade.action === 'sell') await expectRefusal(books.sell(id, trade), 'validation', 'Undo that first');
   await accepted(books.undo(counted));
   await accepted(books.record(id, trade));
