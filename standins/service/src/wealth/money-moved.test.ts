@@ -118,3 +118,18 @@ it('counts a new number of priced shares as money in, at the price of that day',
   expect([paidIn, takenOut, rest]).toEqual([value.native, '0', growth]);
   expect(Number(delta)).toBeCloseTo(Number(growth) + Number(value.native));
 });
+
+it('takes a merger, entered as another price link and another count, for no money', async () => {
+  books.goTo('2026-05-01');
+  const fund = await books.add('equity-etf', { quantity: '100', attributes: { ticker: 'EMRG' } });
+  books.goTo('2026-07-15');
+  const before = await moved();
+  const { value } = await books.detail(fund);
+  await accepted(books.patch(fund, { attributes: { ticker: 'WRLD' } }));
+  const { value: ofOthers } = await books.detail(fund);
+  const count = Math.round((100 * Number(value.native)) / Number(ofOthers.native));
+  await accepted(books.patch(fund, { quantity: String(count) }));
+  const after = await moved();
+  expect(after.slice(1, 3)).toEqual(['0', '0']);
+  expect(Math.abs(Number(after[3]) - Number(before[3]))).toBeLessThan(Number(value.native) / 20);
+});

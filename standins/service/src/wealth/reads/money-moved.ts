@@ -67,24 +67,25 @@ const isToldWith = (entry: Entry, other: Entry) =>
 /** The worth on their day of the units that came or, below zero, went. Null where it is not known. */
 function movedUnits(book: Book, holding: Holding, entry: Entry) {
   const { positions } = holding;
+  const worthAs = (standing: Standing) => worthAt(book, holding, standing, entry.occurredOn);
   const index = positions.findIndex((position) => position.entry === entry);
   const before = positions[index - 1] ?? standingAtStart(holding.entries);
   const after = positions.findLast((position) => isToldWith(entry, position.entry));
   const untold = positions.slice(0, index).findLast((position) => !isToldWith(entry, position.entry));
   const valued = after?.quantity?.gt(0) ? after : before;
   const moved = before.quantity && positions[index]?.quantity?.minus(before.quantity);
-  const { base, quote } = worthAt(book, holding, valued, entry.occurredOn);
+  const { base, quote } = worthAs(valued);
   if (!moved || !base || !valued.quantity?.gt(0)) return null;
   const whole = toMinorUnits(base.times(moved).div(valued.quantity), book.baseCurrency);
+  const baseBefore = worthAs(untold ?? before).base;
   return {
     worth: whole.times(ownShareOn(book, holding, entry.occurredOn)),
     isQuoted: quote !== null,
-    isSplit: !quote && isSplit(untold ?? before, valued),
+    // Nobody buys or sells when there are far more or fewer units than before, for about the same value. So that is a
+    // split, or a merger that gave others for them.
+    isSplit:
+      !!(before.quantity?.gt(0) && baseBefore) &&
+      !isOfSize(valued.quantity, before.quantity, 1.5) &&
+      isOfSize(base, baseBefore, 1.1),
   };
 }
-
-/** Whether there are far more or fewer units than before, for about the same value. Nobody buys or sells those. */
-const isSplit = (before: Standing, after: Standing) =>
-  !!(before.quantity && before.value && after.quantity && after.value) &&
-  !isOfSize(after.quantity, before.quantity, 1.5) &&
-  isOfSize(after.value, before.value, 1.1);
