@@ -120,6 +120,22 @@ it('values the days of a wrong price link by what is typed for them once it is u
   expect(await valuesOn('2026-06-30')).toEqual([priced]);
 });
 
+it.each([
+  ['prices the days of a wrong link by the one that replaces it', false],
+  ['keeps the prices of shares that others have replaced in a merger', true],
+])('%s', async (_, isMerger) => {
+  const [wrong, right] = ['TSLA', 'WRLD'].map((ticker) =>
+    books.add('common-stock', { quantity: '10', attributes: { ticker } }),
+  );
+  const id = await wrong!;
+  const history = async (of: string) => (await books.detail(of)).valueHistory.map(({ value }) => value);
+  books.goTo('2026-06-20');
+  const [before, expected] = [await history(id), await history(await right!)];
+  await accepted(books.patch(id, { attributes: { ticker: 'WRLD' } }));
+  if (isMerger) await accepted(books.patch(id, { quantity: '30' }));
+  expect((await history(id)).slice(0, -1)).toEqual((isMerger ? before : expected).slice(0, -1));
+});
+
 it('splits a pledge evenly, once a day, and only over assets', async () => {
   const [car, boat] = [await books.add('car', { value: '1' }), await books.add('boat-yacht', { value: '1' })];
   const [loan, card] = [

@@ -64,7 +64,8 @@ export const standingAtStart = (written: Entry[]): Standing => ({
  * One position for each entry, in the order in which things happened. Rows that explain a balance are left
  * out where nothing is left for them to tell.
  */
-export function foldPositions(written: Entry[], isMoney: boolean): Position[] {
+export function foldPositions(asWritten: Entry[], isMoney: boolean): Position[] {
+  const written = withRightLinks(asWritten);
   const conversion = written.findLast(({ kind }) => kind === 'REDENOMINATE');
   const events = withoutRepeats(written.map((entry) => placed(entry, written)).sort(inOrderOfEvents));
   const positions: Position[] = [];
@@ -92,6 +93,30 @@ export function foldPositions(written: Entry[], isMoney: boolean): Position[] {
     before = position;
   }
   return positions;
+}
+
+/**
+ * A price feed that is replaced by another was linked by mistake, so the right one prices those days, too. But where the
+ * count has changed on the same day, other shares have taken the place of the first, as in a merger.
+ */
+function withRightLinks(written: Entry[]): Entry[] {
+  if (written.filter(({ instrument }) => instrument).length < 2) return written;
+  let next: Entry | undefined;
+  return written
+    .toReversed()
+    .map((entry) => {
+      if (entry.instrument === undefined) return entry;
+      const link = next;
+      const isMistake =
+        entry.instrument &&
+        link?.instrument &&
+        !written.some(
+          ({ counted, opens, occurredOn }) => counted && !opens && occurredOn === link.occurredOn,
+        );
+      next = isMistake ? { ...entry, instrument: link.instrument } : entry;
+      return next;
+    })
+    .toReversed();
 }
 
 /**
