@@ -51,7 +51,7 @@ it('leads from an empty book to the file picker, the assistant and an AI of oneâ
 it('starts a sentence about an account or a holding in the chat, and leaves the caret behind it', async () => {
   const { page } = await start('nora', { now: NOW });
   await card(page, 'Needs you').getByRole('button', { name: 'Update' }).click();
-  await typesOn(page, 'Here is my latest Nordbank screenshot.');
+  await typesOn(page, 'Here is my latest Hafenbank screenshot.');
 
   await link(page, 'Holdings').click();
   const name = await page.locator('[data-slot=holding-row] a').first().innerText();

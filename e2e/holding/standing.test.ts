@@ -41,10 +41,10 @@ describe('the ledger', () => {
   });
 
   it('marks a figure as still correct', async () => {
-    await app.open('current-account');
+    await app.open('joint-account');
     await app.button('Still correct').click();
     await shows(app.hero, 'Value updated today');
-    expect((await app.stored('current-account')).freshness.freshness).toBe('fresh');
+    expect((await app.stored('joint-account')).freshness.freshness).toBe('fresh');
   });
 });
 

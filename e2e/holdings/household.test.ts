@@ -74,12 +74,12 @@ it('searches, filters and sorts without moving the totals', async () => {
 
   await list.search.clear();
   app.goTo('/holdings?filter=needs-value');
-  await list.lists(['Summer cabin, Öland', 'Current account', 'Gold coins']);
+  await list.lists(['Summer cabin, Öland', 'Gold coins', 'Joint account']);
   await lookAt(page, 'holdings/needs-update');
 });
 
 it('takes "Still correct" from beside the date and from the menu', async () => {
-  await list.row('Current account').getByRole('button', { name: 'Still correct' }).press('Enter');
+  await list.row('Joint account').getByRole('button', { name: 'Still correct' }).press('Enter');
   await list.toast('Marked as still correct');
   await list.lists(['Summer cabin, Öland', 'Gold coins']);
   await list.choose('Summer cabin, Öland', 'Still correct');

@@ -31,7 +31,7 @@ it('shows a viewer the book and nothing that would change it', async () => {
   const { app, page, list } = await openAs('maja');
   app.goTo('/holdings?filter=due&new=1');
   await page.getByText('You can view this workspace.').waitFor();
-  await list.lists(['Summer cabin, Öland', 'Current account', 'Gold coins']);
+  await list.lists(['Summer cabin, Öland', 'Gold coins', 'Joint account']);
   await list.agreesWithService();
   expect(await list.rows.getByRole('button').count()).toBe(0);
   expect(await page.getByRole('dialog').count()).toBe(0);

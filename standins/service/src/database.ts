@@ -3,7 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 
 /** Raise it when a table or the seed changes. A file of another version is set aside, not migrated. */
-const SCHEMA_VERSION = 13;
+const SCHEMA_VERSION = 14;
 
 /** SQLITE_CORRUPT and SQLITE_NOTADB. See https://www.sqlite.org/rescode.html. */
 const DAMAGE_CODES: readonly unknown[] = [11, 26];

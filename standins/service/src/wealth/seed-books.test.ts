@@ -65,7 +65,7 @@ it.each(['2027-03-31', '2028-02-29'])('seeds the same household, in every state,
   });
   const { items, accounts } = await nora.get<IncompleteAnswer>('/incomplete');
   expect(items.map(({ reason }) => reason)).toEqual(['NOT_ON_STATEMENT', 'OVERDUE', 'DUE', 'AWAITING_RATE']);
-  expect(accounts).toMatchObject([{ account: 'Nordbank', holdings: 1 }]);
+  expect(accounts).toMatchObject([{ account: 'Hafenbank', holdings: 1 }]);
   expect(await nora.get('/search?q=oland')).toMatchObject({ results: [{ id: 'cabin' }] });
   await accepted(nora.undo({ receiptId: (await nora.detail('motorcycle')).saleReceiptId }));
 });

@@ -44,8 +44,9 @@ const READINGS: Record<string, Reading> = {
 const USUAL = ['Name', 'Your share 100%', 'Reinvests No', 'Status On the books'];
 
 /**
- * One row for each thing in which the two differ on that day. Without `before` the holding is new. `bookAfter` is
- * the whole book after the change, where that changes what is inside the holding too.
+ * One row for each thing in which the two differ on that day. Without `before` the holding is new, and the heading
+ * above the rows has named it. `bookAfter` is the whole book after the change, where that changes what is inside
+ * the holding too.
  */
 export function differences(
   book: Book,
@@ -54,9 +55,7 @@ export function differences(
   after: Holding,
   bookAfter = book,
 ): ToolApprovalPreviewItem[] {
-  // A new holding gets another id each time it is planned. In the preview, that id would change the digest,
-  // and no approval would fit it.
-  const target = before ? targetOf(before) : { id: after.name, label: after.name };
+  const target = before && targetOf(before);
   return Object.entries(READINGS).flatMap(([label, read]) => {
     const was = (before && read(before, book, day)) || undefined;
     const becomes = read(after, bookAfter, day) || undefined;

@@ -85,12 +85,13 @@ function tellShared({ open, record, on, ago }: Story) {
     type: 'checking-account',
     name: 'Joint account',
     value: '3150',
-    known: { sharePercent: '50' },
+    known: { sharePercent: '50', account: 'Hafenbank', attributes: { institution: 'Hafenbank' } },
   });
-  for (const month of months(MONTHS - 1, 0)) {
+  for (const month of months(MONTHS - 1, 0))
     record(ago(month, 14), 'rented-flat', { action: 'income', amount: '430' });
-    record(ago(month, 14), 'joint-account', { action: 'deposit', amount: '120' });
-  }
+  // No bank keeps this account up to date, and its last statement came months ago.
+  for (const month of months(MONTHS - 1, 5))
+    record(ago(month, 14), 'joint-account', { action: 'deposit', amount: '120' }, 'DOCUMENT');
 }
 
 function tellMortgage({ open, record, ago }: Story) {
@@ -113,7 +114,7 @@ function tellAccounts({ open, record, on, ago }: Story) {
     value: '15820.35',
     known: { ...atNordbank, bankAccountId: 'nordbank-current' },
   });
-  for (const month of months(MONTHS - 1, 5)) {
+  for (const month of months(MONTHS - 1, 0)) {
     const amount = toDecimalString(dec(Math.round(1_700_000 + 240_000 * scatter('balance', month))).div(100));
     record(ago(month, 2), 'current-account', { action: 'valuation', amount }, 'SCREENSHOT');
   }
