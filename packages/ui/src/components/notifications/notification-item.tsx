@@ -40,7 +40,7 @@ export function NotificationItem({
 }: NotificationItemProps) {
   const { run, isBusy: isDismissing } = useWrite();
   const text = messageLine(message);
-  const titleId = useId();
+  const id = useId();
 
   const dismiss = () =>
     run(async () => {
@@ -69,13 +69,13 @@ export function NotificationItem({
           <NotificationIcon type={type} className="size-4" />
         </span>
         <span className="grid min-w-0 wrap-anywhere">
-          <span id={titleId} className={cx('pr-6', seen ? 'font-medium' : 'font-semibold')}>
+          <span id={`${id}-title`} className={cx('pr-6', seen ? 'font-medium' : 'font-semibold')}>
             {title}
           </span>
           <span className={cx('text-muted-foreground', !showFullMessage && 'line-clamp-2')}>
             {showFullMessage ? text : truncateText(text, charLimit)}
           </span>
-          <time dateTime={createdAt} className="mt-1 text-xs text-muted-foreground">
+          <time id={`${id}-time`} dateTime={createdAt} className="mt-1 text-xs text-muted-foreground">
             {formatRelativeTime(createdAt)}
           </time>
         </span>
@@ -85,7 +85,7 @@ export function NotificationItem({
         size="icon-sm"
         title={labels.dismiss}
         aria-label={labels.dismiss}
-        aria-describedby={titleId}
+        aria-describedby={`${id}-title ${id}-time`}
         disabled={isDismissing}
         focusableWhenDisabled
         onClick={dismiss}

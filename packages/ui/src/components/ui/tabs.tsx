@@ -86,10 +86,12 @@ export function TabsTrigger({ className, ...props }: StyledProps<typeof TabsPrim
   );
 }
 
+/** It is no tab stop of its own, where the keyboard's place would not show. Its controls are. */
 export function TabsContent({ className, ...props }: StyledProps<typeof TabsPrimitive.Panel>) {
   return (
     <TabsPrimitive.Panel
       data-slot="tabs-content"
+      tabIndex={-1}
       {...props}
       className={cx('min-w-0 flex-1 text-sm outline-none', className)}
     />

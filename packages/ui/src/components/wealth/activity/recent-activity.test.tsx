@@ -57,6 +57,13 @@ it('undoes one change at a time, and tries a refused one again with its key', as
   expect(undos()[1]?.body).toEqual(undos()[0]?.body);
 });
 
+it('describes equal buttons by the rows that they undo', () => {
+  const rowOf = (id: string, holdingName: string) => recentOf(id, { receiptId: id, holdingName });
+  show([rowOf('buy', 'Gold coins'), rowOf('sync', 'Pension')]);
+  screen.getByRole('button', { name: 'Undo this', description: /^Gold coins / });
+  screen.getByRole('button', { name: 'Undo all 5', description: /^Pension / });
+});
+
 it('offers a viewer no undo', async () => {
   show(ITEMS, { role: 'member' });
   await waitFor(() => expect(screen.queryByRole('button')).toBeNull());

@@ -35,7 +35,18 @@ export function DashboardSkeleton() {
         <SummaryLinkSkeleton />
         {spendingInBuild() && <SummaryLinkSkeleton />}
       </div>
-      <ChartCard title={t('wealth.dashboard.history_title')} bodyClassName={HISTORY_HEIGHT}>
+      <ChartCard
+        title={t('wealth.dashboard.history_title')}
+        // As wide as the change and the two switches, which take a second line in a narrow card.
+        badge={<Skeleton className="h-6 w-34 rounded-full" />}
+        controls={
+          <>
+            <Skeleton className="h-8 w-17" />
+            <Skeleton className="h-8 w-54" />
+          </>
+        }
+        bodyClassName={HISTORY_HEIGHT}
+      >
         <CurveSkeleton />
       </ChartCard>
       <div className={ROW_PAIR}>

@@ -5,7 +5,8 @@
 export const UPDATED_CELL_CLASS = 'hidden pl-10 @min-[35rem]/holdings:table-cell';
 
 /** The width of the column of values, by which a long amount finds its size. */
-export const VALUE_ROOM_CLASS = '[--value-room:7.5rem] @min-[35rem]/holdings:[--value-room:22cqi]';
+export const VALUE_ROOM_CLASS =
+  '[--value-room:7.5rem] @min-[25rem]/holdings:[--value-room:10rem] @min-[35rem]/holdings:[--value-room:22cqi]';
 
 /** In a narrow list the names take what the figures leave, and in a wide one each column has its part. */
 const HOLDINGS_COLUMN_CLASS = {
