@@ -103,6 +103,11 @@ it('starts everybody private, and publishes no shared books', async () => {
   expect(await (await as('vera')).get('/profile')).toMatchObject({
     handle: expect.stringMatching(/^member-\w{10}$/),
     visibility: 'PRIVATE',
+    netWorth: 'BAND',
+    allocationVisible: false,
+    holdingsVisibility: 'OFF',
+    showCountry: false,
+    showPhoto: false,
     showAbsolute: false,
     image: null,
     availableCountry: 'DE',
