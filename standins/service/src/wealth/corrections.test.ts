@@ -124,13 +124,11 @@ it.each([
   ['prices the days of a wrong link by the one that replaces it', false],
   ['keeps the prices of shares that others have replaced in a merger', true],
 ])('%s', async (_, isMerger) => {
-  const [wrong, right] = ['TSLA', 'WRLD'].map((ticker) =>
-    books.add('common-stock', { quantity: '10', attributes: { ticker } }),
-  );
-  const id = await wrong!;
+  const add = (ticker: string) => books.add('common-stock', { quantity: '10', attributes: { ticker } });
+  const [id, right] = [await add('TSLA'), await add('WRLD')];
   const history = async (of: string) => (await books.detail(of)).valueHistory.map(({ value }) => value);
   books.goTo('2026-06-20');
-  const [before, expected] = [await history(id), await history(await right!)];
+  const [before, expected] = [await history(id), await history(right)];
   await accepted(books.patch(id, { attributes: { ticker: 'WRLD' } }));
   if (isMerger) await accepted(books.patch(id, { quantity: '30' }));
   expect((await history(id)).slice(0, -1)).toEqual((isMerger ? before : expected).slice(0, -1));
