@@ -1,6 +1,7 @@
 // Every headless CLI starts and ends here, as the leader of a process group of its own.
 import { type ChildProcessWithoutNullStreams, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { guardGroup } from '@orvelle/agent-core/group-guard.ts';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
 import { log } from '../log.ts';
@@ -26,6 +27,15 @@ export class EndlessTalk extends Error {
   }
 }
 
+/**
+ * At its first start after an install, a CLI may prepare a database for all its processes. Another one that
+ * starts meanwhile finds it half made, and ends. So the first process of each program starts alone, until it
+ * has said something. A CLI that says nothing does not hold up the others for longer than this. See
+ * https://github.com/anomalyco/opencode/issues/33320 and https://github.com/openai/codex/issues/44474.
+ */
+const ALONE_MS = 20_000;
+const firstStarts = new Map<string, Promise<unknown>>();
+
 const stopping = new AbortController();
 /** For the pid of each process that is still running, the promise of its end. */
 const running = new Map<number, Promise<unknown>>();
@@ -43,6 +53,9 @@ export async function withProcess<Result>(
   use: (child: ChildProcessWithoutNullStreams, exitCode: Promise<number | null>) => Promise<Result>,
 ): Promise<Result> {
   const signal = AbortSignal.any([stopping.signal, ...(cli.signal ? [cli.signal] : [])]);
+  const program = [cli.path, ...cli.leadingArgs].join(' ');
+  const isFirst = !firstStarts.has(program);
+  if (!isFirst) await firstStarts.get(program);
   signal.throwIfAborted();
   const child = start(cli, command);
   const { pid } = child;
@@ -50,6 +63,10 @@ export async function withProcess<Result>(
 
   const exitCode = new Promise<number | null>((resolve) => child.once('close', resolve));
   running.set(pid, exitCode);
+  if (isFirst) {
+    const hasSpoken = new Promise((resolve) => child.stdout.once('data', resolve));
+    firstStarts.set(program, Promise.race([hasSpoken, exitCode, sleep(ALONE_MS, undefined, { ref: false })]));
+  }
   const guard = guardGroup(pid);
   child.once('exit', () => {
     guard?.kill('SIGKILL');
