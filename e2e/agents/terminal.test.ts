@@ -49,6 +49,20 @@ it('runs a CLI beside the dashboard, whose figures follow it, and finds it again
   await expect.poll(() => records).toContainEqual({ what: 'open', detail: 'https://example.com/' });
   await lookAtBothSizes(page, 'agents/terminal');
 
+  // A CLI that follows the mouse opens a link by itself when it is clicked with Ctrl.
+  const opened = records.length;
+  cli.play({ text: '\x1b[?1000hFollowing' });
+  await typeLine(page, 'Follow');
+  await screenOf(page).getByText('Following').waitFor();
+  await screenOf(page)
+    .getByText('link')
+    .click({ force: true, modifiers: ['Control'] });
+  cli.play({ text: '\x1b[?1000lLeft' });
+  await page.keyboard.press('Control+u');
+  await typeLine(page, 'Leave');
+  await screenOf(page).getByText('Left').waitFor();
+  expect(records.slice(opened)).toEqual([]);
+
   // The CLI asks where the cursor is. The terminal types the answer, and must not type it again
   // when the page is loaded anew.
   cli.play({ text: '\x1b[6nAsked' });
@@ -90,6 +104,27 @@ it('runs a CLI beside the dashboard, whose figures follow it, and finds it again
   expect(cli.starts('terminal')).toHaveLength(2);
   await page.keyboard.type('Savings', { delay: 100 });
   expect(await page.locator(':focus').inputValue()).toBe('Savings');
+});
+
+it('installs a CLI from the guide behind its "Connect", and connects it once it is signed in here', async () => {
+  const { page, cli } = await startWithCli({ isInstalled: false, isSignedIn: false });
+  const guide = page.getByRole('dialog');
+  const inGuide = (name: string) => guide.getByRole('button', { name });
+  await openPanel(page, 'Terminal');
+  await panelButton(page, 'Connect').first().click();
+  await inGuide('Install').dblclick();
+  await guide.getByText('Start Claude Code under Terminal').waitFor();
+  await lookAt(page, 'agents/installed');
+  await inGuide('Close').last().click();
+
+  await launchTerminal(page);
+  await typeLine(page, '/login');
+  await screenOf(page).getByText('Signed in').waitFor();
+  await panelButton(page, 'New terminal').click();
+  await panelButton(page, 'Connect').first().click();
+  await guide.getByText('Claude Code is ready').waitFor();
+  await inGuide('Done').click();
+  expect(cli.starts('terminal')).toHaveLength(1);
 });
 
 it('says that a CLI is missing, and refuses a ninth terminal', async () => {

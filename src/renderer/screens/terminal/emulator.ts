@@ -76,7 +76,11 @@ export function openEmulator(box: HTMLElement, openLink: (url: string) => void) 
     theme: readTheme(),
     // A link's text need not be its address, so that is shown on hover.
     linkHandler: {
-      activate: (_, url) => openLink(url),
+      activate: ({ ctrlKey }, url) => {
+        // A CLI that follows the mouse opens a link by itself when it is clicked with Ctrl.
+        const isLeftToCli = ctrlKey && terminal.modes.mouseTrackingMode !== 'none';
+        if (!isLeftToCli) openLink(url);
+      },
       hover: (_, url) => box.setAttribute('title', url),
       leave: () => box.removeAttribute('title'),
     },
