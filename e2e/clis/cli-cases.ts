@@ -182,25 +182,32 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     expect(theirTool).not.toHaveBeenCalled();
   });
 
-  it('goes on after Stop, reports a refusal, and is told anew what it has lost', async () => {
+  it('goes on after Stop, and is told anew what it has lost', async () => {
     const { machine, model, runtime, send, turn, sent } = await setUp();
     const stopped = await send([NET_WORTH, { hang: true }], { prompt: 'Take your time' });
     await expect.poll(sent).toContain('1234.50 EUR');
-    // The runtime knows the CLI's session from the first event on. Before that, the CLI may
-    // already ask its model again.
-    await stopped.event('tool');
+    // The CLI may ask its model again before it tells how the call ended.
+    await stopped.event('tool', { status: 'completed' });
     stopped.close();
     await runtime.call(`POST /v1/runs/${stopped.runId}/cancel`);
     expect(outline(await turn([{ text: 'Here' }]))).toEqual(['delta: Here', 'done']);
     expect(
       missingIn(sent(), 'Take your time', 'You called mcp__orvelle__net_worth, which succeeded'),
     ).toEqual([]);
-    // OpenCode does not tell that it asks again.
-    if (cli !== 'opencode') {
-      const events = await turn([{ breakOff: 'It comes to €1' }, { text: 'It comes to €145,300' }]);
-      const { parts } = events.reduce((state, event) => reduceRun(state, event), emptyRun());
-      expect(parts).toEqual([{ kind: 'text', text: 'It comes to €145,300' }]);
-    }
+
+    const [handle = ''] = globSync(join(dataRootOf(machine), 'chats/*/*.handle.json'));
+    const lost = readFileSync(handle, 'utf8').replace(/("conversationId":"[^"]*)[^"]{4}"/, '$1abcd"');
+    writeFileSync(handle, lost);
+    await runtime.call('PUT /v1/chats/chat', savedChat({ messages: [said('u', 'user', 'I own a flat')] }));
+    expect(outline(await turn([{ text: 'Again' }]))).toEqual(['delta: Again', 'done']);
+    expect(missingIn(model.lastTurn()!.text, CONTINUATION_HEADER, 'I own a flat')).toEqual([]);
+  });
+
+  it('takes back an answer that broke off, and reports a refusal and an expired login', async () => {
+    const { model, runtime, turn } = await setUp();
+    const events = await turn([{ breakOff: 'It comes to €1' }, { text: 'It comes to €145,300' }]);
+    const { parts } = events.reduce((state, event) => reduceRun(state, event), emptyRun());
+    expect(parts).toEqual([{ kind: 'text', text: 'It comes to €145,300' }]);
     expect(outline(await turn([{ refuse: 'No such luck' }]))).toEqual([
       expect.stringMatching(/^error: .*No such luck/s),
     ]);
@@ -214,13 +221,6 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     expect(await signedOut()).toBe(true);
     model.play({ text: 'ok' });
     await expect.poll(signedOut).toBe(false);
-
-    const [handle = ''] = globSync(join(dataRootOf(machine), 'chats/*/*.handle.json'));
-    const lost = readFileSync(handle, 'utf8').replace(/("conversationId":"[^"]*)[^"]{4}"/, '$1abcd"');
-    writeFileSync(handle, lost);
-    await runtime.call('PUT /v1/chats/chat', savedChat({ messages: [said('u', 'user', 'I own a flat')] }));
-    expect(outline(await turn([{ text: 'Again' }]))).toEqual(['delta: Again', 'done']);
-    expect(missingIn(model.lastTurn()!.text, CONTINUATION_HEADER, 'I own a flat')).toEqual([]);
   });
 
   it('gives a title, and keeps nothing of what it was asked', async () => {

@@ -1,9 +1,10 @@
+import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { SIDE_ANSWER } from '@orvelle/cli-standin/fake-model.ts';
 import type { CliModelInfo } from '@orvelle/runner-protocol/local-api.ts';
 import { expect, it } from 'vitest';
-import { outline, startRuntime } from '../harness/start-runtime.ts';
+import { outline, startRuntime, startTerminal } from '../harness/start-runtime.ts';
 import { testCli } from './cli-cases.ts';
 import { machineWithRealCli } from './real-cli.ts';
 
@@ -27,12 +28,30 @@ it('turns to none of its free models while the person has one of their own', asy
   model.play({ text: 'Here' });
   expect(outline(await turn({ cli: 'opencode' }))).toEqual(['delta: Here', 'done']);
   expect((await call('POST /v1/title', { cli: 'opencode', prompt: 'Name it' })).body.text).toBe(SIDE_ANSWER);
+
+  // OpenCode's prompt names the provider of the model that it opens with.
+  const { screen } = await startTerminal(machine, ['--cli', 'opencode']);
+  await expect.poll(screen).toMatch(/Build · Claude .* Anthropic/);
 });
 
 it('hands its keys to no other caller on this machine', async () => {
   const { machine, model } = await machineWithRealCli('opencode');
   model.play({ hang: true });
-  await (await startRuntime(machine)).send({ cli: 'opencode' });
+  const { child, send } = await startRuntime(machine);
+  await send({ cli: 'opencode' });
   await expect.poll(model.lastTurn).toBeDefined();
-  expect((await fetch('http://127.0.0.1:4096/config')).status).toBe(401);
+  const commands = execFileSync('ps', ['-o', 'args=', '--ppid', String(child.pid)], { encoding: 'utf8' });
+  const [, port] = /opencode acp .*--port=(\d+)/.exec(commands)!;
+  expect((await fetch(`http://127.0.0.1:${port}/config`)).status).toBe(401);
+});
+
+it('shows no summary of a full window as its answer', async () => {
+  const { machine, model } = await machineWithRealCli('opencode');
+  const { turn } = await startRuntime(machine);
+  model.play({ text: 'You own a flat. ', fillsWindow: true }, { text: 'And a car.' });
+  expect(outline(await turn({ cli: 'opencode' }))).toEqual(['delta: You own a flat. And a car.', 'done']);
+  expect(
+    model.requests.filter(({ isTurn }) => !isTurn),
+    'the summary',
+  ).toHaveLength(1);
 });

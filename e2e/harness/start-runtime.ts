@@ -18,6 +18,7 @@ import { serveSwappableToolsOverHttp } from '@orvelle/agent-core/tool-server.ts'
 import type { SealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { LocalChatRequest, StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
+import { hasFields } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { onTestFinished } from 'vitest';
 import { composeLaunch } from '../../src/main/agents/terminals/compose-launch.ts';
@@ -109,9 +110,12 @@ export async function startRuntime(machine: SealedMachine, config?: Partial<Stag
       runId: runId as string,
       ended,
       close: () => void response.destroy(),
-      /** Waits for the first event of this type. */
-      event: <Type extends RunEvent['type']>(type: Type) =>
-        until(type, () => events().find((event) => event.type === type) as RunEvent & { type: Type }),
+      /** Waits for the first event of this type, and with these fields. */
+      event: <Type extends RunEvent['type']>(type: Type, fields = {}) =>
+        until(
+          type,
+          () => events().find((event) => hasFields(event, { type, ...fields })) as RunEvent & { type: Type },
+        ),
     };
   }
 

@@ -14,11 +14,11 @@ async function main([command, ...args]: string[]) {
   throw new Error(`There is no command "${command}".`);
 }
 
-function answer(compose: () => TerminalAnswer) {
+async function answer(compose: () => Promise<TerminalAnswer>) {
   // With this listener the process stays until the host has taken the answer.
   process.once('disconnect', () => {});
   try {
-    process.send?.(compose());
+    process.send?.(await compose());
   } catch (error) {
     process.send?.({ error: messageOf(error) });
   }

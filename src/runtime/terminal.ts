@@ -16,6 +16,9 @@ import { locateCli, notInstalled } from './clis/locate.ts';
 import { composeInstructions } from './instructions.ts';
 import { runFolder } from './run-folder.ts';
 
+/** A CLI that is asked something before it opens must not hold up its terminal for longer. */
+const QUESTION_MS = 10_000;
+
 const flagsSchema = z.object({
   local: z.literal(true),
   'app-config': z.string(),
@@ -26,7 +29,7 @@ const flagsSchema = z.object({
   'app-tools-name': serverName.optional(),
 });
 
-export function composeTerminal(args: string[]): TerminalLaunch {
+export async function composeTerminal(args: string[]): Promise<TerminalLaunch> {
   const flags = readFlags(args);
   const dataRoot = requiredRuntimeEnv(process.env, 'appDataRoot');
   const config = parseLocalAppConfig(readFileSync(flags['app-config'], 'utf8'), flags['app-config']);
@@ -35,9 +38,10 @@ export function composeTerminal(args: string[]): TerminalLaunch {
   if (!cli) throw new Error(notInstalled(flags.cli));
 
   const servers = productTools(flags['app-tools-name']);
+  const asked = { ...cli, signal: AbortSignal.timeout(QUESTION_MS) };
   const setup = {
     servers,
-    model: flags.model,
+    model: flags.model ?? (await ADAPTERS[flags.cli].defaultModel?.(asked).catch(() => undefined)),
     instructions: composeInstructions(config, servers.length > 0),
   };
   const folder = privateFolder(dataRoot);

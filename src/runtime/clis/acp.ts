@@ -15,7 +15,11 @@ interface ToolCall {
 }
 
 type Update =
-  | { sessionUpdate: 'agent_message_chunk' | 'agent_thought_chunk'; content: { text?: string } }
+  | {
+      sessionUpdate: 'agent_message_chunk' | 'agent_thought_chunk';
+      messageId?: string;
+      content: { text?: string };
+    }
   | ({ sessionUpdate: 'tool_call' | 'tool_call_update' } & ToolCall)
   | { sessionUpdate: 'usage_update'; used: number; size: number };
 
@@ -25,8 +29,18 @@ interface ConfigOption {
   options: { value: string }[];
 }
 
+/** Takes what a CLI tells of a turn outside the protocol. */
+export interface Watcher {
+  /** The CLI asks its model again, so what the model has said since its last tool call is void. */
+  retry(): void;
+  /** The message with this id is no part of the answer. */
+  hide(messageId: unknown): void;
+}
+
 /** What differs between the two CLIs. */
 export interface Dialect {
+  /** Called once the CLI is up. */
+  watch?(watcher: Watcher): void;
   /** Added to the request that opens a session. */
   session: object;
   /** The notification to wait for before the prompt, where servers connect in the background. */
@@ -49,11 +63,14 @@ export async function acpTurn<Result, Session = object>(
 ) {
   const context: TokenUsage = {};
   const ready = Promise.withResolvers<void>();
+  const draft = createDraft(sink);
+  const hidden = new Set<unknown>();
   const request = rpc(lines, {
-    ...turnHandlers(sink, dialect, context),
+    ...turnHandlers(sink, dialect, { draft, hidden, context }),
     ...(dialect.readyOn && { [dialect.readyOn]: () => ready.resolve() }),
   });
   await request('initialize', INITIALIZE);
+  dialect.watch?.({ retry: draft.retry, hide: (messageId) => hidden.add(messageId) });
 
   // "session/load" would play the whole history again as updates.
   // See https://agentclientprotocol.com/announcements/session-resume-stabilized.
@@ -105,9 +122,15 @@ const contentBlock = ({ name, mediaType: mimeType, base64 }: InlineFile) =>
 const inert = (prompt: string) =>
   prompt.replace(/^\s*(?=\/)/, '\u2060').replace(/(?<![a-z0-9])@/gi, '@\u2060');
 
-function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHandlers {
+interface Progress {
+  draft: ReturnType<typeof createDraft>;
+  /** The ids of messages that are no part of the answer. */
+  hidden: Set<unknown>;
+  context: TokenUsage;
+}
+
+function turnHandlers(sink: Sink, dialect: Dialect, { draft, hidden, context }: Progress): RpcHandlers {
   const started = new Set<string>();
-  const draft = createDraft(sink);
 
   function readToolCall(call: ToolCall) {
     const { toolCallId, status } = call;
@@ -136,6 +159,7 @@ function turnHandlers(sink: Sink, dialect: Dialect, context: TokenUsage): RpcHan
       if (update.sessionUpdate === 'retry_state' && update.type === 'retrying') draft.retry();
     },
     'session/update'({ update }: { update: Update }) {
+      if ('messageId' in update && hidden.has(update.messageId)) return;
       switch (update.sessionUpdate) {
         case 'agent_message_chunk':
           return draft.text('delta', update.content.text ?? '');

@@ -67,11 +67,6 @@ export interface Adapter {
    */
   keepsEffort: boolean;
   /**
-   * Whether the CLI, left to itself, may turn to a free model that nobody chose, although the person has
-   * models of their own. Then the runtime names one of those.
-   */
-  defaultsToStrangers?: boolean;
-  /**
    * Stops a managed install from updating itself, which would put the
    * new version into the person's own folders.
    */
@@ -79,6 +74,11 @@ export interface Adapter {
   /** Must start no model and no sign-in. */
   isSignedIn(cli: Cli): Promise<boolean>;
   models(cli: Cli): Promise<CliModelInfo[]>;
+  /**
+   * The model to name when none was chosen. Only a CLI has this that, left to itself, may turn to a free model of
+   * strangers although the person has models of their own.
+   */
+  defaultModel?(cli: Cli): Promise<string | undefined>;
   /** Plays one turn with the CLI's own tools off. Rejects when it fails or is cancelled. */
   run(cli: Cli, turn: Turn, sink: Sink): Promise<TokenUsage | undefined>;
   /**

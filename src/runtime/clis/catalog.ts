@@ -4,7 +4,6 @@ import { openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
 import { DESKTOP_CLI_IDS, type DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import type {
   AuthHealth,
-  CliModelInfo,
   LocalCliCatalogEntry,
   LocalCliConnectResult,
   LocalCliTool,
@@ -18,6 +17,8 @@ import { locateCli, notInstalled, ownProgram } from './locate.ts';
 const PROBE_TIMEOUT_MS = 30_000;
 const SIGN_IN_KEPT_MS = 4_000;
 const TRIAL_KEPT_MS = 10_000;
+/** A model is asked, which takes its time to answer. */
+const TRIAL_TIMEOUT_MS = 60_000;
 const MODELS_KEPT_MS = 60_000;
 /** The picker's list does not wait longer for a slow probe. */
 const LISTING_WAIT_MS = 1_500;
@@ -40,20 +41,25 @@ export function createCatalog(dataRoot: string) {
   const locate = (id: DesktopCliId) => locateCli(dataRoot, id, scratchFolder(dataRoot));
   const signIn = sharedProbe(SIGN_IN_KEPT_MS, (adapter, cli) => adapter.isSignedIn(cli));
   const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
+  const defaultModel = sharedProbe(MODELS_KEPT_MS, async (adapter, cli) => adapter.defaultModel?.(cli));
   /**
    * CLIs that were refused by their own account. They may go on saying that they are signed in, since they only
    * look whether there is a login. So one of these has to give an answer before it counts as signed in again.
    */
   const refused = new Set<DesktopCliId>();
-  const trial = sharedProbe(TRIAL_KEPT_MS, async (adapter, cli) => {
-    try {
-      const model = adapter.defaultsToStrangers ? recommendedIn(await adapter.models(cli)) : undefined;
-      await askOnce(adapter, cli, { model, prompt: 'Reply with "ok".', instructions: 'Use no tools.' });
-      return true;
-    } catch {
-      return false;
-    }
-  });
+  const trial = sharedProbe(
+    TRIAL_KEPT_MS,
+    async (adapter, cli) => {
+      try {
+        const model = await adapter.defaultModel?.(cli);
+        await askOnce(adapter, cli, { model, prompt: 'Reply with "ok".', instructions: 'Use no tools.' });
+        return true;
+      } catch {
+        return false;
+      }
+    },
+    TRIAL_TIMEOUT_MS,
+  );
   const lastHealth = new Map<DesktopCliId, AuthHealth>();
   /** CLIs that did not answer in time for the last listing. The next one waits less for them. */
   const hanging = new Set<DesktopCliId>();
@@ -127,26 +133,28 @@ export function createCatalog(dataRoot: string) {
 
     /** The model to name when none was chosen, or undefined to leave that to the CLI. */
     async defaultModel(id: DesktopCliId) {
-      if (!ADAPTERS[id].defaultsToStrangers) return undefined;
-      return recommendedIn(await listModels(id));
+      const cli = locate(id);
+      return cli && defaultModel(id, cli);
     },
   };
 }
-
-const recommendedIn = (models: CliModelInfo[]) => models.find((model) => model.recommended)?.id;
 
 /**
  * A probe takes seconds and is asked for often, so callers share one that is running,
  * and its answer is kept for a short time.
  */
-function sharedProbe<Answer>(usuallyKeptMs: number, ask: (adapter: Adapter, cli: Cli) => Promise<Answer>) {
+function sharedProbe<Answer>(
+  usuallyKeptMs: number,
+  ask: (adapter: Adapter, cli: Cli) => Promise<Answer>,
+  timeoutMs = PROBE_TIMEOUT_MS,
+) {
   const probes = new Map<DesktopCliId, { path: string; answer: Promise<Answer>; answeredAt?: number }>();
   return (id: DesktopCliId, cli: Cli, keptMs = usuallyKeptMs) => {
     const last = probes.get(id);
     const isCurrent = last?.answeredAt === undefined || performance.now() - last.answeredAt < keptMs;
     if (last?.path === cli.path && isCurrent) return last.answer;
 
-    const answer = ask(ADAPTERS[id], { ...cli, signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) });
+    const answer = ask(ADAPTERS[id], { ...cli, signal: AbortSignal.timeout(timeoutMs) });
     const probe: NonNullable<typeof last> = { path: cli.path, answer };
     probes.set(id, probe);
     answer.then(

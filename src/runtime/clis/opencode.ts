@@ -1,14 +1,17 @@
 import { writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { readJsonFile } from '@orvelle/agent-core/json-file.ts';
 import { mintToken } from '@orvelle/agent-core/secret-token.ts';
 import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
 import { product } from '@orvelle/config/product.ts';
-import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { fieldsOf, listOf } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { acpTurn, type Dialect } from './acp.ts';
 import { type Adapter, type Cli, flag, type McpServer, type Turn } from './adapter.ts';
 import { runToEnd } from './cli-process.ts';
 import { type Lines, type RpcLine, withLines } from './json-lines.ts';
+import { freePort, watchEvents } from './opencode-events.ts';
 
 interface Model {
   providerID: string;
@@ -36,37 +39,44 @@ export const opencode: Adapter = {
   binary: 'opencode',
   readsPdf: true,
   keepsEffort: true,
-  defaultsToStrangers: true,
   managedEnv: { OPENCODE_DISABLE_AUTOUPDATE: '1' },
 
   // OpenCode lists only models that it can call, and some are free and need no account.
   isSignedIn: async (cli) => (await listModels(cli)).length > 0,
 
   async models(cli) {
-    const [models, chosen] = await Promise.all([listModels(cli), configuredModel(cli)]);
-    const own = models.filter((model) => !isFreeTrial(model));
-    const recommended = models.find((model) => idOf(model) === chosen) ?? own.sort(newestFirst)[0];
+    const [models, chosen] = await Promise.all([listModels(cli), chosenModel(cli)]);
+    const recommended = models.some((model) => idOf(model) === chosen) ? chosen : newestOwn(models);
     return models.map((model) => ({
       id: idOf(model),
       name: model.name,
-      recommended: model === recommended,
+      recommended: idOf(model) === recommended,
       effortLevels: Object.keys(model.variants ?? {}),
       contextWindow: model.limit?.context || undefined,
     }));
   },
 
-  run: (cli, turn, sink) =>
-    withLines(cli, { args: ['acp', '--pure'], env: turnEnv(turn) }, async (lines: Lines<RpcLine>) => {
+  defaultModel: async (cli) => (await chosenModel(cli)) ?? newestOwn(await listModels(cli)),
+
+  async run(cli, turn, sink) {
+    const port = await freePort();
+    const password = mintToken();
+    const command = { args: ['acp', '--pure', `--port=${port}`], env: turnEnv(turn, password) };
+    return withLines(cli, command, async (lines: Lines<RpcLine>) => {
       const { result, context } = await acpTurn<PromptResult>(
         lines,
         { cli, turn, sink },
-        dialect(turn.servers),
+        {
+          ...dialect(turn.servers),
+          watch: (watcher) => void watchEvents(port, password, watcher).catch(() => {}),
+        },
       );
       if (!result.usage) return undefined;
       // The usage covers only the last model call of the turn.
       const { inputTokens, cachedReadTokens = 0, cachedWriteTokens = 0, outputTokens } = result.usage;
       return { inputTokens: inputTokens + cachedReadTokens + cachedWriteTokens, outputTokens, ...context };
-    }),
+    });
+  },
 
   terminal({ servers, model, instructions }, privateFolder) {
     const path = join(privateFolder, 'instructions.md');
@@ -75,7 +85,7 @@ export const opencode: Adapter = {
   },
 };
 
-function turnEnv({ servers, instructions, ephemeral }: Turn) {
+function turnEnv({ servers, instructions, ephemeral }: Turn, password: string) {
   const ours = Object.fromEntries(servers.map(({ name }) => [`${name}_*`, 'allow']));
   return {
     ...configEnv(servers, {
@@ -93,7 +103,7 @@ function turnEnv({ servers, instructions, ephemeral }: Turn) {
     OPENCODE_DISABLE_CLAUDE_CODE: '1',
     // This command also opens an HTTP API on loopback. Without a password it would hand the person's keys to
     // any local program. See https://github.com/anomalyco/opencode/issues/14407.
-    OPENCODE_SERVER_PASSWORD: mintToken(),
+    OPENCODE_SERVER_PASSWORD: password,
     ...(ephemeral && { OPENCODE_DB: ':memory:' }),
   };
 }
@@ -135,6 +145,11 @@ const isFreeTrial = ({ providerID, cost }: Model) => providerID === 'opencode' &
 const newestFirst = (one: Model, other: Model) =>
   (other.release_date ?? '').localeCompare(one.release_date ?? '');
 
+function newestOwn(models: Model[]) {
+  const [newest] = models.filter((model) => !isFreeTrial(model)).sort(newestFirst);
+  return newest && idOf(newest);
+}
+
 /** In the listing, each line "provider/model" is followed by an indented JSON record. */
 async function listModels(cli: Cli): Promise<Model[]> {
   const { stdout, succeeded } = await runToEnd(cli, { args: ['models', '--verbose', '--pure'] });
@@ -142,9 +157,16 @@ async function listModels(cli: Cli): Promise<Model[]> {
   return (stdout.match(/^\{$.*?^\}$/gms) ?? []).map((record) => JSON.parse(record));
 }
 
-/** The model that the person has named in OpenCode's settings. */
-async function configuredModel(cli: Cli): Promise<string | undefined> {
+/**
+ * The model that the person has named in OpenCode's settings, or else the one that they last picked in its own
+ * terminal. See https://opencode.ai/docs/models/#loading-models.
+ */
+async function chosenModel(cli: Cli): Promise<string | undefined> {
   const { stdout } = await runToEnd(cli, { args: ['debug', 'config', '--pure'] });
-  const settings = safeJson(stdout);
-  return isRecord(settings) && typeof settings.model === 'string' ? settings.model : undefined;
+  const { model } = fieldsOf(safeJson(stdout));
+  if (typeof model === 'string') return model;
+  const folder = cli.env.XDG_STATE_HOME || join(homedir(), '.local/state');
+  const { recent } = fieldsOf(readJsonFile(join(folder, 'opencode/model.json')));
+  const { providerID, modelID } = fieldsOf(listOf(recent)[0]);
+  return providerID && modelID ? `${providerID}/${modelID}` : undefined;
 }

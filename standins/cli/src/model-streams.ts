@@ -12,7 +12,7 @@ export type Send = (event: { type?: string; [field: string]: unknown }) => void;
 /** The counts of tokens that every reply reports. */
 export const USAGE = { input: 100, cached: 40, output: 7 };
 
-export function writeMessages(send: Send, reply: Reply, id: string, model: string) {
+export function writeMessages(send: Send, reply: Reply, id: string, model: string, tokens = USAGE) {
   let index = 0;
   const block = (content_block: object, deltas: object[]) => {
     send({ type: 'content_block_start', index, content_block });
@@ -20,8 +20,8 @@ export function writeMessages(send: Send, reply: Reply, id: string, model: strin
     send({ type: 'content_block_stop', index: index++ });
   };
   const usage = {
-    input_tokens: USAGE.input - USAGE.cached,
-    cache_read_input_tokens: USAGE.cached,
+    input_tokens: tokens.input - tokens.cached,
+    cache_read_input_tokens: tokens.cached,
     output_tokens: 1,
   };
   send({
@@ -45,7 +45,7 @@ export function writeMessages(send: Send, reply: Reply, id: string, model: strin
     );
   }
   const stop_reason = 'call' in reply ? 'tool_use' : 'end_turn';
-  send({ type: 'message_delta', delta: { stop_reason }, usage: { output_tokens: USAGE.output } });
+  send({ type: 'message_delta', delta: { stop_reason }, usage: { output_tokens: tokens.output } });
   send({ type: 'message_stop' });
 }
 
@@ -109,7 +109,7 @@ export function responsesAnswer(sendRaw: Send, id: string, model: string) {
   };
 }
 
-export function writeResponses(send: Send, reply: Reply, id: string, model: string) {
+export function writeResponses(send: Send, reply: Reply, id: string, model: string, tokens = USAGE) {
   const answer = responsesAnswer(send, id, model);
   if ('call' in reply) {
     if (typeof reply.input === 'string') answer.callCustom(reply.call, reply.input);
@@ -118,5 +118,5 @@ export function writeResponses(send: Send, reply: Reply, id: string, model: stri
     if (reply.reasoning) answer.think(reply.reasoning);
     answer.say(reply.text);
   }
-  answer.finish(USAGE);
+  answer.finish(tokens);
 }

@@ -1,6 +1,9 @@
-/** What the assistant does next. The fake CLI and the fake model play the same steps. */
+/**
+ * What the assistant does next. The fake CLI and the fake model play the same steps. With `fillsWindow`, the fake
+ * model reports so many tokens that a CLI has to shorten the conversation.
+ */
 export type Step =
-  | { text: string; reasoning?: string }
+  | { text: string; reasoning?: string; fillsWindow?: boolean }
   /** `tool` is "<server>__<tool>". The fake model also takes the name of one of a CLI's own tools. */
   | { tool: string; input: object | string }
   /** The model's API refuses, with this sentence. With the `status` 401 it refuses everything. */
