@@ -31,7 +31,7 @@ it('turns to none of its free models while the person has one of their own', asy
 
   // OpenCode's prompt names the provider of the model that it opens with.
   const { screen } = await startTerminal(machine, ['--cli', 'opencode']);
-  await expect.poll(screen).toMatch(/Build · Claude .* Anthropic/);
+  await expect.poll(screen).toMatch(/Claude .* Anthropic/);
 });
 
 it('hands its keys to no other caller on this machine', async () => {

@@ -16,8 +16,8 @@ import { locateCli, notInstalled } from './clis/locate.ts';
 import { composeInstructions } from './instructions.ts';
 import { runFolder } from './run-folder.ts';
 
-/** A CLI that is asked something before it opens must not hold up its terminal for longer. */
-const QUESTION_MS = 10_000;
+/** A CLI that is asked for its models must not hold up its terminal for longer. */
+const QUESTION_MS = 30_000;
 
 const flagsSchema = z.object({
   local: z.literal(true),

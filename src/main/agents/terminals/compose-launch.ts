@@ -6,8 +6,11 @@ import {
 } from '@orvelle/agent-core/runtime-launch.ts';
 import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 
-/** An answer takes a blink, unless a folder on the PATH lies on a drive that hangs. */
-const TIMEOUT_MS = 20_000;
+/**
+ * Most answers take a blink. Some CLIs are asked for their models first, which takes seconds, and a folder on the
+ * PATH may lie on a drive that hangs.
+ */
+const TIMEOUT_MS = 40_000;
 
 /**
  * Has the runtime say what to start in a pseudo-terminal. The runtime is not started in one itself: on
