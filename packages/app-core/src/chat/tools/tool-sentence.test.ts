@@ -27,6 +27,11 @@ it.each<[string, Partial<ToolCallView>, string]>([
     { input: { amount: 1 }, output: { error: 'E', message: 'Sold' } },
     'Could not record it - Sold',
   ],
+  [
+    'wealth_record',
+    { output: { error: 'E', message: `${'Words and '.repeat(20)}\n a figure.` } },
+    `Could not record it - ${'Words and '.repeat(20)}a figure.`,
+  ],
   ['wealth_record', { output: { error: 'not_found' } }, 'Could not record it'],
   ['wealth_record', { detail: 'tool_failed: Not now' }, 'Could not record it - Not now'],
   [

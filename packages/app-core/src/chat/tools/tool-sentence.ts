@@ -5,6 +5,7 @@ import { SETTLED_TOOL_STATUS } from '@orvelle/ai/run-transcript.ts';
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { isFailedToolResult, OUTCOME_UNKNOWN } from '@orvelle/ai/tool-failure.ts';
 import { isQuestionTool, normalizeToolKey } from '@orvelle/ai/tool-name.ts';
+import { oneLine } from '@orvelle/runner-protocol/continuation.ts';
 import { PREVIEW_DETAIL_START, REPEAT_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import type { Translate } from '../../i18n/t-dynamic.ts';
@@ -122,11 +123,14 @@ export const awaitsApproval = ({ status, detail }: Call) =>
 
 export const isAwaitingAnswer = ({ name, status }: Call) => status === 'running' && isQuestionTool(name);
 
-/** The text on one line. JSON is left out, since it belongs in no sentence and on no pill. */
-const plainLine = (text: string) => (/^\s*[{[]/.test(text) ? undefined : clip(text));
+const isJson = (text: string) => /^\s*[{[]/.test(text);
 
-/** A reason that is only a code, such as "not_found", is left out of the sentence. */
-const reasonIn = (text = '') => (/^[a-z\d_.-]*$/.test(text.trim()) ? undefined : plainLine(text));
+/**
+ * Why a call has failed, whole and on one line, since the person has to act on it. JSON is left out, and so is a
+ * reason that is only a code, such as "not_found".
+ */
+const reasonIn = (text = '') =>
+  isJson(text) || /^[a-z\d_.-]*$/.test(text.trim()) ? undefined : oneLine(text);
 
 export function toolPill({ name, status, input, detail = '', isInDoubt }: ToldCall) {
   const shown = toolDisplay(name, input);
@@ -134,7 +138,7 @@ export function toolPill({ name, status, input, detail = '', isInDoubt }: ToldCa
   // The sentence for a call in doubt does not name the call, so the pill does.
   if (isInDoubt) return shown.label;
   // The sentence of a failure gives its reason, and a question's card says what became of it.
-  return status === 'error' || isQuestionTool(name) ? undefined : plainLine(detail);
+  return status === 'error' || isQuestionTool(name) || isJson(detail) ? undefined : clip(detail);
 }
 
 /** A settings write that only sets an update period reads as just that. */

@@ -62,6 +62,8 @@ export const ToolCallRow = memo(({ part, isHeld = false, defaultOpen = false }: 
     return tDynamic(`ai.chat.${key}`, values).trim() || label;
   }
   const heading = headingOf();
+  // The books refuse a change in an ordinary result, which must not get a check mark.
+  const hasFailed = status === 'error' || refusalOf(part.output) !== undefined;
 
   return (
     <Collapsible
@@ -70,22 +72,29 @@ export const ToolCallRow = memo(({ part, isHeld = false, defaultOpen = false }: 
       defaultOpen={defaultOpen && hasBody}
       className="border-b text-sm has-[+[data-widget]]:border-b-0"
     >
-      <CollapsibleTrigger className="group/row icons flex h-10 w-full items-center gap-2.5 rounded-sm text-left">
+      <CollapsibleTrigger className="group/row icons flex min-h-10 w-full items-center gap-2.5 rounded-sm text-left">
         <Icon aria-hidden className="text-muted-foreground" />
-        {/* Where there is no room for both, the pill wraps out of sight before the sentence is cut. */}
-        <span className="flex h-5 min-w-0 flex-1 flex-wrap gap-x-2.5 overflow-clip">
-          <span title={heading} className="max-w-full truncate">
+        {/*
+          The reason of a failure wraps, since the person has to act on it, and the pill follows it. Any other sentence
+          keeps to one line: where there is no room for both, the pill wraps out of sight before the sentence is cut.
+        */}
+        <span
+          className={cx(
+            'my-2.5 min-w-0 flex-1',
+            hasFailed ? 'line-clamp-3' : 'flex h-5 flex-wrap gap-x-2.5 overflow-clip',
+          )}
+        >
+          <span title={heading} className={cx(hasFailed ? 'mr-2.5' : 'max-w-full truncate')}>
             {heading}
           </span>
           {pill && (
-            <span className="exact max-w-56 truncate rounded-full bg-muted px-1.5 text-xs/5! text-muted-foreground">
+            <span className="exact inline-block max-w-56 truncate rounded-full bg-muted px-1.5 align-top text-xs/5! text-muted-foreground">
               {pill}
             </span>
           )}
         </span>
-        {/* The books refuse a change in an ordinary result, which must not get a check mark. */}
         <ToolStateGlyph
-          status={refusalOf(part.output) ? 'error' : status}
+          status={hasFailed ? 'error' : status}
           isInDoubt={told.isInDoubt}
           waiting={isWaiting}
         />
