@@ -1,5 +1,7 @@
+import { refreshBilling } from '@orvelle/app-core/billing/billing-refresh.ts';
 import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
-import { screen, waitFor, within } from '@testing-library/react';
+import { checkOut } from '@orvelle/service-standin/billing/test-checkout.ts';
+import { act, screen, waitFor, within } from '@testing-library/react';
 import { expect, it, onTestFinished, vi } from 'vitest';
 
 type App = Awaited<ReturnType<typeof openScreen>>;
@@ -74,6 +76,23 @@ it.each([
     expect((await app.client.get('/ai/threads')).body).toEqual({ threads: [] });
   },
 );
+
+it('takes back that the balance is empty once somebody has paid, and keeps the question', async () => {
+  const app = await openScreen('/chat', {
+    prepare: ({ control }) => control.order('empty-balance', { person: 'nora' }),
+  });
+  await say(app, 'what am I worth');
+  const notice = () => screen.queryByRole('alert')?.textContent;
+  await waitFor(() => expect(notice()).toMatch(/^Your balance is empty/));
+  await checkOut(app.service, { person: 'nora' });
+  act(refreshBilling);
+  await waitFor(() => expect(notice()).toBeUndefined());
+  expect((await field()).value).toBe('what am I worth');
+
+  await app.control.order('empty-balance', { person: 'nora' });
+  await app.user.click(screen.getByRole('button', { name: 'Send' }));
+  await waitFor(() => expect(notice()).toMatch(/^Your balance is empty/));
+});
 
 it('asks before a slash and Enter clear a conversation', async () => {
   const app = await openScreen('/chat');

@@ -1,4 +1,5 @@
 import { useBillingStatusQuery } from '@orvelle/app-core/billing/billing-queries.ts';
+import { toppedUpSince } from '@orvelle/app-core/billing/topped-up-since.ts';
 import { formatTokenCount } from '@orvelle/app-core/chat/context-meter.ts';
 import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { chatErrorNoticeText, classifyChatError } from '@orvelle/app-core/chat/errors/chat-error.ts';
@@ -64,8 +65,8 @@ interface ChatNoticeProps {
 }
 
 /**
- * The one notice above the conversation. A failure comes first, then what could not be stored or was changed elsewhere, then a window that is
- * too small, and then that another model has answered.
+ * The one notice above the conversation. A failure comes first, then what could not be stored or was changed
+ * elsewhere, then a window that is too small, and then that another model has answered.
  */
 export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const t = useTranslations();
@@ -82,11 +83,15 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const tooSmallWindow = useDismissible(useStore(chat, ({ backend }) => backend.tooSmallWindow));
   const fallback = useDismissible(useStore(chat, ({ backend }) => backend.fallbackModel));
 
-  const lacksCredits =
-    failure.active !== null && classifyChatError(failure.active).kind === 'insufficient_credits';
+  const failed = failure.active && classifyChatError(failure.active);
+  const lacksCredits = failed?.kind === 'insufficient_credits';
   const isPayerUnknown = !billing.data && !billing.hasLoadedOnce && billing.isLoading;
-  // Only the owner can add funds, so nobody is asked to before it is known who pays.
-  const error = lacksCredits && isPayerUnknown ? null : failure.active;
+  // Only the owner can add funds, so nobody is asked to before it is known who pays, nor for a second time.
+  const isSettled =
+    lacksCredits &&
+    failure.active &&
+    toppedUpSince(failure.active, failed.shortfall === 'exhausted', billing);
+  const error = lacksCredits && (isPayerUnknown || isSettled) ? null : failure.active;
   const text = useMemo(() => error && errorCopy(error, isOwnerFunded, t), [error, isOwnerFunded, t]);
   useChatWallReport(error, !isOwnerFunded);
   const shared = { dismissLabel: t('screens.chat.errors.dismiss'), onLinkClick: chat.openLink };
