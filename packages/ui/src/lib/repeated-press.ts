@@ -22,6 +22,9 @@ globalThis.document?.addEventListener('click', noteClick, { capture: true });
 /** Whether the second click of a double click, or a later one, is being handled right now. */
 export const isRepeatedClick = () => Boolean(lastClick?.currentTarget && lastClick.detail > 1 && !isInRun);
 
+/** Whether a click of the mouse is being handled right now, and not one that a key has made. */
+export const isMouseClick = () => Boolean(lastClick?.currentTarget && lastClick.detail > 0);
+
 /** For a button that may have taken another's place, for which the rest of a double click was meant. */
 export const onFirstClick = (press: () => unknown) => () => void (isRepeatedClick() || press());
 

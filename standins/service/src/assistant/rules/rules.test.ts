@@ -390,7 +390,13 @@ describe('changes', () => {
     await chat.say('My home is worth 600k');
     expect(chat.last()).toBe('question open');
     await chat.answer('the apartment');
-    expect(chat.cards()).toMatchObject([{ preview: { items: [{ target: { id: 'apartment' } }, {}, {}] } }]);
+    const value = {
+      label: 'Value',
+      target: { id: 'apartment' },
+      before: '€612,000.00',
+      after: '€600,000.00',
+    };
+    expect(chat.cards()).toMatchObject([{ preview: { items: [value, { label: 'Date' }] } }]);
 
     await chat.say('I bought 5 shares of Tesla for 1000');
     expect(chat.cards()).toMatchObject([{ toolName: 'wealth_upsert' }]);

@@ -120,16 +120,26 @@ export const wealthRecord = entriesTool({
     const after = holdingWith(holding, drafts);
     // A corrected count states how many there are. The fold finds out by how many that moves the units.
     const moved = after.entries.findLast((each) => each.kind === kind)?.delta ?? null;
+    const stated = total ? moneyInWords(dec(total), currency) : undefined;
+    const changes = touched.flatMap((each) => differences(book, today, each, holdingWith(each, drafts)));
+    // A value that holds from now on is told once, beside the one that it replaces.
+    const revalued =
+      request.action === 'valuation'
+        ? changes.find(
+            ({ label, target, after }) => label === 'Value' && target?.id === id && after === stated,
+          )
+        : undefined;
     return {
       drafts,
       items: [
         {
-          label: LABELS[request.action],
+          label: revalued?.label ?? LABELS[request.action],
           target: targetOf(holding),
-          after: total ? `${moneyInWords(dec(total), currency)}${basisOf(desk, holding, entry)}` : undefined,
+          before: revalued?.before,
+          after: stated && `${stated}${basisOf(desk, holding, entry)}`,
         },
         { label: 'Date', after: dateInWords(entry) },
-        ...touched.flatMap((each) => differences(book, today, each, holdingWith(each, drafts))),
+        ...changes.filter((row) => row !== revalued),
         ...(request.note ? [{ label: 'Note', after: request.note }] : []),
       ],
       answer: (sequences) => ({

@@ -9,7 +9,7 @@ import { Button } from '../../ui/button.tsx';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
 import { indentedInput, inputShownByRows, problemKey } from './approval-rules.ts';
 import { ApprovalValue } from './approval-value.tsx';
-import { CardFrame, CardOutcome } from './card-frame.tsx';
+import { CardFrame, CardOutcome, leaveAnswered } from './card-frame.tsx';
 import { ChangeList } from './change-list.tsx';
 
 export interface ApprovalCardProps {
@@ -73,7 +73,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
   const { preview, toolName = '' } = props.part;
 
   function press(approved: boolean) {
-    frame.current?.focus({ preventScroll: true });
+    leaveAnswered(frame.current);
     void decide(approved);
   }
 
@@ -95,7 +95,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
       )}
       <div className="flex flex-wrap items-center justify-end gap-x-2 gap-y-3">
         {preview && !preview.problem && (
-          <ExactInput input={preview.input} isFolded={inputShownByRows(preview)} />
+          <ExactInput input={preview.input} isFolded={inputShownByRows(preview, toolName)} />
         )}
         {preview?.problem && <p className="w-full text-destructive">{t(problemKey(preview.problem))}</p>}
         {failure && (

@@ -1,14 +1,29 @@
 import type { ToolApprovalPreview } from '@orvelle/ai/tool-approval.ts';
+import { normalizeToolKey } from '@orvelle/ai/tool-name.ts';
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 
+const BOOKS_WRITES = ['wealth_record', 'wealth_upsert'];
+/** What the rows of those writes always tell, though in other words: "18k" reads "€18,000.00" there. */
+const TOLD_IN_WORDS = new Set(
+  `action amount quantity unit_price currency date holding holding_id idempotency_key name type value account
+  acquired cost_basis`.split(/\s+/),
+);
+
 /** Whether the rows of the preview show all that is in the exact input, which may then start folded. */
-export function inputShownByRows({ input, items }: Pick<ToolApprovalPreview, 'input' | 'items'>): boolean {
+export function inputShownByRows(
+  { input, items }: Pick<ToolApprovalPreview, 'input' | 'items'>,
+  toolName = '',
+): boolean {
   const fields = safeJson(input);
   if (!isRecord(fields) || items.length === 0) return false;
   const shown = new Set(items.flatMap(({ target, after }) => [target?.id, after]));
-  return Object.values(fields).every((value) => typeof value !== 'object' && shown.has(String(value)));
+  const isBooksWrite = BOOKS_WRITES.includes(normalizeToolKey(toolName));
+  return Object.entries(fields).every(
+    ([name, value]) =>
+      typeof value !== 'object' && (shown.has(String(value)) || (isBooksWrite && TOLD_IN_WORDS.has(name))),
+  );
 }
 
 /**

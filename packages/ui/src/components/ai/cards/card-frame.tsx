@@ -1,6 +1,8 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
+import { isMouseClick } from '../../../lib/repeated-press.ts';
+import { requestComposerFocus } from '../../wealth/composer-focus.ts';
 import { useHeldLog } from '../transcript/conversation.tsx';
 
 type CardFrameProps = Omit<ComponentProps<'div'>, 'title'> & {
@@ -11,9 +13,15 @@ type CardFrameProps = Omit<ComponentProps<'div'>, 'title'> & {
 };
 
 /**
- * The frame of a card whose answer the assistant waits for. It can take the focus, since the card's buttons
- * disappear once they are pressed.
+ * Moves the focus on from a card that is answered, since its buttons disappear. After a click the reader types on in
+ * the composer. Whoever uses the keyboard stays at the card: a second Enter in the composer would send the draft.
  */
+export function leaveAnswered(card: HTMLElement | null) {
+  if (isMouseClick()) requestComposerFocus();
+  else card?.focus({ preventScroll: true });
+}
+
+/** The frame of a card whose answer the assistant waits for. It can take the focus. */
 export function CardFrame({ icon, title, subtitle, isDimmed, children, ...props }: CardFrameProps) {
   return (
     <div ref={useHeldLog()} className="@container">

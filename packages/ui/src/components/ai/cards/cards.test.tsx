@@ -1,7 +1,8 @@
 import type { ApprovalView, QuestionView } from '@orvelle/ai/chat-view-message.ts';
 import type { ApprovalOutcome } from '@orvelle/app-core/chat/lanes/chat-backend.ts';
-import { screen } from '@testing-library/react';
+import { renderHook, screen } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
+import { useFocusSignal } from '../../wealth/composer-focus.ts';
 import { show } from '../test-view.tsx';
 import { ApprovalCard } from './approval-card.tsx';
 import { indentedInput, inputShownByRows } from './approval-rules.ts';
@@ -68,8 +69,24 @@ describe('an approval', () => {
     ['{"holding":["h1"]}', false],
     ['["h1"]', false],
     ['h1', false],
-  ])('may fold the input %s: %s', (input, isShown) => {
-    expect(inputShownByRows({ input, items: [{ label: 'Value', target, after: '1.5' }] })).toBe(isShown);
+    ['{"action":"valuation","amount":"1,500"}', false],
+    ['{"action":"valuation","amount":"1,500"}', true, 'wealth_record'],
+    ['{"amount":"1,500","flows_since":"none"}', false, 'wealth_record'],
+  ])('may fold the input %s: %s', (input, isShown, toolName?: string) => {
+    const rows = [{ label: 'Value', target, after: '1.5' }];
+    expect(inputShownByRows({ input, items: rows }, toolName)).toBe(isShown);
+  });
+
+  it('leaves the caret to the composer after a click, but not after Enter, which would send the draft', async () => {
+    const { user } = show(<ApprovalCard part={part} onAnswer={async () => 'refused' as ApprovalOutcome} />);
+    const request = renderHook(useFocusSignal).result;
+    const before = request.current;
+    button('Deny').focus();
+    await user.keyboard('{Enter}');
+    expect(document.activeElement).toBe(screen.getByRole('group'));
+    expect(request.current).toBe(before);
+    await user.click(button('Deny'));
+    expect(request.current).not.toBe(before);
   });
 
   it('indents the exact input, and changes nothing in it', () => {

@@ -7,7 +7,7 @@ import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { Textarea } from '../../ui/textarea.tsx';
 import { onSendKey } from '../send-key.ts';
-import { CardFrame, CardOutcome } from './card-frame.tsx';
+import { CardFrame, CardOutcome, leaveAnswered } from './card-frame.tsx';
 
 interface QuestionCardProps {
   part: QuestionView;
@@ -31,7 +31,7 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
 
   function settle(answer?: QuestionAnswer['answer']) {
     if (isRepeatedClick()) return;
-    frame.current?.focus({ preventScroll: true });
+    leaveAnswered(frame.current);
     // Only what was sent stays marked: a typed answer replaces the options that were picked before.
     setPicked([answer ?? []].flat());
     setSettledHere(answer === undefined ? 'skipped' : 'answered');
