@@ -122,6 +122,6 @@ it('draws a failure with its way out, a long one, and a note', async () => {
   await button(page, 'Open panel').click();
   await page.getByRole('complementary', { name: 'Chat' }).getByRole('log').waitFor();
   await say(page, 'what am I worth');
-  await button(page, 'Add funds').waitFor();
+  await page.getByRole('alert').getByRole('button', { name: 'Add funds' }).waitFor();
   await lookAtBothSizes(page, 'chat/notice-credits');
 });

@@ -126,9 +126,10 @@ it('fills a large book in page by page, and keeps only the rows near the view in
   expect(await page.getByRole('dialog').getByRole('textbox').inputValue()).toBe(`${shown}.25`);
   await page.keyboard.press('Enter');
   await list.toast(`Saved as ${shown}.25`);
+  // In the evening west of Greenwich, the service's own day is the next one already.
   await list.rows
     .filter({ has: page.locator(':focus') })
-    .getByText('today')
+    .getByText(/^(today|yesterday)$/)
     .last()
     .waitFor();
   expect(await scroller(page).evaluate((view) => view.scrollTop)).toBe(place);
