@@ -60,7 +60,17 @@ it('plays a turn with tools and a question, and gives away no secret', async () 
   // come after the run's end do no harm.
   expect((await runtime.call(`GET ${THE_CHAT}`)).body.messages).toEqual([
     said(run.body.userMessageId, 'user', '--help me'),
-    said(run.body.assistantMessageId, 'assistant', 'You own\u2028plenty'),
+    {
+      ...said(run.body.assistantMessageId, 'assistant', ''),
+      parts: [
+        expect.objectContaining({ name: 'mcp__orvelle__net_worth', status: 'done' }),
+        expect.objectContaining({ name: 'mcp__orvelle__record_sale', status: 'error' }),
+        expect.objectContaining({ name: 'mcp__orvelleLocal__ask_user', status: 'done' }),
+        expect.objectContaining({ kind: 'question' }),
+        { kind: 'reasoning', text: 'Adding up' },
+        { kind: 'text', text: 'You own\u2028plenty' },
+      ],
+    },
   ]);
   expect((await runtime.call(`POST /v1/runs/${run.runId}/question`, reply)).status).toBe(200);
   expect((await runtime.call(`POST /v1/runs/${run.runId}/cancel`)).status).toBe(200);
@@ -129,16 +139,15 @@ it('refuses a second turn while one runs, and takes it right after Stop, once th
   ]);
 });
 
-it('finishes a turn that its window has left, and stores it in the place of the snapshot', async () => {
+it('finishes a turn that its window has left, and stores it as it was said in the place of the snapshot', async () => {
   const { cli, runtime } = await fakeRuntime();
   cli.play({ text: 'One moment.' }, ASK, { text: 'Done.' });
   const run = await runtime.send({ prompt: 'Add it', modelKey: 'claude-code@local' });
   await run.event('question-request');
   const earlier = said('u', 'user', 'Before');
-  const row = { kind: 'tool', name: 'ask_user', status: 'done' };
   const snapshot = [
     said(run.body.userMessageId, 'user', 'Add it'),
-    { ...said(run.body.assistantMessageId, 'assistant', 'One'), parts: [row, { kind: 'text', text: 'One' }] },
+    said(run.body.assistantMessageId, 'assistant', 'One'),
   ];
   await runtime.call('PUT /v1/chats/chat', savedChat({ messages: [earlier, ...snapshot] }));
   run.close();
@@ -148,7 +157,14 @@ it('finishes a turn that its window has left, and stores it in the place of the 
     .toMatchObject({
       title: 'Mine',
       modelKey: 'claude-code@local',
-      messages: [earlier, snapshot[0], { ...snapshot[1], parts: [row, { text: 'One moment.\n\nDone.' }] }],
+      messages: [
+        earlier,
+        snapshot[0],
+        {
+          id: run.body.assistantMessageId,
+          parts: [{ text: 'One moment.' }, { kind: 'tool' }, { kind: 'question' }, { text: 'Done.' }],
+        },
+      ],
     });
 });
 

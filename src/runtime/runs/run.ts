@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
 import { reduceRun } from '@orvelle/ai/run-reducer.ts';
-import { emptyRun } from '@orvelle/ai/run-transcript.ts';
+import { emptyRun, settleOpenTools } from '@orvelle/ai/run-transcript.ts';
 import type { LocalChatFrame, StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
 import type { ChatRequest } from '../api/chat-request.ts';
@@ -61,15 +61,11 @@ export function createRun(
     /** Whether its model said all that it had to say. */
     isWhole: () => isOver && !isCutOff,
     parts: () => state.parts,
-    /** A tool call or a thought between two pieces of text begins a new paragraph. */
-    answerText: () =>
-      [
-        ...state.parts.map((part) => (part.kind === 'text' ? part.text : '')),
-        (!isCutOff && state.error) || '',
-      ]
-        .map((text) => text.trim())
-        .filter(Boolean)
-        .join('\n\n'),
+    /** The answer as it is stored. Why a run failed is the last that it says. */
+    answer(): ChatViewPart[] {
+      const parts = settleOpenTools(state.parts);
+      return state.error && !isCutOff ? [...parts, { kind: 'text', text: state.error }] : parts;
+    },
     tellConversation(conversationId: string) {
       if (!isOver) send({ type: 'run.conversation', runId, conversationId });
     },

@@ -36,7 +36,7 @@ export function createRuns(machine: Machine) {
       run.cancelled.throwIfAborted();
       run.emit({ type: 'done', usage: await playTurn(machine, run) });
       // The window stores what it has read, but it may be closed before it has done so.
-      if (run.isWhole() && run.answerText()) store(run);
+      if (run.isWhole() && run.answer().length > 0) store(run);
     } catch (error) {
       const isSignedOut = error instanceof SignedOutError;
       run.emit({ type: 'error', message: messageOf(error), ...(isSignedOut && { isSignedOut }) });

@@ -1,29 +1,33 @@
 import { deriveTitle } from '@orvelle/ai/chat-title.ts';
-import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
 import type { ChatStore } from '../chat-store.ts';
 import { isSnapshotOf, type Run } from './run.ts';
+
+const isSameQuestion = (one: ChatViewPart, other: ChatViewPart) =>
+  one.kind === 'question' && other.kind === 'question' && one.toolCallId === other.toolCallId;
 
 /**
  * Stores a turn in the place of what the window had stored of it. It keeps the window's ids, so that a window
  * that comes back knows it again, and that storing it twice does no harm.
  */
-export function salvageTurn(chats: ChatStore, { key, request, config, answerText, isWhole }: Run) {
-  const text = answerText();
+export function salvageTurn(chats: ChatStore, { key, request, config, answer, isWhole }: Run) {
+  const said = answer();
   const hasEnded = isWhole();
-  if (!text && !hasEnded) return;
+  if (said.length === 0 && !hasEnded) return;
   const chat = chats.read(key);
   const stored = chat?.messages ?? [];
   const partsOf = (messageId: string) => stored.find(({ id }) => id === messageId)?.parts;
   // The window's own message shows the attached files too.
   const asked = partsOf(request.userMessageId) ?? [{ kind: 'text', text: request.prompt }];
-  const rows = partsOf(request.assistantMessageId)?.filter(({ kind }) => kind !== 'text') ?? [];
+  const shown = partsOf(request.assistantMessageId) ?? [];
+  // Only the window knows which questions were answered.
+  const parts = said.map((part) => shown.find((other) => isSameQuestion(part, other)) ?? part);
   const turn: ChatViewMessage[] = [
     { id: request.userMessageId, role: 'user', parts: asked },
     {
       id: request.assistantMessageId,
       role: 'assistant',
-      // An answer may consist of tool calls alone.
-      parts: text ? [...rows, { kind: 'text', text }] : rows,
+      parts,
       ...(!hasEnded && { interrupted: true }),
     },
   ];
