@@ -37,9 +37,13 @@ function endWithout(card?: ApprovalView | QuestionView) {
  * for its card, or was cut off.
  */
 export function atRest(view: ChatViewMessage): ChatViewMessage {
-  const parts = view.parts.flatMap((part): ChatViewPart | ChatViewPart[] => {
+  const parts = view.parts.flatMap((part, index): ChatViewPart | ChatViewPart[] => {
     if (part.kind !== 'tool' || part.status !== 'running') return part;
-    const card = view.parts.filter(isCard).find(({ toolCallId }) => toolCallId === part.toolCallId);
+    // A card stands below its call. One above it has the same id only because the model server repeats itself.
+    const card = view.parts
+      .slice(index)
+      .filter(isCard)
+      .find(({ toolCallId }) => toolCallId === part.toolCallId);
     if (card?.kind === 'approval' && card.isInDoubt)
       return { ...part, status: 'error', detail: UNANSWERED_CALL };
     if (card && isOpenCard(card)) return part;

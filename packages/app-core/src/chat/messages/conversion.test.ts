@@ -1,6 +1,7 @@
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import type { StreamedMessage, StreamedPart } from '@orvelle/ai/streamed-message.ts';
 import { describe, expect, it } from 'vitest';
+import { projectMessage } from '../lanes/cloud-transcript.ts';
 import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
 import { markApproval, markApprovalsCancelled } from './mark-approvals.ts';
 import { toChatViewMessage } from './to-chat-view-message.ts';
@@ -51,6 +52,26 @@ describe('a streamed message', () => {
     [call('input-available'), {}],
   ])('lets a card follow its call: %j', (part, expected) => {
     expect(shown([part, card])[1]).toStrictEqual({ kind: 'approval', ...address, ...expected });
+  });
+
+  it('tells two calls apart to which a model server has given one id', () => {
+    const first = [
+      call('output-available', { input: {}, output: 'Sent' }),
+      { ...card, data: { ...address, decision: 'approved' } },
+    ];
+    const second = { ...card, data: { ...address, runId: 'later' } };
+    const live = streamed([...first, call('input-available'), second]);
+    const stored = streamed([...first, call('input-available')], {
+      pendingToolApprovals: { c: second.data },
+    });
+    for (const message of [live, stored])
+      expect(projectMessage(message).parts).toMatchObject([
+        { status: 'done' },
+        { decision: 'approved' },
+        { status: 'running' },
+        { kind: 'approval', runId: 'later' },
+      ]);
+    expect(markApprovalsCancelled([live])[0]?.parts[3]).toMatchObject({ data: { decision: 'cancelled' } });
   });
 
   it('gets back the cards that it still owes, each once and right after its call', () => {

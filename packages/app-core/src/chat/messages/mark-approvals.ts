@@ -28,15 +28,11 @@ export const markApproval = <Message extends StreamedMessage>(
     markCards(message, mark, (card) => card.runId === runId && card.toolCallId === toolCallId),
   );
 
-const hasSettled = ({ parts }: StreamedMessage, toolCallId: string) =>
-  parts
-    .filter(isToolCallPart)
-    .some(
-      (call) =>
-        call.toolCallId === toolCallId &&
-        call.state !== 'approval-requested' &&
-        call.state !== 'input-available',
-    );
+/** The last call of that id counts: a model server may use one id in two steps. */
+function hasSettled({ parts }: StreamedMessage, toolCallId: string) {
+  const state = parts.filter(isToolCallPart).findLast((call) => call.toolCallId === toolCallId)?.state;
+  return state !== undefined && state !== 'approval-requested' && state !== 'input-available';
+}
 
 /**
  * Cancels the open cards, once the service has accepted a message that was sent past them: their calls will

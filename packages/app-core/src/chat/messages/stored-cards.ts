@@ -1,5 +1,6 @@
 // The service sends a card only on the live stream. A stored message keeps the waiting call and a note in
 // its metadata, from which the card is built again.
+import { cardId } from '@orvelle/ai/card-id.ts';
 import {
   isText,
   isToolCallPart,
@@ -64,16 +65,18 @@ export function storedCards({ parts, metadata }: StreamedMessage): Map<string, C
   const cards = new Map<string, Card>();
   if (!isRecord(metadata)) return cards;
 
-  const owedIds = new Set(
+  const openIds = new Set(
     parts.flatMap((part) => (isReadableCall(part) && !isSettledCall(part) ? part.toolCallId : [])),
   );
-  for (const part of parts) {
-    if (isSuspendedQuestionPart(part) || isToolApprovalPart(part)) owedIds.delete(part.data.toolCallId ?? '');
-  }
+  const shownCards = new Set(
+    parts.flatMap((part) =>
+      isSuspendedQuestionPart(part) || isToolApprovalPart(part) ? cardId(part.data) : [],
+    ),
+  );
   const owedEntries = (name: keyof ChatMessageMetadata) =>
     Object.values(isRecord(metadata[name]) ? metadata[name] : {})
       .filter(isWaitingEntry)
-      .filter(({ toolCallId }) => owedIds.has(toolCallId));
+      .filter((entry) => openIds.has(entry.toolCallId) && !shownCards.has(cardId(entry)));
 
   for (const entry of owedEntries('suspendedTools')) {
     const suspendPayload = isRecord(entry.suspendPayload) ? entry.suspendPayload : entry.args;

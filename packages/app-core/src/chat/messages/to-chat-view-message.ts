@@ -27,19 +27,22 @@ import {
 import { isDocumentMediaType } from '../attachments/attachment-kinds.ts';
 import { documentChipPart, imagePart } from '../attachments/file-parts.ts';
 import { isReadableCall, storedCards } from './stored-cards.ts';
-import { type CallNotes, toToolCallView } from './tool-call-view.ts';
+import { type CallNotes, isSettledCall, toToolCallView } from './tool-call-view.ts';
 
 interface MessageNotes extends CallNotes {
-  calls: ReadonlyMap<string, ToolCallPart>;
+  /** By card, the call that it is about. */
+  calls: ReadonlyMap<unknown, ToolCallPart>;
 }
 
 /** Never throws: a part that cannot be read is dropped. Each call makes a new message. */
 export function toChatViewMessage(message: StreamedMessage): ChatViewMessage {
-  const notes = notesOf(message);
   const cards = storedCards(message);
-  const parts = message.parts
-    .flatMap((part) => [part, isReadableCall(part) && cards.get(part.toolCallId)])
-    .flatMap((part) => toViewPart(part, notes) ?? []);
+  const withCards = message.parts.flatMap((part) => [
+    part,
+    isReadableCall(part) && !isSettledCall(part) && cards.get(part.toolCallId),
+  ]);
+  const notes = notesOf(withCards);
+  const parts = withCards.flatMap((part) => toViewPart(part, notes) ?? []);
   return {
     id: message.id,
     role: message.role === 'user' ? 'user' : 'assistant',
@@ -48,16 +51,21 @@ export function toChatViewMessage(message: StreamedMessage): ChatViewMessage {
   };
 }
 
-function notesOf({ parts }: StreamedMessage): MessageNotes {
-  return {
-    calls: new Map(parts.filter(isReadableCall).map((call) => [call.toolCallId, call])),
-    keptAnswers: new Map(parts.filter(isToolOutputPart).map(({ data }) => [data.toolCallId, data.output])),
-    skippedIds: new Set(
-      parts
-        .filter(isSuspendedQuestionPart)
-        .flatMap(({ data }) => (data.skipped === true && data.toolCallId) || []),
-    ),
-  };
+/** What is said of a call belongs to the last one of its id: a model server may use one id in two steps. */
+function notesOf(parts: readonly unknown[]): MessageNotes {
+  const latest = new Map<unknown, ToolCallPart>();
+  const calls = new Map<unknown, ToolCallPart>();
+  const keptAnswers = new Map<ToolCallPart, unknown>();
+  const skipped = new Set<ToolCallPart>();
+  for (const part of parts) {
+    if (isReadableCall(part)) latest.set(part.toolCallId, part);
+    const call = latest.get(memberOf(memberOf(part, 'data'), 'toolCallId'));
+    if (!call) continue;
+    calls.set(part, call);
+    if (isToolOutputPart(part)) keptAnswers.set(call, part.data.output);
+    if (isSuspendedQuestionPart(part) && part.data.skipped === true) skipped.add(call);
+  }
+  return { calls, keptAnswers, skipped };
 }
 
 export const isFilePart = (part: unknown): part is FilePart =>
@@ -76,7 +84,7 @@ function toViewPart(part: unknown, notes: MessageNotes): ChatViewPart | null {
   }
   if (isReadableCall(part)) return toToolCallView(part, notes);
   if (isSuspendedQuestionPart(part)) return toQuestionView(part);
-  return isToolApprovalPart(part) ? toApprovalView(part, notes.calls.get(part.data.toolCallId)) : null;
+  return isToolApprovalPart(part) ? toApprovalView(part, notes.calls.get(part)) : null;
 }
 
 /** A question's options come from a model and were not checked before, so unreadable ones are dropped. */

@@ -58,27 +58,24 @@ function detailOf({ state, input, output, errorText }: ToolCallPart, isQuestion:
   return summarize(output, isFailedToolResult(output) ? FAILURE_SUMMARY_MAX : SUMMARY_MAX);
 }
 
-/** What other parts of the same message say of its calls, by call id. */
+/** What other parts of the same message say of its calls. */
 export interface CallNotes {
-  keptAnswers: ReadonlyMap<string, unknown>;
-  skippedIds: ReadonlySet<string>;
+  keptAnswers: ReadonlyMap<ToolCallPart, unknown>;
+  skipped: ReadonlySet<ToolCallPart>;
 }
 
-export function toToolCallView(
-  call: ToolCallPart,
-  { keptAnswers, skippedIds }: CallNotes,
-): ToolCallView | null {
+export function toToolCallView(call: ToolCallPart, notes: CallNotes): ToolCallView | null {
   const name = call.type === 'dynamic-tool' ? call.toolName : call.type.slice('tool-'.length);
   if (!isText(name)) return null;
   const { toolCallId } = call;
   const isQuestion = isQuestionTool(name);
   const hasResult = call.state === 'output-available' && !isApprovalRequiredAnswer(call.output);
   const skipped =
-    isQuestion && ((hasResult && isSkippedQuestionResult(call.output)) || skippedIds.has(toolCallId));
+    isQuestion && ((hasResult && isSkippedQuestionResult(call.output)) || notes.skipped.has(call));
   const input = toolInput(call.input);
   const output = hasResult ? toolOutput(call.output) : undefined;
   const detail = detailOf(call, isQuestion);
-  const fullResult = keptAnswers.has(toolCallId) ? keptAnswers.get(toolCallId) : call.output;
+  const fullResult = notes.keptAnswers.has(call) ? notes.keptAnswers.get(call) : call.output;
   const answer = hasResult && !skipped ? structuredOutput(fullResult) : undefined;
   return {
     kind: 'tool',
