@@ -356,6 +356,7 @@ it('exports a table that adds up to the net worth, and that a spreadsheet cannot
   const { nora, books, record } = await start();
   await books.add('checking-account', { name: '=SUM(1,"2")', value: '-12.5' });
   await books.add('checking-account', { name: 'Ref 7;=1+1' });
+  await books.add('checking-account', { name: 'Ref 8;\0＝1+1' });
   const { body, headers } = await nora.get<string>('/wealth/export?format=csv');
   expect(headers['content-disposition']).toBe(
     `attachment; filename="orvelle-lindqvist-household-${TODAY}.csv"`,
@@ -366,6 +367,7 @@ it('exports a table that adds up to the net worth, and that a spreadsheet cannot
   );
   // Where cells are separated by semicolons, the quotes are not seen, and further cells begin within a line.
   expect(body).toContain(`"Ref 7;'=1+1"`);
+  expect(body).toContain(`"Ref 8;'\0＝1+1"`);
   const { holdings, transactions } = await record();
   const parts = holdings.map(({ netWorthPart }) => dec(netWorthPart ?? 0));
   expect(String(sumDecimals(parts))).toBe(await books.netWorth());

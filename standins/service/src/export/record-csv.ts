@@ -80,9 +80,10 @@ function linesOf(record: WholeRecord): Line[] {
 
 /**
  * Where a spreadsheet may begin a cell with a formula. Programs that separate by semicolons or tabs, as in Germany,
- * France and Sweden, don't see the quotes around a text, and so find more cells in it than were written.
+ * France and Sweden, don't see the quotes around a text, and so find more cells in it than were written. LibreOffice
+ * also skips a zero byte in front of a formula.
  */
-const FORMULA_STARTS = /(^|[;\t\r\n])(?=[\s"]*[=+\-@])/g;
+const FORMULA_STARTS = /(^|[;\t\r\n])(?=[^\p{L}\p{N};\t\r\n]*[=+\-@＝＋－＠])/gu;
 
 /**
  * A spreadsheet would run a text that begins like a formula, so it gets an apostrophe in front. A figure
