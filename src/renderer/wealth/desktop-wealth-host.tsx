@@ -9,11 +9,13 @@ import { type ReactNode, useMemo } from 'react';
 import { useRouteSearchParams } from '../hooks/use-route-location.ts';
 import { api } from '../lib/api.ts';
 import { backendStreamFetch } from '../lib/backend/backend-stream-fetch.ts';
+import { getToken } from '../lib/backend/bearer.ts';
 import { bridge } from '../lib/bridge.ts';
 import { clientConfig } from '../lib/config.ts';
 import { openInBrowser } from '../lib/open-in-browser.ts';
 import { useWorkspace } from '../lib/workspace/use-workspace.ts';
 import { activeWorkspaceKey } from '../lib/workspace/workspace-rules.ts';
+import { withSealedFigures } from './sealed-figures.ts';
 import { useWealthChat } from './use-wealth-chat.ts';
 import { useWealthRouter, WealthLink } from './wealth-navigation.tsx';
 
@@ -34,7 +36,7 @@ const desktopWealthHost: WealthHost = {
   openExternal: openInBrowser,
   api,
   fetchWeb: backendStreamFetch,
-  storage: browserWealthStorage(),
+  storage: withSealedFigures(browserWealthStorage(), getToken),
   useSessionUser: useWealthSessionUser,
   useWorkspace: useDesktopWorkspace,
   hasAssistant: clientConfig.agentsEnabled,

@@ -1,6 +1,8 @@
 /**
- * Whether two bearers belong to one session. A bearer is the session's name, alone or followed by a dot and a
- * signature. The service renews the signature, so only the names are compared.
+ * The name of a bearer's session. A bearer is that name, alone or followed by a dot and a signature, which the
+ * service renews.
  */
+export const sessionNameOf = (bearer: string) => bearer.split('.')[0]!;
+
 export const isSameSession = (one: string | null, other: string | null) =>
-  one?.split('.')[0] === other?.split('.')[0];
+  (one && sessionNameOf(one)) === (other && sessionNameOf(other));

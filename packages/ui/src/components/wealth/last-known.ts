@@ -5,7 +5,7 @@ import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { useSessionUser, type WealthStorage } from './host.tsx';
 import { useWorkspace } from './workspace.ts';
 
-const LAST_KNOWN_PREFIX = 'wealth.lastKnown.';
+export const LAST_KNOWN_PREFIX = 'wealth.lastKnown.';
 
 /**
  * The most that one answer may take. Page storage holds about five times as much, and once it is full no

@@ -1,0 +1,56 @@
+import { xchacha20poly1305 } from '@noble/ciphers/chacha.js';
+import { managedNonce } from '@noble/ciphers/utils.js';
+import { sha256 } from '@noble/hashes/sha2.js';
+import type { WealthStorage } from '@orvelle/ui/components/wealth/host.tsx';
+import { LAST_KNOWN_PREFIX } from '@orvelle/ui/components/wealth/last-known.ts';
+import { sessionNameOf } from '@orvelle/utils/helpers/bearer-session.ts';
+
+/**
+ * Seals the figures that are kept on this device, so that only the session in which they were stored can read
+ * them. What is removed from the browser's store stays in its files until that rewrites them, which may take
+ * weeks: https://github.com/google/leveldb/blob/main/doc/impl.md#compactions. After a sign-out nothing on the
+ * device can open it any more.
+ */
+export function withSealedFigures(storage: WealthStorage, getBearer: () => string | null): WealthStorage {
+  function cipher() {
+    const bearer = getBearer();
+    return bearer && managedNonce(xchacha20poly1305)(sha256(new TextEncoder().encode(sessionNameOf(bearer))));
+  }
+
+  function open(sealed: string) {
+    try {
+      const opened = cipher() || null;
+      return opened && new TextDecoder().decode(opened.decrypt(bytesOf(sealed)));
+    } catch {
+      // It was stored in another session, or by a version that did not seal it.
+      return null;
+    }
+  }
+
+  return {
+    ...storage,
+    read(key) {
+      const text = storage.read(key);
+      return text !== null && key.startsWith(LAST_KNOWN_PREFIX) ? open(text) : text;
+    },
+    write(key, text) {
+      if (!key.startsWith(LAST_KNOWN_PREFIX)) return storage.write(key, text);
+      const sealing = cipher();
+      if (sealing) storage.write(key, textOf(sealing.encrypt(new TextEncoder().encode(text))));
+    },
+  };
+}
+
+/** One character for each byte, which the browser's store keeps in as little room. */
+function textOf(bytes: Uint8Array) {
+  let text = '';
+  for (let at = 0; at < bytes.length; at += 8192)
+    text += String.fromCharCode(...bytes.subarray(at, at + 8192));
+  return text;
+}
+
+function bytesOf(text: string) {
+  const bytes = new Uint8Array(text.length);
+  for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at);
+  return bytes;
+}
