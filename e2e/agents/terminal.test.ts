@@ -192,4 +192,16 @@ it('takes a terminal along to another workspace and through a sign-out, but not 
   await panelButton(page, 'Claude Code').waitFor();
   expect(await panelButton(page, /^Terminal sessions/).count()).toBe(0);
   await expect.poll(() => isRunning(cli.starts('terminal')[0]!.pid)).toBe(false);
+
+  await launchTerminal(page);
+  await signOut(page, 'Maja Ahlberg');
+  await signInAs(page, service, 'nora');
+  await panelButton(page, 'Claude Code').waitFor();
+  await launchTerminal(page);
+  const [noras, majas, norasAgain] = cli
+    .starts('terminal')
+    .map(({ cwd, env }) => [cwd, env.CLAUDE_CONFIG_DIR]);
+  expect(norasAgain).toEqual(noras);
+  expect(majas![0]).not.toBe(noras![0]);
+  expect(majas![1]).not.toBe(noras![1]);
 });

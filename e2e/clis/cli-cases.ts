@@ -53,7 +53,11 @@ const NET_WORTH_ROW = ['mcp__orvelle__net_worth started', 'mcp__orvelle__net_wor
 
 const missingIn = (text: string, ...parts: string[]) => parts.filter((part) => !text.includes(part));
 
-async function pressUntil(terminal: { write(keys: string): void }, keys: string, isDone: () => unknown) {
+export async function pressUntil(
+  terminal: { write(keys: string): void },
+  keys: string,
+  isDone: () => unknown,
+) {
   for (let left = 60; left > 0 && !isDone(); left--) {
     terminal.write(keys);
     await sleep(1000);

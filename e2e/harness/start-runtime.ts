@@ -124,8 +124,13 @@ export async function startRuntime(machine: SealedMachine, config?: Partial<Stag
 }
 
 /** Starts a CLI in a terminal as the host does. It ends with the test. */
-export async function startTerminal(machine: SealedMachine, flags: string[], toolsUrl?: string) {
-  const config = stageConfig(machine);
+export async function startTerminal(
+  machine: SealedMachine,
+  flags: string[],
+  toolsUrl?: string,
+  staged?: Partial<StagedAppConfig>,
+) {
+  const config = stageConfig(machine, staged);
   const tools = toolsUrl ? ['--app-tools-name', 'orvelle'] : [];
   const { program, args, env, cwd } = await composeLaunch(
     RUNTIME_ENTRY,

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import { globSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { readJsonFile, writeJsonFile } from '@orvelle/agent-core/json-file.ts';
+import { chatsRoot, pathNameOf } from '@orvelle/agent-core/runtime-paths.ts';
 import { isStoredChatSession, type StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { runFolders } from './run-folder.ts';
 import { removeAttachments } from './runs/attachments.ts';
@@ -22,17 +22,14 @@ export interface SessionHandle {
   stopNote?: string;
 }
 
-/** Names that come from the page never stand in a path, only their hash does. */
-const hashed = (text: string) => createHash('sha256').update(text).digest('hex').slice(0, 32);
-
 /** A name that is unique to a conversation and safe in a path. */
-export const chatName = ({ namespace, id }: ChatKey) => hashed(JSON.stringify([namespace, id]));
+export const chatName = ({ namespace, id }: ChatKey) => pathNameOf(JSON.stringify([namespace, id]));
 
 export type ChatStore = ReturnType<typeof openChatStore>;
 
 /** A folder for each namespace, and in it a file for each chat and one for its handle. */
 export function openChatStore(dataRoot: string) {
-  const folderOf = (namespace: string) => join(dataRoot, 'chats', hashed(namespace));
+  const folderOf = (namespace: string) => join(chatsRoot(dataRoot), pathNameOf(namespace));
   const fileOf = (key: ChatKey, kind: 'chat' | 'handle') =>
     join(folderOf(key.namespace), `${chatName(key)}.${kind}.json`);
   const readHandle = (key: ChatKey) => readJsonFile(fileOf(key, 'handle')) as SessionHandle | undefined;

@@ -10,11 +10,11 @@ import { openRuntimeState } from '@orvelle/agent-core/runtime-state.ts';
 import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 
 /**
- * The name under which everything of a workspace is kept. `project` must be a
- * valid id, since it becomes part of a path.
+ * The name under which everything of a person and their workspace is kept. `project` must be a valid id, since
+ * it becomes part of a path.
  */
-export const workKey = (config: StagedAppConfig, project: string | undefined) =>
-  config.projectScoped && project ? `local-${project}` : 'local';
+export const workKey = ({ projectScoped, workOwner }: StagedAppConfig, project: string | undefined) =>
+  ['local', projectScoped && project, workOwner].filter(Boolean).join('-');
 
 export const judgeFolder = (dataRoot: string, path: string) =>
   refuseConnectedFolder(path, resolveConnectedFolderDenyDeps(dataRoot));

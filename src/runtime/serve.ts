@@ -11,7 +11,7 @@ import { runRoutes } from './api/run-routes.ts';
 import { listenOnSocket } from './api/socket.ts';
 import { workspaceRoutes } from './api/workspace-routes.ts';
 import { openChatStore } from './chat-store.ts';
-import { createCatalog } from './clis/catalog.ts';
+import { openCatalogs } from './clis/catalog.ts';
 import { endAllClis } from './clis/cli-process.ts';
 import { createRuns } from './runs/runs.ts';
 import { stagedConfigReader } from './staged-config.ts';
@@ -23,12 +23,12 @@ export async function serve() {
   const readConfig = stagedConfigReader(launch.appConfigPath ?? join(appDataRoot, APP_CONFIG_NAME));
 
   const chats = openChatStore(appDataRoot);
-  const catalog = createCatalog(appDataRoot);
-  const runs = createRuns({ dataRoot: appDataRoot, chats, catalog });
+  const catalogOf = openCatalogs(appDataRoot);
+  const runs = createRuns({ dataRoot: appDataRoot, chats, catalogOf });
   const routes = {
     ...healthRoutes(launch, readConfig, runs.count),
-    ...cliRoutes(appDataRoot, catalog),
-    ...runRoutes(appDataRoot, readConfig, runs, catalog),
+    ...cliRoutes(appDataRoot, readConfig, catalogOf),
+    ...runRoutes(appDataRoot, readConfig, runs, catalogOf),
     ...chatRoutes(readConfig, chats, runs),
     ...workspaceRoutes(appDataRoot, readConfig),
   };

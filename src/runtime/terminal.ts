@@ -6,6 +6,7 @@ import { parseLocalAppConfig } from '@orvelle/agent-core/app-config.ts';
 import { errorCode } from '@orvelle/agent-core/json-file.ts';
 import { resolveExistingFolder } from '@orvelle/agent-core/real-paths.ts';
 import { RUNTIME_ENV, requiredRuntimeEnv, type TerminalLaunch } from '@orvelle/agent-core/runtime-launch.ts';
+import { terminalsRoot } from '@orvelle/agent-core/runtime-paths.ts';
 import { APP_MCP_TOOL_TIMEOUT_MS } from '@orvelle/agent-core/tool-set.ts';
 import { z } from 'zod';
 import { cliId, loopbackUrl, optionValue, projectId, serverName } from './api/fields.ts';
@@ -34,7 +35,7 @@ export async function composeTerminal(args: string[]): Promise<TerminalLaunch> {
   const dataRoot = requiredRuntimeEnv(process.env, 'appDataRoot');
   const config = parseLocalAppConfig(readFileSync(flags['app-config'], 'utf8'), flags['app-config']);
   const cwd = flags.cwd ? chosenFolder(flags.cwd) : runFolder(dataRoot, config, flags.project);
-  const cli = locateCli(dataRoot, flags.cli, cwd);
+  const cli = locateCli(dataRoot, flags.cli, cwd, config);
   if (!cli) throw new Error(notInstalled(flags.cli));
 
   const servers = productTools(flags['app-tools-name']);
@@ -84,7 +85,7 @@ function productTools(name: string | undefined) {
  * is removed when the next terminal opens.
  */
 function privateFolder(dataRoot: string) {
-  const parent = join(dataRoot, 'terminals');
+  const parent = terminalsRoot(dataRoot);
   mkdirSync(parent, { recursive: true, mode: 0o700 });
   for (const name of readdirSync(parent)) {
     if (isGone(Number.parseInt(name, 10))) rmSync(join(parent, name), { recursive: true, force: true });

@@ -8,12 +8,19 @@ const text: Rule = ['a text', (value) => typeof value === 'string'];
 const flag: Rule = ['true or false', (value) => typeof value === 'boolean'];
 const optional = ([wanted, holds]: Rule): Rule => [wanted, (value) => value === undefined || holds(value)];
 
+/** For what becomes a part of a path. */
+const plainName: Rule = [
+  'a plain name',
+  (value) => typeof value === 'string' && /^[a-zA-Z0-9][\w.-]*$/.test(value),
+];
+
 const RULES: Record<keyof StagedAppConfig, Rule> = {
-  // The id becomes a part of a path, so only characters that are safe in one may stand in it.
-  productId: ['a plain name', (value) => typeof value === 'string' && /^[a-zA-Z0-9][\w.-]*$/.test(value)],
+  productId: plainName,
   productName: text,
   projectScoped: optional(flag),
   projectsEnabled: optional(flag),
+  workOwner: optional(plainName),
+  cliOwner: optional(plainName),
   defaultCli: optional(text),
   defaultModel: optional(text),
   fallbackCli: optional(text),

@@ -11,10 +11,12 @@ export function openRuntimeState(dataRoot: string) {
   const table = <Value>(name: string) => jsonTable<Value>(join(dataRoot, 'state', `${name}.json`));
   const mcpServers = table<unknown>('mcp-servers');
   return {
-    /** By the CLI's id. */
+    /** By the CLI's id, after that of the person if the CLI keeps their sign-in apart. */
     connections: table<{ connectedAt: number }>('connections'),
     /** The version that the application has installed itself, by the CLI's id. */
     installs: table<string>('installs'),
+    /** Who has the first work folder ("work"), and the CLIs of this computer's account ("clis"). */
+    firstOwners: table<string>('first-owners'),
     /** The real path of the folder that is connected to a project, by the project's id. */
     connectedFolders: table<string>('connected-folders'),
     /** The models chosen for single tasks, by work key and then by task. */

@@ -9,6 +9,13 @@ export interface StagedAppConfig {
   projectScoped: boolean;
   /** Whether agents may work in the folder that is connected to a project. */
   projectsEnabled: boolean;
+  /** Marks the person's own work folder. Absent for the person who has the first one. */
+  workOwner?: string;
+  /**
+   * Names the folder in which the CLIs keep the person's sign-ins and histories. Absent for the person who
+   * shares those of this computer's account.
+   */
+  cliOwner?: string;
   defaultCli?: string;
   defaultModel?: string;
   /** What a run uses when its first choice can't be started. */

@@ -1,4 +1,5 @@
 import { shutdownRuntimeForQuit } from './runtime/runtime-host.ts';
+import { stagePerson } from './runtime-data.ts';
 import { terminalManager } from './terminals/terminal-manager.ts';
 
 /**
@@ -13,6 +14,7 @@ let lastPerson: string | undefined;
 export function setPerson(userId: string) {
   if (lastPerson !== undefined && lastPerson !== userId) terminalManager().shutdown();
   lastPerson = userId;
+  stagePerson(userId);
 }
 
 /** Runs at quit and again when the window is gone; the second time nothing is left to stop. */

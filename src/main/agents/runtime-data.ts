@@ -9,6 +9,7 @@ import { fieldsOf, isRecord, textOf } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { app } from 'electron';
 import { log } from '../log.ts';
+import { type PersonFolders, personFolders } from './person-folders.ts';
 
 const RUNTIME_DIR = 'agent-runtime';
 const RUNTIME_DIR_MODE = 0o700;
@@ -29,12 +30,22 @@ export const runtimeEntryPath = () =>
     `${sep}app.asar.unpacked${sep}`,
   );
 
+/** Those of the person who signed in last. */
+let folders: PersonFolders = {};
+
+/** A runtime that is already there works for the next person from now on. */
+export function stagePerson(userId: string) {
+  folders = personFolders(runtimeDataRoot(), userId);
+  const path = existingAppConfigPath();
+  if (path) stageAppConfig(readFileSync(path, 'utf8'));
+}
+
 /**
  * Writes the configuration that the runtime reads. One that would stop the runtime
  * is refused, and the last good one stays.
  */
 export function stageAppConfig(json: string) {
-  const document = { ...parseReceived(json), ...authoritativeScopeFlags() };
+  const document = { ...parseReceived(json), ...authoritativeScopeFlags(), ...folders };
   parseLocalAppConfig(JSON.stringify(document), 'staged by the app');
   writeJsonFile(stagedAppConfigPath(), document);
 }

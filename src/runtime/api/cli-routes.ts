@@ -2,13 +2,15 @@ import { messageOf } from '@orvelle/agent-core/message-of.ts';
 import { type DesktopCliId, isDesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import type { LocalCliInstallResult, LocalInstallFrame } from '@orvelle/runner-protocol/local-api.ts';
 import { sentenceOf } from '@orvelle/utils/helpers/error-message.ts';
-import type { Catalog } from '../clis/catalog.ts';
+import type { CatalogOf } from '../clis/catalog.ts';
 import { ownProgram } from '../clis/locate.ts';
 import { installNewest } from '../install/managed-install.ts';
 import { log } from '../log.ts';
+import type { ReadConfig } from '../staged-config.ts';
 import { Refusal, type Routes } from './router.ts';
 
-export function cliRoutes(dataRoot: string, catalog: Catalog): Routes {
+export function cliRoutes(dataRoot: string, readConfig: ReadConfig, catalogOf: CatalogOf): Routes {
+  const catalog = () => catalogOf(readConfig());
   let isInstalling = false;
 
   /** Installs a CLI. It goes on even when the page that asked for it is left. */
@@ -29,10 +31,10 @@ export function cliRoutes(dataRoot: string, catalog: Catalog): Routes {
   }
 
   return {
-    'GET /v1/tools': async () => ({ tools: await catalog.connected() }),
-    'GET /v1/tools/catalog': async () => ({ tools: await catalog.entries() }),
-    'GET /v1/tools/:id/models': async ({ id }) => ({ models: await catalog.models(knownCli(id)) }),
-    'POST /v1/tools/:id/connect': ({ id }) => catalog.connect(knownCli(id)),
+    'GET /v1/tools': async () => ({ tools: await catalog().connected() }),
+    'GET /v1/tools/catalog': async () => ({ tools: await catalog().entries() }),
+    'GET /v1/tools/:id/models': async ({ id }) => ({ models: await catalog().models(knownCli(id)) }),
+    'POST /v1/tools/:id/connect': ({ id }) => catalog().connect(knownCli(id)),
 
     async 'POST /v1/tools/:id/install'({ id, stream }) {
       const cli = knownCli(id);

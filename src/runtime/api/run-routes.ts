@@ -1,6 +1,6 @@
 import type { LocalChatFrame, QuestionReply } from '@orvelle/runner-protocol/local-api.ts';
 import { z } from 'zod';
-import type { Catalog } from '../clis/catalog.ts';
+import type { CatalogOf } from '../clis/catalog.ts';
 import type { Runs } from '../runs/runs.ts';
 import { askForTitle } from '../runs/title.ts';
 import type { ReadConfig } from '../staged-config.ts';
@@ -24,7 +24,7 @@ export const runRoutes = (
   dataRoot: string,
   readConfig: ReadConfig,
   runs: Runs,
-  catalog: Catalog,
+  catalogOf: CatalogOf,
 ): Routes => ({
   async 'POST /v1/chat'({ body, closed, stream }) {
     const request = await body(chatRequestSchema, LARGE_BODY_BYTES);
@@ -42,6 +42,6 @@ export const runRoutes = (
   },
 
   'POST /v1/title': async ({ body, closed }) => ({
-    text: await askForTitle(dataRoot, catalog, await body(titleBody), closed),
+    text: await askForTitle(dataRoot, catalogOf, requireConfig(readConfig), await body(titleBody), closed),
   }),
 });

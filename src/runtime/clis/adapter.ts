@@ -71,6 +71,11 @@ export interface Adapter {
    * new version into the person's own folders.
    */
   managedEnv: Record<string, string>;
+  /**
+   * The variables that name the folder of its sign-in, settings and histories. A work folder of their own is
+   * not enough to part two people, since a CLI also lists what was asked in other folders.
+   */
+  homeVariables: string[];
   /** Must start no model and no sign-in. */
   isSignedIn(cli: Cli): Promise<boolean>;
   models(cli: Cli): Promise<CliModelInfo[]>;

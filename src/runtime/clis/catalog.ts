@@ -12,7 +12,7 @@ import { scratchFolder } from '../run-folder.ts';
 import type { Adapter, Cli } from './adapter.ts';
 import { ADAPTERS } from './adapters.ts';
 import { askOnce } from './ask-once.ts';
-import { locateCli, notInstalled, ownProgram } from './locate.ts';
+import { type CliOwner, locateCli, notInstalled, ownProgram } from './locate.ts';
 
 const PROBE_TIMEOUT_MS = 30_000;
 const SIGN_IN_KEPT_MS = 4_000;
@@ -35,10 +35,24 @@ const TAKES_FILES = { images: true, documents: true };
 
 export type Catalog = ReturnType<typeof createCatalog>;
 
-/** What is known of the CLIs on this machine. */
-export function createCatalog(dataRoot: string) {
+/** Finds the catalog of the person whom the configuration names. Each has sign-ins of their own. */
+export type CatalogOf = (config: CliOwner | null) => Catalog;
+
+export function openCatalogs(dataRoot: string): CatalogOf {
+  const catalogs = new Map<string | undefined, Catalog>();
+  return (config) => {
+    const owner = config?.cliOwner;
+    const catalog = catalogs.get(owner) ?? createCatalog(dataRoot, { cliOwner: owner });
+    catalogs.set(owner, catalog);
+    return catalog;
+  };
+}
+
+/** What is known of a person's CLIs on this machine. */
+function createCatalog(dataRoot: string, owner: CliOwner) {
   const { connections } = openRuntimeState(dataRoot);
-  const locate = (id: DesktopCliId) => locateCli(dataRoot, id, scratchFolder(dataRoot));
+  const connectionOf = (id: DesktopCliId) => (owner.cliOwner ? `${owner.cliOwner}/${id}` : id);
+  const locate = (id: DesktopCliId) => locateCli(dataRoot, id, scratchFolder(dataRoot), owner);
   const signIn = sharedProbe(SIGN_IN_KEPT_MS, (adapter, cli) => adapter.isSignedIn(cli));
   const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
   const defaultModel = sharedProbe(MODELS_KEPT_MS, async (adapter, cli) => adapter.defaultModel?.(cli));
@@ -86,7 +100,7 @@ export function createCatalog(dataRoot: string) {
       displayName: ADAPTERS[toolId].displayName,
       installed: Boolean(cli),
       authenticated: (health ?? lastHealth.get(toolId)) === 'healthy',
-      connected: Boolean(connections.get(toolId)),
+      connected: Boolean(connections.get(connectionOf(toolId))),
       signedOut: refused.has(toolId),
       managed: Boolean(cli) && !ownProgram(toolId),
       ...TAKES_FILES,
@@ -105,7 +119,8 @@ export function createCatalog(dataRoot: string) {
 
   return {
     entries: () => Promise.all(DESKTOP_CLI_IDS.map(entry)),
-    connected: () => Promise.all(DESKTOP_CLI_IDS.filter((id) => connections.get(id)).map(connectedTool)),
+    connected: () =>
+      Promise.all(DESKTOP_CLI_IDS.filter((id) => connections.get(connectionOf(id))).map(connectedTool)),
 
     async connect(id: DesktopCliId): Promise<LocalCliConnectResult> {
       const cli = locate(id);
@@ -115,7 +130,7 @@ export function createCatalog(dataRoot: string) {
       if (authHealth === 'unknown')
         return { status: 'failed', reason: 'The CLI did not say whether it is signed in' };
       try {
-        connections.set(id, { connectedAt: Date.now() });
+        connections.set(connectionOf(id), { connectedAt: Date.now() });
       } catch (error) {
         return { status: 'failed', reason: messageOf(error) };
       }

@@ -78,6 +78,7 @@ export const claudeCode: Adapter = {
   readsPdf: true,
   keepsEffort: false,
   managedEnv: { DISABLE_AUTOUPDATER: '1' },
+  homeVariables: ['CLAUDE_CONFIG_DIR'],
 
   isSignedIn: async (cli) => (await runToEnd(cli, { args: ['auth', 'status'] })).succeeded,
 

@@ -68,6 +68,7 @@ export const codex: Adapter = {
   readsPdf: false,
   keepsEffort: true,
   managedEnv: {},
+  homeVariables: ['CODEX_HOME'],
 
   isSignedIn: (cli) =>
     withAppServer(cli, {}, async (request) => {

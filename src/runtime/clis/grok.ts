@@ -49,6 +49,7 @@ export const grok: Adapter = {
   readsPdf: false,
   keepsEffort: true,
   managedEnv: { GROK_DISABLE_AUTOUPDATER: '1' },
+  homeVariables: ['GROK_HOME'],
 
   isSignedIn: async (cli) =>
     (await greet(cli)).authMethods.some(({ id }) => id === 'cached_token' || id === 'xai.api_key'),

@@ -1,5 +1,8 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { INTERPRETER_SWITCH, RUNTIME_ENV } from '@orvelle/agent-core/runtime-launch.ts';
 import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
+import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import { managedProgram } from '../install/managed-install.ts';
 import type { Cli } from './adapter.ts';
 import { ADAPTERS } from './adapters.ts';
@@ -8,11 +11,27 @@ import { findOnPath } from './find-program.ts';
 /** The person's own install. */
 export const ownProgram = (id: DesktopCliId) => findOnPath(ADAPTERS[id].binary, process.env.PATH ?? '');
 
+/** The CLIs of the person whom the configuration names. */
+export type CliOwner = Pick<StagedAppConfig, 'cliOwner'>;
+
 /** A CLI, ready to run in `cwd`: the person's own, else a managed install. */
-export function locateCli(dataRoot: string, id: DesktopCliId, cwd: string): Cli | undefined {
+export function locateCli(
+  dataRoot: string,
+  id: DesktopCliId,
+  cwd: string,
+  { cliOwner }: CliOwner,
+): Cli | undefined {
   const own = ownProgram(id);
   const program = own ?? managedProgram(dataRoot, id);
-  return program && { ...program, cwd, env: { ...inheritedEnv(), ...(!own && ADAPTERS[id].managedEnv) } };
+  if (!program) return undefined;
+  const home = cliOwner && homeEnv(join(dataRoot, 'people', cliOwner, id), id);
+  return { ...program, cwd, env: { ...inheritedEnv(), ...(!own && ADAPTERS[id].managedEnv), ...home } };
+}
+
+function homeEnv(folder: string, id: DesktopCliId) {
+  // Codex does not start without its folder.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  return Object.fromEntries(ADAPTERS[id].homeVariables.map((name) => [name, folder]));
 }
 
 export const notInstalled = (id: DesktopCliId) =>

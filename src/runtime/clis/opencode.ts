@@ -40,6 +40,7 @@ export const opencode: Adapter = {
   readsPdf: true,
   keepsEffort: true,
   managedEnv: { OPENCODE_DISABLE_AUTOUPDATE: '1' },
+  homeVariables: ['XDG_DATA_HOME', 'XDG_STATE_HOME'],
 
   // OpenCode lists only models that it can call, and some are free and need no account.
   isSignedIn: async (cli) => (await listModels(cli)).length > 0,

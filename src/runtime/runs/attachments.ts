@@ -11,8 +11,7 @@ const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp'];
 const attachmentsOf = (chat: string) => `attachments/${chat.slice(0, 12)}`;
 
 /**
- * Everybody who signs in on this device shares a work folder, but an attached file
- * is only for the chat that it was sent in.
+ * A person's chats share a work folder, but an attached file is only for the chat that it was sent in.
  */
 export function isForeignAttachment(folder: string, realPath: string, chat: string) {
   const owner = /^attachments\/[0-9a-f]{12}(?=\/|$)/i.exec(relative(folder, realPath).replaceAll(sep, '/'));

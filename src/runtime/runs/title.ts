@@ -1,8 +1,9 @@
 import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import { FOREIGN_TEXT_RULE } from '@orvelle/config/foreign-text.ts';
+import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import { ADAPTERS } from '../clis/adapters.ts';
 import { askOnce } from '../clis/ask-once.ts';
-import type { Catalog } from '../clis/catalog.ts';
+import type { CatalogOf } from '../clis/catalog.ts';
 import { locateCli } from '../clis/locate.ts';
 import { log } from '../log.ts';
 import { scratchFolder } from '../run-folder.ts';
@@ -21,11 +22,12 @@ interface TitleAsk {
 /** Gives one short answer, with no tools and outside every conversation, or null. */
 export async function askForTitle(
   dataRoot: string,
-  catalog: Catalog,
+  catalogOf: CatalogOf,
+  config: StagedAppConfig,
   ask: TitleAsk,
   closed: AbortSignal,
 ): Promise<string | null> {
-  const cli = locateCli(dataRoot, ask.cli, scratchFolder(dataRoot));
+  const cli = locateCli(dataRoot, ask.cli, scratchFolder(dataRoot), config);
   if (!cli) return null;
   const deadline = new AbortController();
   const timer = setTimeout(() => deadline.abort(), TITLE_TIMEOUT_MS);
@@ -35,7 +37,7 @@ export async function askForTitle(
       { ...cli, signal: AbortSignal.any([closed, deadline.signal]) },
       {
         prompt: ask.prompt,
-        model: ask.modelId ?? (await catalog.defaultModel(ask.cli)),
+        model: ask.modelId ?? (await catalogOf(config).defaultModel(ask.cli)),
         effort: ask.effort,
         instructions: `Answer with the text that is asked for and nothing else. Use no tools. ${FOREIGN_TEXT_RULE}`,
       },

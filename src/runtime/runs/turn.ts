@@ -10,7 +10,7 @@ import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 import { type ChatStore, chatName, type SessionHandle } from '../chat-store.ts';
 import type { Cli, McpServer, Turn } from '../clis/adapter.ts';
 import { ADAPTERS } from '../clis/adapters.ts';
-import type { Catalog } from '../clis/catalog.ts';
+import type { CatalogOf } from '../clis/catalog.ts';
 import { CliStartError } from '../clis/cli-process.ts';
 import { locateCli, notInstalled } from '../clis/locate.ts';
 import { composeInstructions } from '../instructions.ts';
@@ -24,7 +24,7 @@ import { noteOfStoppedTurn } from './stopped-turn.ts';
 export interface Machine {
   dataRoot: string;
   chats: ChatStore;
-  catalog: Catalog;
+  catalogOf: CatalogOf;
 }
 
 interface Choice {
@@ -53,6 +53,7 @@ export class SignedOutError extends Error {
 export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage | undefined> {
   const { request, config } = run;
   const folder = runFolder(machine.dataRoot, config, request.project);
+  const catalog = machine.catalogOf(config);
   const ownTools = await serveSwappableToolsOverHttp(
     runTools({ folder, chat: chatName(run.key) }, run.questions.tool),
     {},
@@ -69,18 +70,18 @@ export async function playTurn(machine: Machine, run: Run): Promise<TokenUsage |
   try {
     let firstFailure: unknown;
     for (const choice of choices(run)) {
-      const cli = locateCli(machine.dataRoot, choice.id, folder);
+      const cli = locateCli(machine.dataRoot, choice.id, folder, config);
       try {
         if (cli) {
-          const model = choice.model ?? (await machine.catalog.defaultModel(choice.id));
+          const model = choice.model ?? (await catalog.defaultModel(choice.id));
           const usage = await resumeOrStart(machine, { ...choice, model, run, cli, servers });
-          machine.catalog.noteSignIn(choice.id, true);
+          catalog.noteSignIn(choice.id, true);
           return usage;
         }
         firstFailure ??= new Error(notInstalled(choice.id));
       } catch (error) {
         if (SIGN_IN_REFUSAL.test(messageOf(error))) {
-          machine.catalog.noteSignIn(choice.id, false);
+          catalog.noteSignIn(choice.id, false);
           throw new SignedOutError(ADAPTERS[choice.id].displayName);
         }
         if (!(error instanceof CliStartError)) throw error;
@@ -141,13 +142,16 @@ type Settings = Pick<Turn, 'conversationId' | 'model' | 'effort'> & Pick<Session
  * A resumed conversation keeps its model and effort. To go back to a default, the turn must name it. If the
  * default has no name, the answer is undefined and the conversation starts anew.
  */
-async function resumeSettings({ catalog }: Machine, { id, model, effort }: Choice, handle: SessionHandle) {
+async function resumeSettings(machine: Machine, { run, id, model, effort }: Attempt, handle: SessionHandle) {
   const { conversationId, stopNote } = handle;
   const needsModel = handle.model && !model;
   const needsEffort = handle.effort && !effort && ADAPTERS[id].keepsEffort;
   if (!needsModel && !needsEffort) return { conversationId, stopNote, model, effort };
 
-  const models = await catalog.models(id).catch(() => []);
+  const models = await machine
+    .catalogOf(run.config)
+    .models(id)
+    .catch(() => []);
   const next = models.find((entry) => (model ? entry.id === model : entry.recommended));
   if (!next || (needsEffort && !next.defaultEffort)) return undefined;
   return { conversationId, stopNote, model: next.id, effort: needsEffort ? next.defaultEffort : effort };
