@@ -7,6 +7,8 @@ export interface Cli {
   /** Arguments that come before all others. If `path` is an interpreter, this is its script. */
   leadingArgs: string[];
   env: NodeJS.ProcessEnv;
+  /** The folder of its sign-in and histories, unless those are this computer's account's. */
+  home?: string;
   cwd: string;
   signal?: AbortSignal;
 }

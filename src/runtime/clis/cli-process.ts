@@ -29,7 +29,7 @@ export class EndlessTalk extends Error {
 
 /**
  * At its first start after an install, a CLI may prepare a database for all its processes. Another one that
- * starts meanwhile finds it half made, and ends. So the first process of each program starts alone, until it
+ * starts meanwhile finds it half made, and ends. So the first process of each program and person starts alone, until it
  * has said something. A CLI that says nothing does not hold up the others for longer than this. See
  * https://github.com/anomalyco/opencode/issues/33320 and https://github.com/openai/codex/issues/44474.
  */
@@ -53,7 +53,7 @@ export async function withProcess<Result>(
   use: (child: ChildProcessWithoutNullStreams, exitCode: Promise<number | null>) => Promise<Result>,
 ): Promise<Result> {
   const signal = AbortSignal.any([stopping.signal, ...(cli.signal ? [cli.signal] : [])]);
-  const program = [cli.path, ...cli.leadingArgs].join(' ');
+  const program = [cli.path, ...cli.leadingArgs, cli.home].join(' ');
   const isFirst = !firstStarts.has(program);
   if (!isFirst) await firstStarts.get(program);
   signal.throwIfAborted();

@@ -24,14 +24,18 @@ export function locateCli(
   const own = ownProgram(id);
   const program = own ?? managedProgram(dataRoot, id);
   if (!program) return undefined;
-  const home = cliOwner && homeEnv(join(dataRoot, 'people', cliOwner, id), id);
-  return { ...program, cwd, env: { ...inheritedEnv(), ...(!own && ADAPTERS[id].managedEnv), ...home } };
-}
+  const { managedEnv, homeVariables } = ADAPTERS[id];
+  const cli = { ...program, cwd, env: { ...inheritedEnv(), ...(!own && managedEnv) } };
+  if (!cliOwner) return cli;
 
-function homeEnv(folder: string, id: DesktopCliId) {
+  const home = join(dataRoot, 'people', cliOwner, id);
   // Codex does not start without its folder.
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  return Object.fromEntries(ADAPTERS[id].homeVariables.map((name) => [name, folder]));
+  mkdirSync(home, { recursive: true, mode: 0o700 });
+  return {
+    ...cli,
+    home,
+    env: { ...cli.env, ...Object.fromEntries(homeVariables.map((name) => [name, home])) },
+  };
 }
 
 export const notInstalled = (id: DesktopCliId) =>
