@@ -33,7 +33,7 @@ const CATALOG_WAIT_MS = 12_000;
  */
 const TAKES_FILES = { images: true, documents: true };
 
-export type Catalog = ReturnType<typeof createCatalog>;
+type Catalog = ReturnType<typeof createCatalog>;
 
 /** Finds the catalog of the person whom the configuration names. Each has sign-ins of their own. */
 export type CatalogOf = (config: CliOwner | null) => Catalog;
