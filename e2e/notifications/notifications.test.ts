@@ -138,7 +138,7 @@ describe('notifications', () => {
     await listRows().first().getByRole('button', { name: 'Dismiss' }).focus();
     await app.page.keyboard.press('Enter');
     await expectRows(26);
-    expect(await listRows().first().locator(':focus').count()).toBe(1);
+    await listRows().first().and(app.page.locator(':focus')).waitFor();
   });
 
   it('says so when a read or a deletion fails, and recovers', async () => {

@@ -2,19 +2,25 @@
 // would then start again from the top of the window. So for the whole page, the focus goes to the row beside the one
 // that is gone, or stays in the row if only its button has gone.
 
-const ROWS = 'li, tr';
+import { ignoreEarlyKeys } from './stray-press.ts';
+
+const ROWS = 'li, tr:not([aria-hidden])';
 const CARDS = 'section, [role=region], [data-slot=card]';
 const PAGES = 'main, [role=main], body';
+const MENU_BUTTON = '[aria-haspopup=menu]';
 const FLOATING = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-sonner-toast]';
-const FOCUSABLE = 'a[href], button:not(:disabled), input:not(:disabled), [tabindex="0"]';
+/**
+ * Where a second Enter does no harm: a link, a menu, the filter in force. Never another row's button, which would be
+ * pressed unread.
+ */
+const HARMLESS = 'a[href], [aria-haspopup], [aria-pressed=true]';
 
 interface Place {
   control: HTMLElement;
   /** The dialog around it. Once that has closed, it gives the focus back by itself. */
   floating: Element | null;
-  words: string | null;
   /** Where the focus may go: to a row of the same card, or else to the card itself or the nearest one. */
-  neighbours: HTMLElement[][];
+  neighbours: HTMLElement[];
 }
 
 let place: Place | null = null;
@@ -29,18 +35,19 @@ function around(element: HTMLElement, all: Iterable<Element>) {
 function notePress({ target }: MouseEvent) {
   const control = target instanceof Element ? target.closest<HTMLElement>('button') : null;
   const row = control?.closest<HTMLElement>(ROWS) ?? null;
-  const floating = control?.closest(FLOATING) ?? null;
+  const floating = target instanceof Element ? target.closest(FLOATING) : null;
   // A menu or a dialog was opened from a row, and the keyboard's place is still there.
   if (floating && (row === null || row === floating || !floating.contains(row))) return;
   stopWatching();
-  // A row's menu knows by itself where the focus goes.
-  if (!control || !row || control.ariaHasPopup === 'menu') return;
+  if (!control || !row) return;
   const card = row.closest<HTMLElement>(CARDS);
-  const neighbours = [around(row, (card ?? document).querySelectorAll(ROWS))];
+  // From a row's menu, the next one is that of another row, and not the heading of a group between them.
+  const rows = control.matches(MENU_BUTTON) ? `:is(${ROWS}):has(${MENU_BUTTON})` : ROWS;
+  const neighbours = around(row, (card ?? document).querySelectorAll(rows));
   // A card may be gone with its last row, and stand alone in its column.
   for (let box = card; box?.parentElement && !box.matches(PAGES); box = box.parentElement)
-    neighbours.push(around(box, box.parentElement.children));
-  place = { control, floating, words: control.textContent, neighbours };
+    neighbours.push(...around(box, box.parentElement.children));
+  place = { control, floating, neighbours };
   changes.observe(document.body, { childList: true, subtree: true });
 }
 
@@ -55,18 +62,12 @@ function noteFocus({ target }: FocusEvent) {
     stopWatching();
 }
 
-/**
- * Never the same button of another row, since a second Enter would press it unread. Where the rows have no other
- * button, the row itself takes the focus.
- */
-function nextFocus(words: string | null, neighbours: HTMLElement[]) {
-  for (const neighbour of neighbours) {
-    const controls = neighbour.isConnected ? [...neighbour.querySelectorAll<HTMLElement>(FOCUSABLE)] : [];
-    if (controls.length === 0) continue;
-    const other = controls.find((each) => each.textContent !== words);
-    if (!other) neighbour.tabIndex = -1;
-    return other ?? neighbour;
-  }
+/** After a row's menu that of the next row. A row or a card that has nothing harmless takes the focus itself. */
+function nextFocus({ control }: Place, neighbour: HTMLElement) {
+  const menu = control.matches(MENU_BUTTON) && neighbour.querySelector<HTMLElement>(MENU_BUTTON);
+  const next = menu || neighbour.querySelector<HTMLElement>(HARMLESS);
+  if (!next) neighbour.tabIndex = -1;
+  return next ?? neighbour;
 }
 
 function restorePlace() {
@@ -76,12 +77,12 @@ function restorePlace() {
   const focused = document.activeElement;
   // A dialog that is closing still has the focus, and would give it back to the button that is gone.
   if (focused && focused !== document.body && !focused.closest('[data-closed]')) return;
-  for (const neighbours of place.neighbours) {
-    const next = nextFocus(place.words, neighbours);
-    if (!next) continue;
-    stopWatching();
-    return next.focus({ preventScroll: true });
-  }
+  const neighbour = place.neighbours.find(({ isConnected }) => isConnected);
+  if (!neighbour) return;
+  const next = nextFocus(place, neighbour);
+  stopWatching();
+  next.focus({ preventScroll: true });
+  ignoreEarlyKeys(next);
 }
 
 const changes = new MutationObserver(restorePlace);

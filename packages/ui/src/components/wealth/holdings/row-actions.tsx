@@ -10,7 +10,7 @@ import {
   Pencil,
   Undo2,
 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import {
   DropdownMenu,
@@ -27,9 +27,6 @@ import { archiveHolding, restoreHolding, undoReceipt } from '../writes/holding-w
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
 import type { WealthWrite } from '../writes/wealth-write.ts';
 
-/** Where the keyboard goes once the list's only row is gone. */
-const CHOSEN_FILTER = '[data-slot=holding-filters] [aria-pressed=true]';
-
 interface RowActionsProps {
   row: HoldingListRow;
   /** "Still correct"; without it the menu has no such item. */
@@ -42,30 +39,13 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
   const [isAsking, setAsking] = useState<boolean | null>(null);
   // While no confirmation is open, the same write serves the menu, whose items belong to the page.
   const write = useWealthWrite({ open: isAsking || undefined, onOpenChange: setAsking });
-  const triggerRef = useRef<HTMLButtonElement>(null);
   const isArchived = row.status === 'ARCHIVED';
   if (isArchived && row.sold && row.saleReceiptId === null) return null;
-
-  /** For a write that takes the row out of the list. */
-  function runAndMoveOn(change: WealthWrite) {
-    const trigger = triggerRef.current!;
-    const next = menuBeside(trigger) ?? document.querySelector<HTMLElement>(CHOSEN_FILTER);
-    void write.run(change, async ({ reread }) => {
-      await reread;
-      // The closing dialog or menu would give the focus back to a row that is gone, and the keyboard would start
-      // from the top of the window.
-      const focused = document.activeElement;
-      const hasMovedOn =
-        focused !== trigger && focused !== document.body && !focused?.closest('[data-closed]');
-      if (!hasMovedOn) next?.focus({ preventScroll: true });
-    });
-  }
 
   return (
     <>
       <DropdownMenu>
         <DropdownMenuTrigger
-          ref={triggerRef}
           render={<Button variant="ghost" size="icon-sm" />}
           aria-label={t('wealth.holdings.menu.label', { name: row.name })}
         >
@@ -73,7 +53,7 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end" className="min-w-56">
           {isArchived ? (
-            <WayBack row={row} busy={write.isBusy} onChoose={runAndMoveOn} />
+            <WayBack row={row} busy={write.isBusy} onChoose={(change) => void write.run(change)} />
           ) : (
             <ActiveItems row={row} onConfirm={onConfirm} onArchive={() => setAsking(true)} />
           )}
@@ -86,18 +66,11 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
           name={row.name}
           holdsOthers={row.ownValueSuperseded && row.value.native !== null}
           busy={write.isBusy}
-          onConfirm={() => runAndMoveOn(archiveHolding(row))}
+          onConfirm={() => void write.run(archiveHolding(row))}
         />
       )}
     </>
   );
-}
-
-/** The menu button of the next row, or at the end of the list that of the row before. */
-function menuBeside(trigger: HTMLElement): HTMLElement | undefined {
-  const menus = [...document.querySelectorAll<HTMLElement>('[data-slot=holding-row] [aria-haspopup=menu]')];
-  const place = menus.indexOf(trigger);
-  return menus[place + 1] ?? menus[place - 1];
 }
 
 interface WayBackProps extends Pick<RowActionsProps, 'row'> {

@@ -18,6 +18,7 @@ import { SelectField } from '../../../components/ui/select-field.tsx';
 import { FigureField, TextField } from '../../../components/ui/text-field.tsx';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { type MutationCopy, useOpeningWrite } from '../../../hooks/use-write.ts';
+import { ignoreEarlyKeys } from '../../../lib/stray-press.ts';
 import { type AccountDialogProps, useAccountCheck } from './admin-dialog.ts';
 
 interface AccountFormProps extends AccountDialogProps {
@@ -218,11 +219,14 @@ export function AdminEditCreditsModal({ currentCredits, onChanged, ...dialog }: 
     const account = await readAnswer(users[':id'].$get({ param: { id } })).catch(() => null);
     const balance = account?.user ? toAdminUserRow(account.user).credits : undefined;
     if (balance === undefined) toast.error(t('toasts.credits_change_failed'));
-    else if (balance !== current)
+    else if (balance !== current) {
       edit({
         current: balance,
         error: t('edit_credits.has_changed', { balance: formatBillingCredits(balance) }),
       });
+      // Whoever presses Enter twice has not read this yet.
+      if (document.activeElement) ignoreEarlyKeys(document.activeElement);
+    }
     return balance === current;
   }
 
