@@ -17,8 +17,8 @@ it('puts the best match first across sections, and finds its order again in an e
     await user.clear(field);
     await waitFor(() => expect([labels(), labels(true)]).toEqual([atRest, [atRest[0]]]));
   }
-  // Their letters lie scattered over "Switch theme", "Open side panel" and "Security".
-  for (const query of ['car', 'pension', 'currency']) {
+  // The letters of the first three lie scattered over "Switch theme", "Open side panel" and "Security".
+  for (const query of ['car', 'pension', 'currency', '€']) {
     await user.type(field, query);
     await waitFor(() => expect(labels()).toEqual(['No results found.']));
     await user.clear(field);

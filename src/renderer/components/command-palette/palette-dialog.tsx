@@ -75,7 +75,10 @@ const wordsOf = (text: string) => folded(text).match(/[\p{L}\p{N}]+/gu) ?? [];
 function fits({ id, value }: PaletteCommand, query: string) {
   // The id of a conversation is random, and no word of it.
   const words = wordsOf(value.replace(id.toLowerCase(), ' '));
-  return wordsOf(query).every((typed) => words.some((word) => word.startsWith(typed)));
+  const typedWords = wordsOf(query);
+  // A sign such as "€" or "?" is no word.
+  if (typedWords.length === 0) return value.includes(query);
+  return typedWords.every((typed) => words.some((word) => word.startsWith(typed)));
 }
 
 /**
