@@ -23,7 +23,7 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
     <ModalContext value={store}>
       {children}
       {MODALS.map(({ name, Modal }) => (
-        <LazyDialog key={name} open={state.name === name}>
+        <LazyDialog key={name} open={state.name === name} onLate={close}>
           <Modal />
         </LazyDialog>
       ))}

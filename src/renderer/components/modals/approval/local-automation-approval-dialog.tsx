@@ -1,5 +1,6 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { LazyDialog } from '@orvelle/ui/components/ui/lazy-dialog.tsx';
+import { typingPauseMs } from '@orvelle/ui/lib/typing.ts';
 import { lazy, useCallback, useEffect, useRef, useState } from 'react';
 import { nativeApi } from '../../../lib/native-api.ts';
 import { type ApprovalPrompt, isApprovalRequest } from './approval-request.ts';
@@ -9,12 +10,6 @@ const ApprovalPromptDialog = lazy(async () => ({
 }));
 
 type ApprovalBridge = typeof nativeApi.automationApproval;
-
-/** Whoever has typed nothing for so long is not in the middle of a sentence. */
-const TYPING_PAUSE_MS = 1500;
-
-const isField = (target: EventTarget | null) =>
-  target instanceof HTMLElement && (target.matches('input, textarea') || target.isContentEditable);
 
 /** If an answer is lost, the host takes it for a no once it has waited long enough. */
 const answer = (bridge: ApprovalBridge, id: string, allow: boolean) =>
@@ -46,16 +41,11 @@ export function LocalAutomationApprovalDialog({
 
   useEffect(() => {
     const { onRequest, onDismiss } = bridge;
-    let typedAt = Number.NEGATIVE_INFINITY;
-    const noteTyping = ({ target }: KeyboardEvent) => {
-      if (isField(target)) typedAt = performance.now();
-    };
-    window.addEventListener('keydown', noteTyping, { capture: true });
 
     /** The dialog would take the focus, and the rest of a sentence with it, so it waits for a pause. */
     function showOnceNobodyTypes(prompt: ApprovalPrompt) {
       if (openId.current !== prompt.id) return;
-      const waitMs = typedAt + TYPING_PAUSE_MS - performance.now();
+      const waitMs = typingPauseMs();
       if (waitMs > 0) setTimeout(showOnceNobodyTypes, waitMs, prompt);
       else setShown({ prompt, open: true });
     }
@@ -68,7 +58,6 @@ export function LocalAutomationApprovalDialog({
     });
     const stopDismissals = onDismiss((id) => settle(id));
     return () => {
-      window.removeEventListener('keydown', noteTyping, { capture: true });
       stopPrompts();
       stopDismissals();
       // The request of one person must not stand over the sign-in screen.

@@ -8,8 +8,9 @@ const ManualAddWindow = lazy(async () => ({
 
 /** Mounted once, beside every screen. The form and the catalogue of types load when it is first opened. */
 export function ManualAddDialog({ baseCurrency = 'USD' }: { baseCurrency?: string }) {
+  const { open, close } = useManualAddDialog();
   return (
-    <LazyDialog open={useManualAddDialog().open}>
+    <LazyDialog open={open} onLate={close}>
       <ManualAddWindow baseCurrency={baseCurrency} />
     </LazyDialog>
   );

@@ -1,7 +1,8 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { NeedsYouRow } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import { config } from '@orvelle/config/app-config.ts';
-import { lazy, Suspense, useState } from 'react';
+import { lazy, useState } from 'react';
+import { LazyDialog } from '../../../ui/lazy-dialog.tsx';
 import { useCanConnectAi } from '../../frame/connect-ai-button.tsx';
 import { FoldToggle } from '../../frame/fold-toggle.tsx';
 import { RULED_LIST, TitledCard } from '../../frame/titled-card.tsx';
@@ -37,7 +38,7 @@ export function NeedsYouCard(props: NeedsYouCardProps) {
       {/* Drawn beside the card and not in it, so that what is typed into the dialog outlasts the card's last
           row. */}
       {doors.door && (
-        <Suspense>
+        <LazyDialog open={doors.isOpen} onLate={() => doors.setOpen(false)}>
           <DoorDialog
             // While a write is unanswered, its dialog keeps to the figures that were sent. So each holding
             // gets a dialog of its own.
@@ -46,7 +47,7 @@ export function NeedsYouCard(props: NeedsYouCardProps) {
             open={doors.isOpen}
             onOpenChange={doors.setOpen}
           />
-        </Suspense>
+        </LazyDialog>
       )}
     </>
   );

@@ -3,6 +3,7 @@ import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts'
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
+import { isTyping } from '../../../../lib/typing.ts';
 import { useWealthApi } from '../../api.ts';
 
 /** A dialog of the card, with what it was opened for. */
@@ -27,9 +28,9 @@ export function useDoors() {
     setReadingId(holdingId);
     const holding = await readHolding(api, holdingId).catch(() => null);
     if (press !== presses.current) return;
-    if (holding) return show({ kind, holding });
+    if (holding && !isTyping()) return show({ kind, holding });
     setReadingId(null);
-    toast.error(t('wealth.holdings.load_one_failed'));
+    if (!holding) toast.error(t('wealth.holdings.load_one_failed'));
   }
 
   function show(next: Door) {
