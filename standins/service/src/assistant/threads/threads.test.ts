@@ -29,6 +29,7 @@ it('keeps appended messages word for word, each over the one at its place', asyn
   expect(await read('kept')).toEqual({
     id: 'kept',
     title: 'Kept',
+    isAnswering: false,
     modelKey: 'a::b',
     updatedAt: expect.any(Number),
     messages: [said('c'), odd],
