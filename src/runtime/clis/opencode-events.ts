@@ -1,16 +1,24 @@
+import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { get, type IncomingMessage } from 'node:http';
-import { type AddressInfo, createServer } from 'node:net';
+import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type { Watcher } from './acp.ts';
 
-/** OpenCode does not tell which port it has picked by itself. */
-export async function freePort() {
+/**
+ * Picks a port for OpenCode, which does not tell the one that it picks by itself. OpenCode takes seconds until it
+ * listens. So the port is none of those that the system hands out meanwhile to other connections.
+ */
+export async function freePort(): Promise<number> {
+  const port = randomInt(20_000, 32_000);
   const server = createServer();
-  await once(server.listen(0, '127.0.0.1'), 'listening');
-  const { port } = server.address() as AddressInfo;
+  const isFree = await once(server.listen(port, '127.0.0.1'), 'listening').then(
+    () => true,
+    () => false,
+  );
+  if (!isFree) return freePort();
   await once(server.close(), 'close');
   return port;
 }
