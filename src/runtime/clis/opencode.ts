@@ -151,9 +151,19 @@ function newestOwn(models: Model[]) {
   return newest && idOf(newest);
 }
 
+/**
+ * OpenCode ends at once when another one of its processes holds its database for too long, or is updating it. So
+ * it is asked a second time. See https://github.com/anomalyco/opencode/issues/47566.
+ */
+async function ask(cli: Cli, ...args: string[]) {
+  const command = { args: [...args, '--pure'] };
+  const answer = await runToEnd(cli, command);
+  return answer.succeeded ? answer : runToEnd(cli, command);
+}
+
 /** In the listing, each line "provider/model" is followed by an indented JSON record. */
 async function listModels(cli: Cli): Promise<Model[]> {
-  const { stdout, succeeded } = await runToEnd(cli, { args: ['models', '--verbose', '--pure'] });
+  const { stdout, succeeded } = await ask(cli, 'models', '--verbose');
   if (!succeeded) throw new Error('The CLI could not list its models');
   return (stdout.match(/^\{$.*?^\}$/gms) ?? []).map((record) => JSON.parse(record));
 }
@@ -163,7 +173,7 @@ async function listModels(cli: Cli): Promise<Model[]> {
  * terminal. See https://opencode.ai/docs/models/#loading-models.
  */
 async function chosenModel(cli: Cli): Promise<string | undefined> {
-  const { stdout } = await runToEnd(cli, { args: ['debug', 'config', '--pure'] });
+  const { stdout } = await ask(cli, 'debug', 'config');
   const { model } = fieldsOf(safeJson(stdout));
   if (typeof model === 'string') return model;
   const folder = cli.env.XDG_STATE_HOME || join(homedir(), '.local/state');
