@@ -20,6 +20,8 @@ const TRIAL_KEPT_MS = 10_000;
 /** A model is asked, which takes its time to answer. */
 const TRIAL_TIMEOUT_MS = 60_000;
 const MODELS_KEPT_MS = 60_000;
+/** A turn waits for this answer and fails without it, also on a machine that is busy with something else. */
+const DEFAULT_MODEL_TIMEOUT_MS = 120_000;
 /** The picker's list does not wait longer for a slow probe. */
 const LISTING_WAIT_MS = 1_500;
 /**
@@ -55,7 +57,11 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
   const locate = (id: DesktopCliId) => locateCli(dataRoot, id, scratchFolder(dataRoot), owner);
   const signIn = sharedProbe(SIGN_IN_KEPT_MS, (adapter, cli) => adapter.isSignedIn(cli));
   const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
-  const defaultModel = sharedProbe(MODELS_KEPT_MS, async (adapter, cli) => adapter.defaultModel?.(cli));
+  const defaultModel = sharedProbe(
+    MODELS_KEPT_MS,
+    async (adapter, cli) => adapter.defaultModel?.(cli),
+    DEFAULT_MODEL_TIMEOUT_MS,
+  );
   /**
    * CLIs that were refused by their own account. They may go on saying that they are signed in, since they only
    * look whether there is a login. So one of these has to give an answer before it counts as signed in again.
