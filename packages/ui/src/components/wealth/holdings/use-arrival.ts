@@ -4,7 +4,6 @@ import {
   listFilterFromParam,
 } from '@orvelle/app-core/wealth/holdings/list-filter.ts';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { isTyping } from '../../../lib/typing.ts';
 import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
 import { CONNECT_AI_AVAILABLE } from '../frame/connect-ai-button.tsx';
 import { useSearchParams } from '../navigation.tsx';
@@ -31,9 +30,7 @@ export function useWaysIn({ isEmpty }: { isEmpty: boolean }) {
   // Until the role is known everyone counts as an editor, and a viewer would be handed the form.
   const mayAdd = useWorkspaceStance() !== null && !readOnly;
   const { openDialog } = useManualAddDialog();
-  useOnceWhen(useSearchParams().get('new') === '1' && mayAdd, () => {
-    if (!isTyping()) openDialog();
-  });
+  useOnceWhen(useSearchParams().get('new') === '1' && mayAdd, openDialog);
 
   const chat = useChatSurface();
   useOnceWhen(!CONNECT_AI_AVAILABLE && isEmpty && canUseAi && chat.dockAvailable, () => chat.setOpen(true));

@@ -2,7 +2,6 @@ import { valueAction } from '@orvelle/app-core/wealth/holding/holding-actions.ts
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { useState } from 'react';
-import { isTyping } from '../../../../lib/typing.ts';
 import type { OpenState } from '../../../ui/form-dialog.tsx';
 import { useSearchParams } from '../../navigation.tsx';
 import { useWorkspaceAccess } from '../../workspace-access.tsx';
@@ -45,7 +44,6 @@ function useRecordOnArrival(openDialog: () => void) {
   const [isUsed, setIsUsed] = useState(false);
   if (isAsked && isKnown && !readOnly && !isUsed) {
     setIsUsed(true);
-    // The page may load slowly, and somebody may have gone on to type in the chat beside it.
-    if (!isTyping()) openDialog();
+    openDialog();
   }
 }
