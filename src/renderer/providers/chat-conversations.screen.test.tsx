@@ -298,7 +298,14 @@ describe('beside another device', () => {
   it('shows what was said there when the window is looked at again', async () => {
     const chat = await sharedChat();
     const look = () => window.dispatchEvent(new Event('focus'));
+    const reads = () => chat.requests.filter(({ path }) => path.startsWith('/ai/threads/')).length;
+    const [before, readsBefore] = [chat.now().viewMessages, reads()];
     look();
+    await waitFor(() => {
+      expect(reads()).toBeGreaterThan(readsBefore);
+      expect(chat.requests.at(-1)?.path).toBe('/ai/threads');
+    });
+    expect(chat.now().viewMessages).toBe(before);
     await chat.ask('From the phone');
     look();
     await waitFor(() => expect(chat.shown()).toEqual(['One', 'Fine.', 'From the phone', 'Fine.']));

@@ -1,4 +1,5 @@
 // The stored conversations, the one that is open, and what a change of workspace does to it.
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { installImageArchive } from '../attachments/image-archive.ts';
 import { forgetImageOriginals } from '../attachments/image-originals.ts';
@@ -211,7 +212,11 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     const stored = await store.read(namespace, id).catch(() => undefined);
     if (stored === undefined || state.visit !== visit || state.runStarts !== runStarts) return false;
     core.change(() => {
-      const { messages, untakenTurns = () => [], restore } = core.backend();
+      const { messages, status, untakenTurns = () => [], restore } = core.backend();
+      const isShown = ({ id, parts }: ChatViewMessage) =>
+        messages.some((message) => message.id === id && message.parts.length === parts.length);
+      const isNews = stored?.id !== id || stored.isAnswering || !stored.messages.every(isShown);
+      if (status === 'idle' && !isNews) return;
       const isStored = (turn: { id: string }) => stored?.messages.some((message) => message.id === turn.id);
       keepInComposer(untakenTurns().filter((turn) => !isStored(turn)));
       if (stored?.id !== id || !messages.some(isStored)) {
@@ -236,7 +241,9 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     const sessions = await core.relistOrdered(state.namespace);
     const updatedAt = sessions?.find((listed) => listed.id === id)?.updatedAt;
     const look = [id, updatedAt, state.runStarts].join();
-    const isAtRest = !core.isBusy() && !core.waitsFor() && !state.switchingLane && !state.deletingIds.has(id);
+    // After a failure, its notice stays and the queue waits.
+    const isIdle = core.backend().status === 'idle';
+    const isAtRest = isIdle && !core.waitsFor() && !state.switchingLane && !state.deletingIds.has(id);
     const isHosted = core.lane() === 'cloud' && !store.unlistedLanes?.().includes('cloud');
     const isAnswered = core.backend().messages.some(({ role }) => role === 'assistant');
     if (!sessions || look === lastLook || id !== state.activeSessionId) return;
