@@ -128,7 +128,8 @@ function compactMoney(
   if (!unit) return formatExactMoney(value, code, locale, unscaledDecimals(value, code, places));
   const figure = trimZeros(roundForDisplay(magnitude.div(unit.divisor), places));
   const { text, space } = currencyPrefix(code, locale);
-  return `${value.lt(0) ? '-' : ''}${text}${space ? ' ' : ''}${figure}${unit.suffix}`;
+  // The space keeps "RON" and "70k" on one line, as that of an exact amount does.
+  return `${value.lt(0) ? '-' : ''}${text}${space ? '\u00a0' : ''}${figure}${unit.suffix}`;
 }
 
 /** Writes amounts below `floor` whole, as "$9,500", and larger ones as "$385k" or "€1.2M". */
