@@ -48,14 +48,19 @@ export function Shell() {
 
 /** The sidebar folds for the side panel where the two would leave the page less than this. */
 const ROOM_FOR_PAGE_PX = 480;
+/** It unfolds only with this much more room, or it would flicker while the panel's edge is held near that width. */
+const ROOM_TO_UNFOLD_PX = 24;
 const OPEN_SIDEBAR_PX = 256;
 
 function SidebarFrame({ children }: { children: ReactNode }) {
   const [open, setOpen] = useState(readSidebarOpen);
   const [openBesidePanel, setOpenBesidePanel] = useState(false);
   const [panelWidth] = useSidePanelWidth();
-  const isNarrow = useIsNarrowerThan(OPEN_SIDEBAR_PX + ROOM_FOR_PAGE_PX + panelWidth);
+  const [wasCrowded, setWasCrowded] = useState(false);
+  const room = ROOM_FOR_PAGE_PX + (wasCrowded ? ROOM_TO_UNFOLD_PX : 0);
+  const isNarrow = useIsNarrowerThan(OPEN_SIDEBAR_PX + room + panelWidth);
   const isCrowded = useSidePanel().open && sidePanels.length > 0 && isNarrow;
+  if (isCrowded !== wasCrowded) setWasCrowded(isCrowded);
   // The sidebar was opened beside the panel for this once. The next time the panel opens, it folds again.
   if (!isCrowded && openBesidePanel) setOpenBesidePanel(false);
 

@@ -1,8 +1,11 @@
 // Widths come from here and never from content, so folding a group moves no column. They follow the width
 // of the list itself, which the side panel changes.
 
-/** In a narrow list this column is hidden, and its content stands under the value instead. */
-export const UPDATED_CELL_CLASS = 'hidden pl-10 @min-[35rem]/holdings:table-cell';
+/**
+ * In a narrow list this column is hidden, and its content stands under the value instead. In one a little wider it
+ * starts closer to the value, or "11 months ago" would run into the row's menu.
+ */
+export const UPDATED_CELL_CLASS = 'hidden pl-3 @min-[35rem]/holdings:table-cell @min-[42rem]/holdings:pl-10';
 
 /** The width of the column of values, by which a long amount finds its size. */
 export const VALUE_ROOM_CLASS =
