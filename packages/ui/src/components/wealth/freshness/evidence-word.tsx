@@ -4,14 +4,23 @@ import { lowerCase } from '@orvelle/i18n/lib/message-key.ts';
 import { EVIDENCE_KINDS, type EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 
+interface EvidenceWordProps {
+  evidence: EvidenceKind;
+  /** The ids of what names the value, where several on the page may have come from the same place. */
+  describedBy?: string;
+}
+
 /** Names where a value came from, unless the reader typed it in themselves. */
-export function EvidenceWord({ evidence }: { evidence: EvidenceKind }) {
+export function EvidenceWord({ evidence, describedBy }: EvidenceWordProps) {
   const t = useTranslations();
   if (evidence === 'STATED') return null;
   const word = t(evidenceLabelKey(evidence));
   return (
     <Popover>
-      <PopoverTrigger className="cursor-pointer rounded-sm text-sm font-normal text-muted-foreground decoration-dotted underline-offset-4 hover:underline popup-open:underline">
+      <PopoverTrigger
+        aria-describedby={describedBy}
+        className="cursor-pointer rounded-sm text-sm font-normal text-muted-foreground decoration-dotted underline-offset-4 hover:underline popup-open:underline"
+      >
         {word}
       </PopoverTrigger>
       <PopoverContent aria-label={word} align="start">

@@ -70,6 +70,7 @@ function LedgerLine({ row, count, undoable, unit, side, isUndoing, onUndo }: Led
   const t = useTDynamic();
   const options = useMoneyOptions();
   const id = useId();
+  const nameIds = `${id}-kind ${id}-amount ${id}-day`;
   const { kind, receiptId } = row;
   return (
     <li className="col-span-full flex flex-wrap items-center border-b py-3 last:border-0 @min-[28rem]/ledger:grid @min-[28rem]/ledger:grid-cols-subgrid">
@@ -84,7 +85,7 @@ function LedgerLine({ row, count, undoable, unit, side, isUndoing, onUndo }: Led
               </span>
             )}
           </p>
-          <EvidenceWord evidence={row.evidence} />
+          <EvidenceWord evidence={row.evidence} describedBy={nameIds} />
         </div>
       </div>
       <p
@@ -102,7 +103,7 @@ function LedgerLine({ row, count, undoable, unit, side, isUndoing, onUndo }: Led
           focusableWhenDisabled
           size="sm"
           className="-my-1.5 -mr-3 ml-2"
-          aria-describedby={`${id}-kind ${id}-amount ${id}-day`}
+          aria-describedby={nameIds}
           disabled={isUndoing}
           onClick={() => onUndo(receiptId)}
         >

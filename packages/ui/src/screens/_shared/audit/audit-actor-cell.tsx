@@ -2,6 +2,7 @@ import type { AuditActor, AuditLogEntry } from '@orvelle/app-core/admin/admin-ro
 import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Copy } from 'lucide-react';
+import { useId } from 'react';
 import { toast } from 'sonner';
 import { Badge } from '../../../components/ui/badge.tsx';
 import { Button } from '../../../components/ui/button.tsx';
@@ -20,6 +21,7 @@ type AuditActorCellProps = Pick<AuditLogEntry, 'actor' | 'actorType' | 'imperson
 
 export function AuditActorCell({ actor, actorType, impersonator }: AuditActorCellProps) {
   const t = useTranslations();
+  const labelId = useId();
   const label = actorLabel(actor, t);
   if (actor.kind === 'system') return <Badge variant="outline">{label}</Badge>;
   // Where an impersonation starts or ends, the operator is both the actor and the impersonator.
@@ -29,12 +31,13 @@ export function AuditActorCell({ actor, actorType, impersonator }: AuditActorCel
     <div className="grid w-max max-w-56 text-xs text-muted-foreground">
       <div className="flex min-w-0 items-center gap-1">
         <span
+          id={labelId}
           title={actor.kind === 'user' && actor.email !== actor.name ? actor.email : undefined}
           className={cx('truncate text-sm', actor.kind === 'user' && 'font-medium text-foreground')}
         >
           {label}
         </span>
-        <CopyIdButton id={actor.id} t={t} />
+        <CopyIdButton id={actor.id} labelId={labelId} t={t} />
       </div>
       <span>{t(`screens.audit.actor_types.${actorType === 'admin' ? 'admin' : 'user'}`)}</span>
       {isImpersonated && (
@@ -46,7 +49,7 @@ export function AuditActorCell({ actor, actorType, impersonator }: AuditActorCel
   );
 }
 
-function CopyIdButton({ id, t }: { id: string; t: Translate }) {
+function CopyIdButton({ id, labelId, t }: { id: string; labelId: string; t: Translate }) {
   async function copy() {
     if (await copyTextToClipboard(id)) toast.success(t('screens.audit.actor.id_copied'));
     else toast.error(t('screens.audit.actor.copy_failed'));
@@ -56,6 +59,7 @@ function CopyIdButton({ id, t }: { id: string; t: Translate }) {
     <Tooltip>
       <TooltipTrigger
         aria-label={t('screens.audit.actor.copy_id')}
+        aria-describedby={labelId}
         onClick={copy}
         render={<Button variant="ghost" size="icon-sm" className="size-6" />}
       >
