@@ -126,7 +126,10 @@ describe('in an engine with few locale services', () => {
     const fr = { locale: 'fr', dash: 'inconnu' };
     expect(formatList(['EUR', 'RON'], 'fr')).toBe('EUR, RON');
     expect(formatRelative('2026-02-14', '2026-02-15', fr)).toBe('14 févr. 2026');
-    expect(['EUR', 'RON'].map((code) => formatCompactMoney('70000', code, fr))).toEqual(['€70k', 'RON\u00a070k']);
+    expect(['EUR', 'RON'].map((code) => formatCompactMoney('70000', code, fr))).toEqual([
+      '€70k',
+      'RON\u00a070k',
+    ]);
     expect(['1', '1.5'].map((count) => formatQuantity(count, 'SHARE', 'EUR', units, fr))).toEqual([
       '1 share',
       '1,5 shares',
