@@ -66,6 +66,25 @@ it('understands a bond’s price where its value is asked for, and asks about on
   expect(await worth()).toBe('98.5');
 });
 
+it('understands a bond’s price where the money of a trade or the cost of all is asked for', async () => {
+  const id = await bond();
+  const buy = { action: 'buy', quantity: '5000' };
+  const sale = { action: 'sell', quantity: '5000', remainingValue: '9900' };
+  const tradeAt = (trade: object) => (amount: string) => books.record(id, { ...trade, amount });
+  const steps = [
+    { told: (costBasis: string) => books.patch(id, { costBasis }), price: '97', cost: '9700', gained: '0' },
+    { told: tradeAt(buy), price: '98', cost: '14600', gained: '0' },
+    { told: tradeAt(sale), price: '99', cost: '9733.33', gained: '83.33' },
+    { told: (amount: string) => books.sell(id, { amount }), price: '100', cost: '9733.33', gained: '350' },
+  ];
+  for (const { told, price, cost, gained } of steps) {
+    await expectRefusal(told(price), 'validation', `Type ${price}%, or else $${price}.00.`);
+    await accepted(told(`${price}%`));
+    const { costBasis, lots } = await books.detail(id);
+    expect([costBasis.total, lots.realisedGain.known]).toEqual([cost, gained]);
+  }
+});
+
 it.each([
   ['10000', '98.5', 'Type 98.5%'],
   ['10', '98.5%', 'what all of it is worth'],

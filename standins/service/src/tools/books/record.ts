@@ -9,12 +9,12 @@ import { figure as asFigure } from '../../wealth/ledger/money.ts';
 import { ownShareOn, shareOrWhole } from '../../wealth/ledger/own-share.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { holdingWith } from '../../wealth/reads/as-if.ts';
-import { invalid, readMoney, readNumber } from '../../wealth/typed/figures.ts';
+import { invalid, readNumber } from '../../wealth/typed/figures.ts';
 import { type Desk, dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
 import { isAllOf } from '../../wealth/writes/move-out.ts';
 import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { dateOfSale, proceedsRows, sell } from '../../wealth/writes/sell.ts';
-import { amountAtPrice, unitsOf } from '../../wealth/writes/unit-price.ts';
+import { amountAtPrice, readWorth, unitsOf } from '../../wealth/writes/unit-price.ts';
 import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { InvalidInput } from '../read-input.ts';
 import type { InputOf } from '../tool.ts';
@@ -259,9 +259,9 @@ function saleAmount(
   { amount, unit_price, quantity }: Request,
   dated: Dated,
 ): Dec {
-  const { currency, latest, isMoney } = holding;
-  const total = amount ? readMoney(amount, currency) : null;
+  const { latest, isMoney } = holding;
   const units = quantity ? readNumber(quantity) : latest.quantity;
+  const total = amount ? readWorth(amount, holding, unitsOf(desk, holding, units)) : null;
   const priced =
     unit_price && units && !isMoney
       ? amountAtPrice(desk, holding, { typed: unit_price, size: units, dated })

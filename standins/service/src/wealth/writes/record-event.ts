@@ -28,7 +28,7 @@ import {
   valueOfRest,
 } from './move-out.ts';
 import { countsInFigures, demandDay, refuseBesideUnclearMove, refuseCountedAlready } from './unclear-day.ts';
-import { amountAtPrice, quotedFor, unitsOf } from './unit-price.ts';
+import { amountAtPrice, quotedFor, readWorth, unitsOf } from './unit-price.ts';
 import { explainBalance, readValue, refuseFilledWrapper, valuation } from './valuation.ts';
 
 export type EventRequest = Pick<HoldingEventRequest, 'action'> & Partial<Unkeyed<HoldingEventRequest>>;
@@ -180,14 +180,15 @@ interface Move {
 /** Of units that leave, `onRecord` is the count, and `forShare` the part that their price is for. */
 function readMove(event: Event, leaving: { onRecord?: Dec | null; forShare?: Dec } = {}): Move {
   const { desk, holding, request, dated } = event;
-  const { onRecord, forShare } = leaving;
+  const { onRecord, forShare = dec(1) } = leaving;
   if (holding.isMoney) {
     const amount = amountOf(event);
     return { size: amount, amount };
   }
   demandCount(holding);
   const size = aboveZero(readUnits(typedQuantity(event), holding.unit, onRecord));
-  const total = request.amount ? notNegative(readMoney(request.amount, holding.currency)) : null;
+  const units = unitsOf(desk, holding, size.times(shareOrWhole(forShare)));
+  const total = request.amount ? notNegative(readWorth(request.amount, holding, units)) : null;
   if (!request.unitPrice) return { size, amount: total };
   const isOldCost = request.basisTreatment === 'CARRY';
   const priced = amountAtPrice(desk, holding, { typed: request.unitPrice, size, dated, forShare, isOldCost });

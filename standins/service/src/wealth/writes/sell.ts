@@ -22,6 +22,7 @@ import {
 import { demandCount, moveAllOut, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
 import { openHolding } from './open-holding.ts';
 import { demandDay, refuseCountedAlready } from './unclear-day.ts';
+import { readWorth, unitsOf } from './unit-price.ts';
 import { refuseFilledWrapper } from './valuation.ts';
 
 const PROCEEDS_TYPE = 'checking-account';
@@ -43,7 +44,7 @@ export function sell(
   if (holding.side === 'LIABILITY') throw invalid('A debt is not sold. Record what you paid off.');
   refuseFilledWrapper(desk, holding);
   const partSold = readPartSold(holding, request);
-  const price = readPriceOf(desk, holding, request, partSold === null);
+  const price = readPriceOf(desk, holding, request, partSold);
   const dated = dateOfSale(desk, holding, request);
   const received = proceedsRows(desk, holding, request.proceeds, price.ownPart, dated);
   const effect = { ...dated, amount: figure(price.amount), forPercent: asPercent(price.forShare) };
@@ -90,17 +91,22 @@ interface Price {
 }
 
 function readPriceOf(
-  { book, today }: Desk,
+  desk: Desk,
   holding: Holding,
   { amount: typed, isForWhole }: SellRequest,
-  isForAll: boolean,
+  partSold: Dec | null,
 ): Price {
-  const amount = notNegative(readMoney(typed, holding.currency));
+  const { book, today } = desk;
   const share = ownShareOn(book, holding, today);
-  if (isForWhole) return { amount, forShare: dec(1), ownPart: amount.times(shareOrWhole(share)) };
+  if (isForWhole) {
+    const amount = notNegative(readMoney(typed, holding.currency));
+    return { amount, forShare: dec(1), ownPart: amount.times(shareOrWhole(share)) };
+  }
+  const quantity = (partSold ?? holding.latest.quantity)?.times(shareOrWhole(share));
+  const amount = notNegative(readWorth(typed, holding, unitsOf(desk, holding, quantity)));
   // The dialog fills in the reader's part of the value, rounded to whole cents. Where that figure was left as
   // it is, the exact value on record is meant.
-  const offered = isForAll && worthOn(book, holding, today).native?.times(share);
+  const offered = !partSold && worthOn(book, holding, today).native?.times(share);
   const ownPart = offered && toMinorUnits(offered, holding.currency).eq(amount) ? offered : amount;
   return { amount: ownPart, forShare: share, ownPart };
 }

@@ -47,8 +47,8 @@ export const unitsOf = (desk: Desk, holding: Holding, quantity = holding.latest.
 const LEAST_NOMINAL = 100;
 
 /**
- * Reads what some units are worth. Of bonds people may give their price in its place: 10,000 nominal at 98.5% are worth
- * 9,850. Without the sign, "98.5" is asked about.
+ * Reads what some units are worth, or what they were bought or sold for. Of bonds people may give their price in its
+ * place: 10,000 nominal at 98.5% are worth 9,850. Without the sign, "98.5" is asked about.
  */
 export function readWorth(
   typed: string,
@@ -79,8 +79,9 @@ const LEAST_FOR_AVERAGE = 5;
 
 /** Reads what all units cost together. A statement gives the average price of one, so a cost like that is asked about. */
 export function readCost(desk: Desk, holding: Holding, typed: string): Dec {
-  const cost = notNegative(readMoney(typed, holding.currency));
-  const { quantity, one } = unitsOf(desk, holding);
+  const units = unitsOf(desk, holding);
+  const cost = notNegative(readWorth(typed, holding, units));
+  const { quantity, one } = units;
   const isOfOne = one && quantity?.gte(LEAST_FOR_AVERAGE) && isOfSize(cost, one, 2) && hasNoMark(typed);
   if (isOfOne && !holding.basis.cost?.eq(cost))
     throw invalid(
