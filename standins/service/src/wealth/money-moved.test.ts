@@ -88,6 +88,14 @@ it.each([
   expect(await moved()).toEqual(expected);
 });
 
+it('takes what is added in place of an archived one for no money, and anything else for bought', async () => {
+  await accepted(books.post(`/holdings/${first}/archive`));
+  await addShares('37', '10100');
+  expect(await moved()).toEqual(['0', '0', '0', '0']);
+  await addShares('10', '3000');
+  expect(await moved()).toEqual(['3000', '3000', '0', '0']);
+});
+
 it('takes units that went to another holding for neither a gain nor a loss', async () => {
   await accepted(books.record(first, { action: 'withdraw', quantity: '40' }));
   await accepted(books.record(second, { action: 'deposit', quantity: '40' }));

@@ -1,4 +1,4 @@
-import { addDays } from '@orvelle/wealth/calendar.ts';
+import { addDays, wholeDays } from '@orvelle/wealth/calendar.ts';
 import { type Dec, pct, sumDecimals, ZERO } from '@orvelle/wealth/decimal.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import { isInvestmentSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
@@ -9,11 +9,12 @@ import type {
 } from '@orvelle/wealth/wire/investments.ts';
 import type { Book } from '../ledger/book.ts';
 import { earlierOf, laterOf } from '../ledger/days.ts';
-import { type Holding, isOnBooks } from '../ledger/holding.ts';
+import { type Holding, isArchived, isOnBooks } from '../ledger/holding.ts';
 import { figure, percentFigure, sumKnown, toMinorUnits } from '../ledger/money.ts';
 import { firstDayOf } from '../ledger/net-worth.ts';
 import { withWrappers } from '../ledger/own-share.ts';
 import { type Stake, stakeIn, stakesOn, type Worth, weightIn, worthOn } from '../ledger/worth.ts';
+import { isOfSize } from '../typed/figures.ts';
 import {
   earnersIn,
   estimateIncome,
@@ -116,6 +117,20 @@ function isAcquiredAfter(from: string, { acquired }: Holding): boolean | null {
 }
 
 /**
+ * Whether `holding` took the place of an archived one. After a merger, a move to another broker or a mistake, people
+ * archive the old one and add it anew, for about the same value. That puts no money in.
+ */
+function hasReplaced(book: Book, holding: Holding, firstDay: string): boolean {
+  const { base: value } = worthOn(book, holding, firstDay);
+  return book.holdings.some((other) => {
+    if (!isArchived(other) || other.type.superclass !== holding.type.superclass) return false;
+    const daysBetween = Math.abs(wholeDays(other.latest.exit!.occurredOn, firstDay));
+    const { base: archived } = worthOn(book, other, firstDay);
+    return daysBetween <= WRITING_DOWN_DAYS && !!value && !!archived && isOfSize(value, archived, 1.1);
+  });
+}
+
+/**
  * An investment first recorded inside the window counts from that day: writing it down is no growth. One that was
  * acquired there begins at zero, and its first value is money paid in. What is inside a wrapper counts one by one.
  */
@@ -127,7 +142,7 @@ function movesThrough(
   to: string,
 ): Omit<Move, 'holding'>[] {
   const firstValuedOn = firstValuedThrough(book, holding);
-  if (!firstValuedOn || holding.latest.exit?.exit === 'archived') return [];
+  if (!firstValuedOn || isArchived(holding)) return [];
   // A sale inside a wrapper may open an account there for its money. That begins empty, with an entry that is not
   // listed, and the money is paid into it on the same day. So its window begins on the day before.
   const [opening] = holding.written;
@@ -153,7 +168,10 @@ function movesThrough(
   if (beginsEmpty || firstValuedOn <= from) return [move];
   // Without a date, what comes in the first days of the books was there before, and what comes later is new.
   const isAcquired = isAcquiredAfter(from, holding);
-  const isNew = isAcquired ?? firstValuedOn > addDays(firstDayOf(book)!, WRITING_DOWN_DAYS);
+  const isNew =
+    isAcquired ??
+    (firstValuedOn > addDays(firstDayOf(book)!, WRITING_DOWN_DAYS) &&
+      !hasReplaced(book, holding, firstValuedOn));
   const writtenDown = { ...move, writtenDown: { holding, day: firstValuedOn, isDated: isAcquired !== null } };
   return [isNew ? paidIn(writtenDown, start) : writtenDown];
 }
