@@ -210,8 +210,35 @@ it('moves a chat to a CLI and back, with its pictures made small', async () => {
   const [file = ''] = globSync('agent-runtime/**/*.chat.json', { cwd: dataFolder });
   expect(photo.length).toBeGreaterThan(200_000);
   expect(statSync(join(dataFolder, file)).size).toBeLessThan(100_000);
+  const fullSizePictures = () => page.evaluate(countFullSizePictures);
+  expect(await fullSizePictures()).toBe(1);
 
+  // Orvelle's assistant gets only a summary, so nothing would ever delete the picture after this.
   await pick(/Claude|Default|Sonnet|Opus/, /Orvelle/);
   await expect.poll(threads).toBe(stored + 1);
   await sees(page, 'From the CLI');
+  await expect.poll(fullSizePictures).toBe(0);
+
+  await pick(/Orvelle|GLM/i, /Claude Code/);
+  await expect.poll(threads).toBe(stored);
+  expect(await fullSizePictures()).toBe(1);
+  await page.reload();
+  await untilAtRest(page);
+  await button(page, /^Conversations/).click();
+  const remove = page.getByRole('dialog').getByRole('button', { name: 'Delete' }).first();
+  await remove.press('Enter');
+  await page.getByText('Delete this chat?').waitFor();
+  await remove.press('Enter');
+  await expect.poll(fullSizePictures).toBe(0);
 });
+
+/** Runs in the page. */
+const countFullSizePictures = () =>
+  new Promise<number>((resolve, reject) => {
+    const opening = indexedDB.open('kstru-chat-image-originals');
+    opening.onerror = reject;
+    opening.onsuccess = () => {
+      const counting = opening.result.transaction('originals').objectStore('originals').count();
+      counting.onsuccess = () => resolve(counting.result);
+    };
+  });

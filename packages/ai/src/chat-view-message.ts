@@ -50,6 +50,8 @@ export type ChatViewPart =
   | QuestionView
   | ApprovalView;
 
+export type ImagePart = Extract<ChatViewPart, { kind: 'image' }>;
+
 /**
  * A message, whoever answered it: the service or a coding CLI. It is stored as JSON, so renaming a field here
  * would lose it in stored conversations.

@@ -1,5 +1,5 @@
 // An attachment as it goes out with a turn, and as the transcript keeps it.
-import type { ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import type { ChatViewPart, ImagePart } from '@orvelle/ai/chat-view-message.ts';
 import type { FilePart } from '@orvelle/ai/streamed-message.ts';
 import { dataUrlByteSize } from './data-url.ts';
 
@@ -24,7 +24,7 @@ export const toDocumentFilePart = ({ mediaType, dataUrl, name }: Prepared & { na
   filename: name,
 });
 
-export const imagePart = ({ url, mediaType, filename }: FilePart): ChatViewPart => ({
+export const imagePart = ({ url, mediaType, filename }: FilePart): ImagePart => ({
   kind: 'image',
   url,
   mediaType,

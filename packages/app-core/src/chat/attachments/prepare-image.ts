@@ -1,4 +1,4 @@
-import type { ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import type { ImagePart } from '@orvelle/ai/chat-view-message.ts';
 import type { FilePart } from '@orvelle/ai/streamed-message.ts';
 import { isAllowedImageType } from './attachment-kinds.ts';
 import { type AttachmentRefusal, MAX_IMAGE_BYTES, refuse } from './attachment-limits.ts';
@@ -76,14 +76,14 @@ export async function prepareImage(
 const dataUrlToThumbnail = async (dataUrl: string, mediaType: string) =>
   thumbnailOf(await loadImage(dataUrl), mediaType === 'image/png' ? mediaType : 'image/jpeg');
 
+/** The image as a thumbnail, or as it is if none can be made. */
+export const thumbnailPart = async (image: FilePart): Promise<ImagePart> =>
+  imagePart({ ...image, url: await dataUrlToThumbnail(image.url, image.mediaType).catch(() => image.url) });
+
 /** The thumbnail that is stored of a sent image. The full size stays in the image archive of this device. */
-export async function imageThumbnailPart(image: FilePart): Promise<ChatViewPart> {
-  try {
-    const url = await dataUrlToThumbnail(image.url, image.mediaType);
-    installImageArchive();
-    rememberImageOriginal(url, image.url);
-    return imagePart({ ...image, url });
-  } catch {
-    return imagePart(image);
-  }
+export async function imageThumbnailPart(image: FilePart): Promise<ImagePart> {
+  const thumbnail = await thumbnailPart(image);
+  installImageArchive();
+  rememberImageOriginal(thumbnail.url, image.url);
+  return thumbnail;
 }

@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest';
-import { imageOriginalUrl, rememberImageOriginal } from '../attachments/image-originals.ts';
 import { readChatDraft, writeChatDraft } from '../chat-drafts.ts';
 import { storedSession } from '../sessions/test-sessions.ts';
 import { addStagedFiles, readStagedFiles } from '../staged-files.ts';
@@ -47,18 +46,6 @@ it('deletes a chat that was left only after its last write', async () => {
   slow.resolve();
   await settle();
   expect(await stores.local.list('a')).toEqual([]);
-});
-
-it('deletes the full-size pictures of a chat along with it', async () => {
-  const { enter, now, stores } = setUp(CLI);
-  const payslip = { kind: 'image', url: 'data:small', mediaType: 'image/png' } as const;
-  const messages = [{ id: 'one', role: 'user' as const, parts: [payslip] }];
-  await stores.cloud.save('a', storedSession('hosted', { modelKey: HOSTED, messages }));
-  rememberImageOriginal(payslip.url, 'data:full');
-  enter();
-  await settle();
-  await now().handleDeleteSession('hosted');
-  expect(imageOriginalUrl(payslip.url)).toBeNull();
 });
 
 it('lists on what a source holds that is out of reach, until it is deleted', async () => {

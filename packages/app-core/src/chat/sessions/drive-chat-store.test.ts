@@ -1,5 +1,6 @@
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { expect, it, vi } from 'vitest';
+import { imageOriginalUrl, rememberImageOriginal } from '../attachments/image-originals.ts';
 import { LocalDriveRequestError } from '../errors/local-drive-errors.ts';
 import { createDriveChatStore, type DriveChats } from './drive-chat-store.ts';
 import { normalizeChatTitle } from './title-request.ts';
@@ -23,7 +24,7 @@ function openStore() {
     saveChat: vi.fn(async (_: string, session: StoredChatSession, _replaces?: number | null) => {
       chats.set(session.id, session);
     }),
-    deleteChat: async (_, id) => void chats.delete(id),
+    deleteChat: vi.fn(async (_: string, id: string) => void chats.delete(id)),
     renameChat: async (_, id, title) => void chats.set(id, { ...chat(), ...chats.get(id), title }),
     title() {
       const ask = Promise.withResolvers<{ text: string | null }>();
@@ -50,6 +51,18 @@ it('waits for a runtime that is coming up, and lists no empty shell', async () =
   client.listChats.mockRejectedValueOnce(new Error('down'));
   ensure.mockRejectedValueOnce(new Error('other'));
   await expect(store.list('n')).rejects.toThrow('down');
+});
+
+it('deletes the full-size pictures of a chat along with it, but not before', async () => {
+  const { store, chats, client } = openStore();
+  const payslip = { kind: 'image', url: 'data:small', mediaType: 'image/png' } as const;
+  chats.set('c', { ...chat(), messages: [{ id: 'one', role: 'user', parts: [payslip] }] });
+  rememberImageOriginal(payslip.url, 'data:full');
+  client.deleteChat.mockRejectedValueOnce(new Error('down'));
+  await expect(store.delete('n', 'c')).rejects.toThrow('down');
+  expect(imageOriginalUrl(payslip.url)).toBe('data:full');
+  await store.delete('n', 'c');
+  expect(imageOriginalUrl(payslip.url)).toBeNull();
 });
 
 it.each([

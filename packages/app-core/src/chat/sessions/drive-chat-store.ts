@@ -6,7 +6,7 @@ import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { type ModelKey, parseDesktopRunnerKey } from '@orvelle/runner-protocol/model-key.ts';
 import { oneAtATime } from '@orvelle/utils/helpers/one-at-a-time.ts';
-import { withThumbnails } from '../attachments/stored-pictures.ts';
+import { forgetPictures, withThumbnails } from '../attachments/stored-pictures.ts';
 import { LocalDriveRequestError } from '../errors/local-drive-errors.ts';
 import { mergeStoredTranscript } from '../lanes/merge-stored-transcript.ts';
 import type { ChatSessionStore } from './chat-session-store.ts';
@@ -131,11 +131,13 @@ export function createDriveChatStore(
     read,
     save: (namespace, session) => withRuntime(() => saveChat(namespace, session)),
     rename: (namespace, id, title) => inTurn(() => client.renameChat(namespace, id, title)),
-    delete(namespace, id) {
+    async delete(namespace, id) {
       // A cleared conversation goes on under the same id, and gets a title for what it becomes.
       pendingNames.delete(keyOf(namespace, id));
       namingAttempts.delete(keyOf(namespace, id));
-      return client.deleteChat(namespace, id);
+      const stored = await client.readChat(namespace, id).catch(() => null);
+      await client.deleteChat(namespace, id);
+      forgetPictures(stored?.messages ?? []);
     },
 
     beginNaming(namespace, { id, modelKey, userText }) {

@@ -1,7 +1,7 @@
 import { deriveTitle, deriveTitleFromText } from '@orvelle/ai/chat-title.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import type { ThreadMeta } from '../../api/ai-routes.ts';
-import { withThumbnails } from '../attachments/stored-pictures.ts';
+import { withThumbnailsAlone } from '../attachments/stored-pictures.ts';
 import type { ChatSessionStore, TitleOutcome } from './chat-session-store.ts';
 import type { ThreadApi } from './thread-api.ts';
 
@@ -23,7 +23,7 @@ export function createThreadChatStore(threads: ThreadApi): ChatSessionStore {
   const pendingNames = new Map<string, Promise<TitleOutcome>>();
 
   const append: ThreadApi['append'] = async (id, messages, ...more) =>
-    threads.append(id, await withThumbnails(messages), ...more);
+    threads.append(id, await withThumbnailsAlone(messages), ...more);
 
   return {
     async list() {

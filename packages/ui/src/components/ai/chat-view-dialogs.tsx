@@ -1,3 +1,4 @@
+import type { ImagePart } from '@orvelle/ai/chat-view-message.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { memo, useState } from 'react';
 import { onFirstClick } from '../../lib/repeated-press.ts';
@@ -6,7 +7,6 @@ import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../ui/dialog.t
 import { useImageOriginal } from './attachments/use-image-original.ts';
 import { LinkCopyButton } from './copy-button.tsx';
 import { openInNewWindow } from './open-in-new-window.ts';
-import type { ImagePart } from './transcript/transcript-message.tsx';
 
 /** The last value that was not null. A dialog that is fading out still shows it. */
 function useLastShown<Value>(value: Value | null) {

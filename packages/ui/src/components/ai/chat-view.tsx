@@ -1,4 +1,4 @@
-import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import type { ChatViewMessage, ImagePart } from '@orvelle/ai/chat-view-message.ts';
 import {
   type AttachmentCapability,
   NO_ATTACHMENTS,
@@ -23,7 +23,7 @@ import type { CardActions } from './transcript/assistant-parts.tsx';
 import type { ConversationHandle } from './transcript/conversation.tsx';
 import { useRunTimer } from './transcript/run-clock.tsx';
 import { Transcript } from './transcript/transcript.tsx';
-import type { ImagePart, TurnActions } from './transcript/transcript-message.tsx';
+import type { TurnActions } from './transcript/transcript-message.tsx';
 import { useEscapeToStop } from './use-escape-to-stop.ts';
 
 export interface ChatViewProps extends ComposerOptions, CardActions {

@@ -1,4 +1,4 @@
-import type { ChatViewMessage, ChatViewPart } from '@orvelle/ai/chat-view-message.ts';
+import type { ChatViewMessage, ImagePart } from '@orvelle/ai/chat-view-message.ts';
 import { isSummaryText, summaryBody } from '@orvelle/ai/compaction.ts';
 import { assistantCopyText } from '@orvelle/app-core/chat/assistant-copy-text.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
@@ -8,8 +8,6 @@ import { DocumentChip, MessageAttachment } from '../attachments/attachment-chips
 import { MessageCopyButton } from '../copy-button.tsx';
 import { AssistantParts, type CardActions } from './assistant-parts.tsx';
 import { formatDuration, type RunClock, RunElapsed } from './run-clock.tsx';
-
-export type ImagePart = Extract<ChatViewPart, { kind: 'image' }>;
 
 /** The callbacks of a turn. All turns share one object, since a new one would draw every turn again. */
 export interface TurnActions extends CardActions {
