@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { start } from '../harness/controls.ts';
+import { button, start } from '../harness/controls.ts';
 import { SMALLEST_WINDOW } from '../harness/look.ts';
 import { openRoute } from '../harness/routes.ts';
 import { sidebarOf } from './frame.ts';
@@ -46,6 +46,24 @@ it('scrolls at the keys from the start on, and frames the page only for who came
   await page.keyboard.press('Tab');
   await page.keyboard.press('Shift+Tab');
   expect(await hasFrame(page)).toBe(true);
+});
+
+it('scrolls at the keys after a page was chosen in the sidebar that covers a narrow window, not under it', async () => {
+  const { page } = await start();
+  await page.setViewportSize({ width: 700, height: 450 });
+  await openRoute(page, '/dashboard');
+  await button(page, 'Toggle Sidebar').click();
+  const sheet = page.getByRole('dialog', { name: 'Sidebar' });
+  await sheet.getByRole('link', { name: 'Holdings' }).focus();
+  await page.keyboard.press('End');
+  await expect.poll(() => sheet.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
+  expect(await topOf(page)).toBe(0);
+
+  await page.keyboard.press('Enter');
+  await sheet.waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'Assets' }).waitFor();
+  await page.keyboard.press('End');
+  await expect.poll(() => topOf(page)).toBeGreaterThan(0);
 });
 
 it('leaves the keys to a menu that is open over the page', async () => {

@@ -16,6 +16,9 @@ const STEPS: Partial<Record<string, (height: number) => number>> = {
   End: () => Number.POSITIVE_INFINITY,
 };
 
+/** The parts of the frame around the page: the sidebar, and the buttons that bring it and the side panel back. */
+const FRAME = '[data-slot=sidebar], [data-slot=sidebar-trigger], [data-slot=panel-trigger]';
+
 type Area = RefObject<HTMLElement | null>;
 
 const viewOf = (area: Area) =>
@@ -67,6 +70,7 @@ function useScrollKeys(area: Area) {
 function isLeftToPage({ key, target }: KeyboardEvent, page: HTMLElement) {
   if (target === document.body) return true;
   if (!(target instanceof Element) || page.contains(target)) return false;
-  if (key === ' ' && target.closest('button')) return false;
-  return target.closest('[data-slot=sidebar], [data-floats-over-page]') !== null;
+  // In a narrow window the sidebar is a dialog over the page, and may have to scroll itself.
+  if (target.closest('[role=dialog]') || (key === ' ' && target.closest('button'))) return false;
+  return target.closest(FRAME) !== null;
 }

@@ -102,6 +102,7 @@ function PanelTrigger({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen(): 
   return (
     <Button
       ref={ref}
+      data-slot="panel-trigger"
       data-floats-over-page={!isMacOs() || undefined}
       variant={isMacOs() ? 'ghost' : 'outline'}
       size="icon-sm"
