@@ -144,7 +144,7 @@ export const wealthAnswers = {
     byLiquidity: {},
   },
   '/wealth/series': {
-    points: [{ date: 'string' }],
+    points: [{ date: 'string', netWorth: 'string or null' }],
     'firstRecorded?': [{ date: 'string', count: 'number', names: ['string'] }],
   },
   '/wealth/incomplete': {

@@ -2,6 +2,7 @@ import { afterEach, expect, it } from 'vitest';
 import {
   clearLastKnown,
   LAST_KNOWN_MAX_CHARACTERS,
+  LAST_KNOWN_VERSION,
   lastKnownScope,
   readLastKnown,
   rememberLastKnown,
@@ -29,18 +30,21 @@ it('stores nothing while either is unsettled', () => {
   expect(storage.keys()).toEqual([]);
 });
 
+const version = LAST_KNOWN_VERSION;
 const savedAt = '2001-01-01T00:00:00.000Z';
 
-const series = { points: [{ date: 'string' }] } as const;
+const series = { points: [{ date: 'string', netWorth: 'string or null' }] } as const;
 const body = { points: [{ date: '2001-01-01', netWorth: null }] };
 
 it.each([
-  [JSON.stringify({ savedAt, body }), { savedAt, body }],
-  [JSON.stringify({ savedAt, body: { points: [{ netWorth: null }] } }), null],
-  [JSON.stringify({ savedAt, body: { error: 'upstream' } }), null],
-  [JSON.stringify({ savedAt: 1, body }), null],
+  [JSON.stringify({ version, savedAt, body }), { savedAt, body }],
+  [JSON.stringify({ version: 'older', savedAt, body }), null],
+  [JSON.stringify({ version, savedAt, body: { points: [{ netWorth: null }] } }), null],
+  [JSON.stringify({ version, savedAt, body: { points: [{ date: '2001-01-01' }] } }), null],
+  [JSON.stringify({ version, savedAt, body: { error: 'upstream' } }), null],
+  [JSON.stringify({ version, savedAt: 1, body }), null],
   ['7', null],
-  ['{"savedAt":', null],
+  ['{"version":', null],
 ])('reads the entry %s', (text, restored) => {
   storage.write('wealth.lastKnown.series.nora.home:-', text);
   expect(readLastKnown<typeof body>(storage, 'series', scope, series)).toEqual(restored);

@@ -8,6 +8,12 @@ import { useWorkspace } from './workspace.ts';
 export const LAST_KNOWN_PREFIX = 'wealth.lastKnown.';
 
 /**
+ * Entries of another version are never restored. Change it when a stored field gets another meaning: its shape
+ * then still fits, and the old figure would be shown as the new one.
+ */
+export const LAST_KNOWN_VERSION = '2026-09-10-wave-c';
+
+/**
  * The most that one answer may take. Page storage holds about five times as much, and once it is full no
  * setting can be stored either.
  */
@@ -44,7 +50,7 @@ export function rememberLastKnown(
   if (scope === null) return;
   try {
     const entry: LastKnown<unknown> = { savedAt: new Date().toISOString(), body, question };
-    const text = JSON.stringify(entry);
+    const text = JSON.stringify({ version: LAST_KNOWN_VERSION, ...entry });
     if (text.length <= LAST_KNOWN_MAX_CHARACTERS) storage.write(entryKey(name, scope), text);
     // The entry from before the book outgrew the limit is removed, since nothing would ever replace it.
     else storage.remove(entryKey(name, scope));
@@ -66,7 +72,8 @@ export function readLastKnown<Body>(
   if (scope === null) return null;
   try {
     const entry: unknown = JSON.parse(storage.read(entryKey(name, scope)) ?? 'null');
-    if (!isRecord(entry) || typeof entry.savedAt !== 'string' || !fits(entry.body, outline)) return null;
+    if (!isRecord(entry) || entry.version !== LAST_KNOWN_VERSION) return null;
+    if (typeof entry.savedAt !== 'string' || !fits(entry.body, outline)) return null;
     const question = typeof entry.question === 'string' ? entry.question : undefined;
     return { body: entry.body as Body, savedAt: entry.savedAt, question };
   } catch {

@@ -147,6 +147,15 @@ it("shows the chart's failure, not another range's curve, also after a restart",
   await waitFor(() => expect(notice.isConnected).toBe(false));
 });
 
+it('neither draws nor stores a history whose points lack their figure', async () => {
+  const { control, goTo } = await openScreen('/investments');
+  const body = { points: [{ date: '2026-09-30' }] };
+  await control.fault({ path: '/wealth/series', effect: 'answer', body, times: 'always' });
+  await goTo('/dashboard');
+  await screen.findByText('Nothing is lost. Try again in a moment.');
+  expect(Object.keys(localStorage).filter((key) => key.includes('lastKnown.series'))).toEqual([]);
+});
+
 it('asks for the session, the settings and the stream once at the start', async () => {
   const app = await openScreen('/dashboard');
   await app.main.findByRole('region', { name: 'Net worth over time' });
