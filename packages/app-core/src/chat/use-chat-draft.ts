@@ -2,7 +2,7 @@ import { useRef, useState, useSyncExternalStore } from 'react';
 import { readChatDraft, subscribeChatDrafts, writeChatDraft } from './chat-drafts.ts';
 
 /**
- * A conversation's unsent text. Without a conversation it is the composer's own, and is not remembered. The
+ * The text of a conversation's draft. Without a conversation it is the composer's own, and is not remembered. The
  * chat page and the hidden side panel share a draft. While a composer is `hidden` it keeps the text that it
  * last showed, so that a key press on the page does not draw the panel's composer too.
  */

@@ -2,7 +2,7 @@ import { useCallback, useState, useSyncExternalStore } from 'react';
 import { NOTHING_STAGED, type TurnAttachments } from './attachments/stage-attachments.ts';
 import { changeStagedFiles, readStagedFiles, subscribeStagedFiles } from './staged-files.ts';
 
-/** A conversation's unsent files. Without a conversation they are the composer's own, and not remembered. */
+/** The files of a conversation's draft. Without a conversation they are the composer's own, and not remembered. */
 export function useStagedFiles(key: string | null) {
   const [own, setOwn] = useState(NOTHING_STAGED);
   const stored = useSyncExternalStore(subscribeStagedFiles, () =>

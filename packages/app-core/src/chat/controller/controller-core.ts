@@ -10,8 +10,8 @@ import { addStagedFiles, moveStagedFiles, removeStagedFiles, stopMovingFiles } f
 import type { ChatControllerDeps, SharedState } from './controller-types.ts';
 import type { QueuedTurn } from './queued-turns.ts';
 
-/** `key` is the conversation in whose composer the turn waits. */
-type DoubtedTurn = Omit<QueuedTurn, 'id'> & { key: string };
+/** A turn that was put back into the composer of the conversation `key`, although it may have arrived. */
+type UnconfirmedDraft = Omit<QueuedTurn, 'id'> & { key: string };
 
 export interface ControllerState extends SharedState {
   isLive: boolean;
@@ -37,8 +37,7 @@ export interface ControllerState extends SharedState {
   /** The queued turn for which "Send now" was pressed. It is the next to go out. */
   sendQueuedNowId: string | null;
   isDrainDue: boolean;
-  /** The turns that were put back into a composer, although they may have arrived. */
-  doubtedTurns: readonly DoubtedTurn[];
+  unconfirmedDrafts: readonly UnconfirmedDraft[];
 
   lastSavedSig: string;
 }
@@ -80,7 +79,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     inFlightQueued: null,
     sendQueuedNowId: null,
     isDrainDue: false,
-    doubtedTurns: [],
+    unconfirmedDrafts: [],
     lastSavedSig: '',
     storeNote: null,
   };
@@ -100,10 +99,12 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
   }
 
   /** Moves what is being written in a conversation's composer to the id under which it goes on. */
-  function moveUnsent(from: string, to: string) {
+  function moveComposer(from: string, to: string) {
     moveStagedFiles(from, to);
     moveChatDraft(from, to);
-    state.doubtedTurns = state.doubtedTurns.map((turn) => (turn.key === from ? { ...turn, key: to } : turn));
+    state.unconfirmedDrafts = state.unconfirmedDrafts.map((turn) =>
+      turn.key === from ? { ...turn, key: to } : turn,
+    );
   }
 
   /** Keeps the known conversations of a source that can't be reached at the moment, so that none vanishes. */
@@ -130,7 +131,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     waitsFor: () => (state.filingId === state.activeSessionId ? 'summary' : (backend().waitsFor ?? null)),
     signature: () => saveSignature(state.activeSessionId, lane(), backend().messages.length, state.modelKey),
     writeAndNotifyActive,
-    moveUnsent,
+    moveComposer,
 
     /** The open conversation as it would be stored now. */
     record(): StoredChatSession {
@@ -161,17 +162,17 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     waitInComposer({ text, files = [], sentAs }: Omit<QueuedTurn, 'id'>, key = state.activeSessionId) {
       if (text) addToChatDraft(key, text);
       addStagedFiles(key, files);
-      if (sentAs) state.doubtedTurns = [...state.doubtedTurns, { text, files, sentAs, key }];
+      if (sentAs) state.unconfirmedDrafts = [...state.unconfirmedDrafts, { text, files, sentAs, key }];
     },
 
-    takeFromComposer({ key, text, files = [] }: DoubtedTurn) {
+    takeFromComposer({ key, text, files = [] }: UnconfirmedDraft) {
       if (text) removeFromChatDraft(key, text);
       if (files.length > 0) removeStagedFiles(key, files);
     },
 
     /** Gives the conversation on screen another id. What is being written in its composer comes along. */
     continueUnder(id: string) {
-      moveUnsent(state.activeSessionId, id);
+      moveComposer(state.activeSessionId, id);
       state.activeSessionId = id;
       writeAndNotifyActive(id);
     },

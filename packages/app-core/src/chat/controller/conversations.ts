@@ -25,13 +25,13 @@ const isChatEngaged = ({ status, messages }: { status: RunStatus; messages: read
   status !== 'idle' || messages.length > 0;
 
 /**
- * By workspace, the id of the chat that was left before any of it was stored. This outlives the controller,
- * so that unsent words are found again by somebody whose session had ended by itself.
+ * By workspace, the id of the chat that was left with nothing but a draft. This outlives the controller, so that
+ * the draft is found again by somebody whose session had ended by itself.
  */
-const leftUnstored = new Map<string, string>();
+const leftDrafts = new Map<string, string>();
 
 /** @internal Only for tests, whose windows all belong to the same few people. */
-export const forgetLeftChats = () => leftUnstored.clear();
+export const forgetLeftChats = () => leftDrafts.clear();
 
 export function createConversations(core: ControllerCore, persistence: Persistence) {
   const { settleWrites, settleModelTitle, makeRoom, ownCopyOf, noteStored, stopLocalRun } = persistence;
@@ -74,7 +74,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     });
   }
 
-  /** Puts turns into the composer that may have arrived. One that was queued is in the queue again. */
+  /** Puts unconfirmed turns into the composer. One that was queued is in the queue again. */
   function keepInComposer(turns: readonly SentTurn[]) {
     for (const turn of turns) if (!isQueued(turn)) core.waitInComposer({ ...turn, sentAs: turn.id });
   }
@@ -82,31 +82,31 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   const isQueued = ({ id }: SentTurn) => state.queuedMessages.some(({ sentAs }) => sentAs === id);
 
   /**
-   * Puts turns that were not sent into the composer of the conversation that is being left. With `goesOn` its
-   * run continues, and may still take the last turn.
+   * Puts queued and unconfirmed turns into the composer of the conversation that is being left. With `goesOn` its
+   * run continues, and may still confirm the last turn.
    */
-  function keepUnsentTurns({ goesOn = false } = {}) {
+  function keepTurnsAsDraft({ goesOn = false } = {}) {
     const { queuedMessages } = state;
-    const untaken = (!goesOn && core.backend().untakenTurns?.()) || [];
-    keepInComposer(untaken);
+    const unconfirmed = (!goesOn && core.backend().unconfirmedTurns?.()) || [];
+    keepInComposer(unconfirmed);
     for (const turn of queuedMessages) core.waitInComposer(turn);
     if (state.sessions.some(({ id }) => id === state.activeSessionId)) return;
-    if (core.backend().messages.some(({ id }) => !untaken.some((turn) => turn.id === id))) {
+    if (core.backend().messages.some(({ id }) => !unconfirmed.some((turn) => turn.id === id))) {
       // It is stored, but the list could not be read since. It would vanish from there until the next turn.
       state.sessions = [core.record(), ...state.sessions];
       return;
     }
-    takeUnsent();
-    leftUnstored.set(workspaceKey(), state.activeSessionId);
+    takeLeftDraft();
+    leftDrafts.set(workspaceKey(), state.activeSessionId);
   }
 
   const workspaceKey = () => `${chatWorkspace}\0${chatOrganization}`;
 
   /** Nobody can open a chat that was never stored, so what waits in its composer moves to the next one. */
-  function takeUnsent() {
-    const left = leftUnstored.get(workspaceKey());
-    leftUnstored.delete(workspaceKey());
-    if (left) core.moveUnsent(left, state.activeSessionId);
+  function takeLeftDraft() {
+    const left = leftDrafts.get(workspaceKey());
+    leftDrafts.delete(workspaceKey());
+    if (left) core.moveComposer(left, state.activeSessionId);
   }
 
   /** Sets the model of this conversation alone. The stored default changes by a pick, and in the settings. */
@@ -116,7 +116,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   function show({ id, modelKey, messages, isAnswering }: StoredChatSession) {
     const lane = prefs.classifyBackend(modelKey);
-    keepUnsentTurns({ goesOn: core.isBusy() && lane !== core.lane() });
+    keepTurnsAsDraft({ goesOn: core.isBusy() && lane !== core.lane() });
     const isThere = makeRoom(lane, id);
     const isStored = !isThere && !ownCopyOf(id);
     leaveTranscript();
@@ -151,13 +151,13 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   const resetToFreshSession = () =>
     core.change(() => {
-      keepUnsentTurns();
+      keepTurnsAsDraft();
       stopLocalRun();
       leaveTranscript();
       clearAllBackends();
       takeModel(state.defaultModelKey, false);
       state.activeSessionId = crypto.randomUUID();
-      takeUnsent();
+      takeLeftDraft();
       core.writeAndNotifyActive(state.activeSessionId);
     });
 
@@ -193,13 +193,13 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     const stored = await store.read(namespace, id).catch(() => undefined);
     if (stored === undefined || state.visit !== visit || state.runStarts !== runStarts) return false;
     core.change(() => {
-      const { messages, status, untakenTurns = () => [], restore } = core.backend();
+      const { messages, status, unconfirmedTurns = () => [], restore } = core.backend();
       const isShown = ({ id, parts }: ChatViewMessage) =>
         messages.some((message) => message.id === id && message.parts.length === parts.length);
       const isNews = stored?.id !== id || stored.isAnswering || !stored.messages.every(isShown);
       if (status === 'idle' && !isNews) return;
       const isStored = (turn: { id: string }) => stored?.messages.some((message) => message.id === turn.id);
-      keepInComposer(untakenTurns().filter((turn) => !isStored(turn)));
+      keepInComposer(unconfirmedTurns().filter((turn) => !isStored(turn)));
       if (stored?.id !== id || !messages.some(isStored)) {
         if (!stored) for (const turn of state.queuedMessages) core.waitInComposer(turn);
         const queuedMessages = stored ? state.queuedMessages : [];
@@ -285,7 +285,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
       isPickMade || selecting !== null || state.queuedMessages.length > 0 || isChatEngaged(core.backend());
     restoredNamespace = namespace;
     core.change(() => {
-      if (!stored) takeUnsent();
+      if (!stored) takeLeftDraft();
       if (!stored || isEngaged) return core.writeAndNotifyActive(mintedSessionId);
       core.continueUnder(stored.id);
       show(stored);
@@ -299,7 +299,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     const isOtherNamespace = isWorkspaceSwitch(chatWorkspace, namespace);
     const isOtherOrganization = isWorkspaceSwitch(chatOrganization, organization);
     const isSwitch = isOtherNamespace || isOtherOrganization;
-    if (isSwitch) keepUnsentTurns(); // before `workspaceKey` changes below
+    if (isSwitch) keepTurnsAsDraft(); // before `workspaceKey` changes below
     const leftNamespace = chatWorkspace;
     chatWorkspace = namespace || chatWorkspace;
     chatOrganization = organization || chatOrganization;
@@ -315,7 +315,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     // Organizations can share a namespace. The stored pointer to its open chat then still names one of the
     // organization that was left, and is replaced here.
     if (!namespace || isOtherNamespace) return;
-    takeUnsent();
+    takeLeftDraft();
     core.writeAndNotifyActive(state.activeSessionId);
   }
 
@@ -334,16 +334,16 @@ export function createConversations(core: ControllerCore, persistence: Persisten
         for (const turn of returned.turns) if (!isQueued(turn)) core.waitInComposer(turn, returned.thread);
         // If it was the first turn of a chat that has been left meanwhile, nobody can open that chat.
         if (returned.thread !== state.activeSessionId && messages.length === 0)
-          leftUnstored.set(workspaceKey(), returned.thread);
+          leftDrafts.set(workspaceKey(), returned.thread);
       },
     ),
 
     /**
-     * Called as the controller stops. Unsent turns are kept, since the session may have ended by itself and
-     * the same person may come back.
+     * Called as the controller stops. What has not arrived is kept, since the session may have ended by itself
+     * and the same person may come back.
      */
     leaveForGood() {
-      keepUnsentTurns();
+      keepTurnsAsDraft();
       leaveTranscript();
     },
     watchWorkspace: reaction(() => [state.namespace, state.scope], resetOnWorkspaceSwitch),

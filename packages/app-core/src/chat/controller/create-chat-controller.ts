@@ -51,7 +51,7 @@ export function createChatController(deps: ChatControllerDeps) {
     persistence.persistSettledTurn,
     persistence.persistSnapshot,
     persistence.persistLeftTurn,
-    turns.nameTaken,
+    turns.nameConversation,
     turns.watchRefusal,
     conversations.takeReturned,
     turns.dropAnswered,
@@ -115,14 +115,14 @@ export function createChatController(deps: ChatControllerDeps) {
   );
 
   let sessionSummaries: readonly SessionSummary[];
-  const unstoredId = () => {
+  const unlistedId = () => {
     const { activeSessionId: id, sessions } = state;
     return core.backend().messages.length > 0 && !sessions.some((listed) => listed.id === id) ? id : null;
   };
   const deriveRows = reaction(
-    () => [state.sessions, unstoredId()],
+    () => [state.sessions, unlistedId()],
     () => {
-      const id = unstoredId();
+      const id = unlistedId();
       const rows = state.sessions.map((session) => ({
         ...toSummary(session),
         isOnCli: deps.prefs.classifyBackend(session.modelKey) === 'local',

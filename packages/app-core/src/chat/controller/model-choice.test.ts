@@ -9,7 +9,8 @@ it('moves a running conversation to the other lane, and drains its queue there',
   submit('One', 'Two');
   const unseen = textTurn('user', 'From another device');
   cloud.setState({
-    takeUnseen: async () => cloud.setState(({ messages }) => ({ messages: [...messages, unseen] })),
+    takeTurnsFromElsewhere: async () =>
+      cloud.setState(({ messages }) => ({ messages: [...messages, unseen] })),
   });
   pick(CLI);
   pick('openai::ignored');

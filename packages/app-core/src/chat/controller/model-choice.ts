@@ -45,7 +45,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites, stopLoca
     try {
       if (core.isBusy()) core.backend().stop();
       await settleWrites();
-      await core.backend().takeUnseen?.();
+      await core.backend().takeTurnsFromElsewhere?.();
       if (!isStillOpen()) return;
       const record = { ...core.record(), modelKey: key };
       const { messages } = record;
@@ -54,7 +54,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites, stopLoca
       if (movedId) void core.relistOrdered(namespace);
       if (!isStillOpen()) {
         // A conversation that was cleared meanwhile is still on screen under its id, with what is typed there.
-        if (movedId && state.activeSessionId !== record.id) core.moveUnsent(record.id, movedId);
+        if (movedId && state.activeSessionId !== record.id) core.moveComposer(record.id, movedId);
         return;
       }
       core.change(() => {

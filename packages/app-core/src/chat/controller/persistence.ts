@@ -23,7 +23,7 @@ export function createPersistence(core: ControllerCore) {
    * Local conversations whose last turns the runtime has not stored yet. They are opened from here, since the
    * stored copy lacks those turns.
    */
-  const unwritten = new Map<string, StoredChatSession>();
+  const notYetStored = new Map<string, StoredChatSession>();
   const reconciledRecapIds = new Set<string>();
   /** Settles once the last title that a model has made is stored. */
   let modelTitle: Promise<unknown> = Promise.resolve();
@@ -59,9 +59,9 @@ export function createPersistence(core: ControllerCore) {
   }
 
   function persist([namespace, record, lane]: Write, onFailure = ignore) {
-    if (lane === 'local') unwritten.set(record.id, record);
+    if (lane === 'local') notYetStored.set(record.id, record);
     void writeTurn(namespace, record, lane).then(() => {
-      if (unwritten.get(record.id) === record) unwritten.delete(record.id);
+      if (notYetStored.get(record.id) === record) notYetStored.delete(record.id);
       void core.relistOrdered(namespace);
     }, onFailure);
   }
@@ -95,7 +95,7 @@ export function createPersistence(core: ControllerCore) {
   function keepLeftTurns() {
     if (!leftRunning) return;
     const [, { id }, lane] = leftRunning;
-    for (const turn of core.backendOf(lane).untakenTurns?.() ?? [])
+    for (const turn of core.backendOf(lane).unconfirmedTurns?.() ?? [])
       core.waitInComposer({ ...turn, sentAs: turn.id }, id);
   }
 
@@ -217,7 +217,7 @@ export function createPersistence(core: ControllerCore) {
     settleModelTitle: () => modelTitle.catch(ignore),
     /** This window's copy of a conversation, if it has more than the stored one. */
     ownCopyOf(id: string): StoredChatSession | undefined {
-      if (leftRunning?.[1].id !== id) return unwritten.get(id);
+      if (leftRunning?.[1].id !== id) return notYetStored.get(id);
       return { ...leftRunning[1], messages: core.backendOf(leftRunning[2]).messages };
     },
     /** Called before a chat of `lane` is shown. Returns whether the lane still holds it, with its run. */
@@ -233,7 +233,7 @@ export function createPersistence(core: ControllerCore) {
     async settleWrites(id = state.activeSessionId) {
       if (leftRunning?.[1].id === id) core.backendOf(leftRunning[2]).clear();
       if (id === state.activeSessionId || id === pendingProgress?.[1].id) dropSnapshot();
-      unwritten.delete(id);
+      notYetStored.delete(id);
       // It does not wait for a title, which can still be a minute away.
       await enqueueWrite(async () => {});
     },

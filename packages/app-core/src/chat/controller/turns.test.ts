@@ -52,9 +52,9 @@ it('names a new chat once its first turn was taken, and keeps the words of one t
   const beginNaming = vi.fn(async () => ({}));
   stores.cloud.beginNaming = beginNaming;
   enter();
-  const untakenTurns = () =>
+  const unconfirmedTurns = () =>
     cloud.getState().messages.map(({ id }, index) => ({ id, text: ['One', 'Two'][index] ?? '', files: [] }));
-  cloud.setState({ untakenTurns });
+  cloud.setState({ unconfirmedTurns });
   for (const text of ['One', 'Two']) {
     submit(text);
     cloud.setState({ status: 'error' });
@@ -62,6 +62,6 @@ it('names a new chat once its first turn was taken, and keeps the words of one t
   now().handleNewSession();
   expect([beginNaming.mock.calls, readChatDraft(now().activeSessionId)]).toEqual([[], 'One\nTwo']);
   submit('Three');
-  cloud.setState({ untakenTurns: () => [] });
+  cloud.setState({ unconfirmedTurns: () => [] });
   expect(beginNaming.mock.calls).toEqual([['a', expect.objectContaining({ userText: 'Three' }), 'cloud']]);
 });

@@ -14,7 +14,7 @@ export function createTurns(core: ControllerCore) {
   const { state, store } = core;
   let wasBusy = false;
   /**
-   * Asks for a new conversation's title once its first turn is taken. That request creates a thread, which
+   * Asks for a new conversation's title once its first turn is confirmed. That request creates a thread, which
    * would be left behind by a turn that was refused.
    */
   let naming: { visit: number; begin(): void } | null = null;
@@ -124,10 +124,10 @@ export function createTurns(core: ControllerCore) {
       },
     },
 
-    nameTaken: {
+    nameConversation: {
       check() {
-        const { untakenTurns, messages } = core.backend();
-        if (!naming || (naming.visit === state.visit && untakenTurns?.().length)) return;
+        const { unconfirmedTurns, messages } = core.backend();
+        if (!naming || (naming.visit === state.visit && unconfirmedTurns?.().length)) return;
         // A first turn that was refused has left the transcript.
         if (naming.visit === state.visit && messages.length > 0) naming.begin();
         naming = null;
@@ -159,8 +159,8 @@ export function createTurns(core: ControllerCore) {
           messages.some(({ id }, index) => id === sentAs && messages[index + 1]?.role === 'assistant');
         if (state.queuedMessages.some(isAnswered))
           state.queuedMessages = state.queuedMessages.filter((turn) => !isAnswered(turn));
-        for (const turn of state.doubtedTurns.filter(isAnswered)) {
-          state.doubtedTurns = state.doubtedTurns.filter((other) => other !== turn);
+        for (const turn of state.unconfirmedDrafts.filter(isAnswered)) {
+          state.unconfirmedDrafts = state.unconfirmedDrafts.filter((other) => other !== turn);
           core.takeFromComposer(turn);
         }
       },

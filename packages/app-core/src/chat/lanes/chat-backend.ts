@@ -67,8 +67,8 @@ export interface ChatBackend {
   ): void;
   /** For a change of workspace: empties the transcript and lets go of a running turn. */
   reset?(): void;
-  /** The turns that are not known to be taken. Leaving their conversation would lose them. */
-  untakenTurns?(): readonly SentTurn[];
+  /** The turns that were sent and may not have arrived. Leaving their conversation would lose them. */
+  unconfirmedTurns?(): readonly SentTurn[];
   /**
    * The turns that have just turned out never to have reached the service. They have left `messages`, and go back into
    * the composer of their conversation, `thread`.
@@ -78,7 +78,7 @@ export interface ChatBackend {
    * Shows what another device has added to the conversation. It is called before the stored copy is deleted, and
    * rejects when that can't be read.
    */
-  takeUnseen?(): Promise<void>;
+  takeTurnsFromElsewhere?(): Promise<void>;
   compact(): Promise<CompactionOutcome>;
   answerQuestion?(answer: QuestionAnswer): void;
   skipQuestion?(skip: QuestionSkip): void;

@@ -44,9 +44,9 @@ import {
   withAnswer,
   withCardsPassed,
   withCutOff,
-  withUnheard,
+  withFullerAnswers,
+  withTurnsFromElsewhere,
   withUnmadeCalls,
-  withUnseen,
 } from './cloud-transcript.ts';
 import { createLaneChanges } from './lane-changes.ts';
 
@@ -110,12 +110,12 @@ export function createCloudLane(
   /** How many turns came along from a coding CLI. The service has only a summary of them. */
   let carriedCount = 0;
   /** A run has failed or was stopped, so the service may have done more than the transcript shows. */
-  let isInDoubt = false;
+  let mayBeBehind = false;
   /** When the service was last heard of in the present run. */
   let heardAt = 0;
   let reread: ReturnType<typeof setTimeout> | undefined;
-  /** The turns that the service has not confirmed yet. */
-  const untakenIds = new Set<string>();
+  /** The turns that were sent, and that the service has not confirmed yet. */
+  const unconfirmedIds = new Set<string>();
 
   const input = (): CloudLaneInput =>
     route ? inputOf(route) : { cloudModel: '', cloudProvider: '', thread: '' };
@@ -167,7 +167,7 @@ export function createCloudLane(
       // After a fault in the stream the connection may still be open.
       if (outcome.lastError) call.abort();
       run = null;
-      isInDoubt ||= outcome.status === 'error';
+      mayBeBehind ||= outcome.status === 'error';
       set({ ...AT_REST, ...outcome, ...(outcome.status === 'error' && { transcript: cutOff() }) });
       void catchUp({ isLastWord: outcome.status !== 'error' });
     }
@@ -198,7 +198,7 @@ export function createCloudLane(
 
   function rereadAfter(waitMs: number) {
     clearTimeout(reread);
-    if (isInDoubt && waitMs <= LAST_REREAD_MS)
+    if (mayBeBehind && waitMs <= LAST_REREAD_MS)
       reread = setTimeout(() => catchUp({ waitMs: 2 * waitMs }), waitMs);
   }
 
@@ -211,7 +211,7 @@ export function createCloudLane(
     clearTimeout(reread);
     const began = generation;
     const { thread } = input();
-    if (!isInDoubt || run || !thread) return;
+    if (!mayBeBehind || run || !thread) return;
     const read = await host.readThread(thread).catch(() => null);
     if (run || generation !== began) return;
     if (!read) {
@@ -224,22 +224,25 @@ export function createCloudLane(
     if (isAnswering) rereadAfter(Math.min(waitMs, ANSWERING_REREAD_MS));
     else if (!isLastWord && !hasSettled(stored)) rereadAfter(waitMs);
     if (!isCompacting()) publish({ waitsFor: isAnswering ? 'answer' : null });
-    for (const { id } of stored) untakenIds.delete(id);
+    for (const { id } of stored) unconfirmedIds.delete(id);
     const { transcript } = state;
-    const caughtUp = withUnheard(transcript, stored);
+    const caughtUp = withFullerAnswers(transcript, stored);
     if (caughtUp !== transcript) set({ transcript: caughtUp });
     if (!isLastWord) return;
-    isInDoubt = false;
+    mayBeBehind = false;
     // If the thread has none of this page's turns, they can't tell what is missing. A turn that was wrongly
     // given back would be sent, and a change made, twice.
-    if (hasTurnOf(transcript, stored)) giveBack(thread, untakenIds);
+    if (hasTurnOf(transcript, stored)) giveBack(thread, unconfirmedIds);
   }
 
-  /** Takes turns that never reached the service out of the transcript. Among later turns they would seem heard. */
+  /**
+   * Takes turns that never reached the service out of the transcript. Among later turns they would seem to have
+   * arrived.
+   */
   function giveBack(thread: string, ids: ReadonlySet<string>) {
-    const turns = untakenTurns().filter(({ id }) => ids.has(id));
+    const turns = unconfirmedTurns().filter(({ id }) => ids.has(id));
     if (turns.length === 0) return;
-    for (const { id } of turns) untakenIds.delete(id);
+    for (const { id } of turns) unconfirmedIds.delete(id);
     const isLeft = ({ id }: StreamedMessage) => turns.every((turn) => turn.id !== id);
     set({ transcript: state.transcript.filter(isLeft), returned: { thread, turns } });
   }
@@ -262,7 +265,7 @@ export function createCloudLane(
       reread = setTimeout(checkRun, Math.max(ANSWERING_REREAD_MS, SILENT_MS - silentMs));
       return;
     }
-    isInDoubt = true;
+    mayBeBehind = true;
     stopAnd();
     void catchUp();
   }
@@ -270,7 +273,7 @@ export function createCloudLane(
   function stop() {
     if (state.waitsFor) publish({ waitsFor: null });
     if (!run) return;
-    isInDoubt = true;
+    mayBeBehind = true;
     stopAnd({ transcript: cutOff() });
     // Read a moment later, because the caller may stop the run only to leave the conversation.
     queueMicrotask(catchUp);
@@ -280,11 +283,11 @@ export function createCloudLane(
     generation += 1;
     // If the page was reloaded during a turn, the service went on with it, and more of the answer may come.
     const isAnswering = options?.isAnswering ?? false;
-    isInDoubt = isAnswering || !hasSettled(stored);
+    mayBeBehind = isAnswering || !hasSettled(stored);
     compactedCount = options?.compactedCount ?? 0;
     carriedCount = compactedCount;
     // What is stored has arrived. Otherwise it would go back into the composer when this conversation is left.
-    untakenIds.clear();
+    unconfirmedIds.clear();
     stopAnd({ transcript: stored.map(chatViewToUiMessage), waitsFor: isAnswering ? 'answer' : null });
     rereadAfter(FIRST_REREAD_MS);
   }
@@ -297,7 +300,7 @@ export function createCloudLane(
     // what this page shows.
     const after = state.transcript.slice(carriedCount).findLast(({ role }) => role === 'assistant')?.id;
     let isRefused = false;
-    untakenIds.add(turn.id);
+    unconfirmedIds.add(turn.id);
     const ended = begin(
       {
         body: { ...route, ...(after && { after }), ...(skill && { skill }), messages: [turn] },
@@ -305,7 +308,7 @@ export function createCloudLane(
         onResponse({ ok, status }) {
           isRefused = !ok && status < SERVER_FAULT;
           if (!ok) return;
-          untakenIds.delete(turn.id);
+          unconfirmedIds.delete(turn.id);
           set({ transcript: withCardsPassed(state.transcript) });
         },
       },
@@ -370,13 +373,13 @@ export function createCloudLane(
       set({ transcript: markQuestionsSkipped(state.transcript, (card) => isAddressed(card, address)) });
   }
 
-  async function takeUnseen() {
+  async function takeTurnsFromElsewhere() {
     // A chat without turns must not wait for the service, which may be away.
     if (state.transcript.length === 0) return;
     const began = generation;
     const { messages } = await host.readThread(input().thread);
     if (generation !== began) return;
-    const transcript = withUnseen(state.transcript, messages);
+    const transcript = withTurnsFromElsewhere(state.transcript, messages);
     if (transcript !== state.transcript) set({ transcript });
   }
 
@@ -386,7 +389,7 @@ export function createCloudLane(
     if (state.waitsFor || run || !canCompact(state.transcript)) return 'skipped';
     publish({ waitsFor: 'summary' });
     try {
-      await takeUnseen();
+      await takeTurnsFromElsewhere();
       const { transcript } = state;
       if (!isCompacting()) return 'skipped';
       const { older } = splitForCompaction(transcript);
@@ -426,16 +429,16 @@ export function createCloudLane(
     if (!isTooSmall && shouldAutoCompact(usage)) void compact();
   }
 
-  const untakenTurns = (): SentTurn[] =>
+  const unconfirmedTurns = (): SentTurn[] =>
     state.transcript
-      .filter(({ id }) => untakenIds.has(id))
+      .filter(({ id }) => unconfirmedIds.has(id))
       .map((turn) => ({ id: turn.id, text: messageText(turn), files: turn.parts.filter(isFilePart) }));
 
   const operations = {
     send,
-    untakenTurns,
+    unconfirmedTurns,
     restore,
-    takeUnseen,
+    takeTurnsFromElsewhere,
     compact,
     answerApproval,
     stop,

@@ -128,7 +128,7 @@ function tellsMore(stored: ChatViewMessage, ours?: StreamedMessage) {
 }
 
 /** Takes from the service's copy each answer that did or said more than the page has heard of. */
-export function withUnheard(transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript {
+export function withFullerAnswers(transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript {
   const heard = new Map(transcript.map((message) => [message.id, message]));
   return stored.reduce((result, answer, index) => {
     const ours = heard.get(answer.id);
@@ -141,7 +141,10 @@ export function withUnheard(transcript: Transcript, stored: readonly ChatViewMes
 }
 
 /** Adds the turns that only the service has, each behind the one that it follows there. */
-export const withUnseen = (transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript =>
+export const withTurnsFromElsewhere = (
+  transcript: Transcript,
+  stored: readonly ChatViewMessage[],
+): Transcript =>
   stored.reduce((result, message, index) => {
     const before = result.findIndex(({ id }) => id === stored[index - 1]?.id);
     const isSeen = result.some(({ id }) => id === message.id);

@@ -109,9 +109,9 @@ it('sends and shows every file, whatever its kind', async () => {
   const { lane, send, parts, turns } = openLane();
   const sheet = filePart('application/vnd.ms-excel', 'data:application/vnd.ms-excel;base64,AAAA', 'bank.xls');
   const sending = send('', [sheet, filePart('image/png', 'data:image/png;base64,AAAA')]);
-  expect(lane().untakenTurns?.()[0]?.files).toHaveLength(2);
+  expect(lane().unconfirmedTurns?.()[0]?.files).toHaveLength(2);
   await sending;
-  expect(lane().untakenTurns?.()).toEqual([]);
+  expect(lane().unconfirmedTurns?.()).toEqual([]);
   expect(parts()).toMatchObject([{ kind: 'image' }, { kind: 'pdf', name: 'bank.xls', byteSize: 3 }]);
   expect(turns[0]?.request).toMatchObject({
     images: [{ mediaType: 'image/png' }],

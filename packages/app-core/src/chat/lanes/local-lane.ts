@@ -255,7 +255,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
     replaceTranscript([], rememberSessionUsage(state.usage, route?.sessionId ?? null, null));
 
   /** The current turn, as long as its pictures are being made small. Until then the transcript lacks it. */
-  function untakenTurns() {
+  function unconfirmedTurns() {
     const id = current?.request.userMessageId;
     if (!current || !id || state.messages.some((message) => message.id === id)) return [];
     const { text, files } = current.prompt;
@@ -263,7 +263,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
   }
 
   const operations = {
-    untakenTurns,
+    unconfirmedTurns,
     send: (text, files = [], messageId) => void (route && begin({ text, files, route }, messageId)),
     stop: () => set({ messages: stopRun(), status: 'idle' }),
     clear,
