@@ -12,13 +12,10 @@ import { z } from 'zod';
 import { cliId, loopbackUrl, optionValue, projectId, serverName } from './api/fields.ts';
 import { checked } from './api/router.ts';
 import { ADAPTERS } from './clis/adapters.ts';
-import { spawnOptions } from './clis/cli-process.ts';
+import { answerLimit, spawnOptions } from './clis/cli-process.ts';
 import { locateCli, notInstalled } from './clis/locate.ts';
 import { composeInstructions } from './instructions.ts';
 import { runFolder } from './run-folder.ts';
-
-/** A CLI that is asked for its models must not hold up its terminal for longer. */
-const QUESTION_MS = 30_000;
 
 const flagsSchema = z.object({
   local: z.literal(true),
@@ -39,7 +36,7 @@ export async function composeTerminal(args: string[]): Promise<TerminalLaunch> {
   if (!cli) throw new Error(notInstalled(flags.cli));
 
   const servers = productTools(flags['app-tools-name']);
-  const asked = { ...cli, signal: AbortSignal.timeout(QUESTION_MS) };
+  const asked = { ...cli, signal: answerLimit() };
   const setup = {
     servers,
     model: flags.model ?? (await ADAPTERS[flags.cli].defaultModel?.(asked).catch(() => undefined)),

@@ -12,16 +12,12 @@ import { scratchFolder } from '../run-folder.ts';
 import type { Adapter, Cli } from './adapter.ts';
 import { ADAPTERS } from './adapters.ts';
 import { askOnce } from './ask-once.ts';
+import { answerLimit } from './cli-process.ts';
 import { type CliOwner, locateCli, notInstalled, ownProgram } from './locate.ts';
 
-const PROBE_TIMEOUT_MS = 30_000;
 const SIGN_IN_KEPT_MS = 4_000;
 const TRIAL_KEPT_MS = 10_000;
-/** A model is asked, which takes its time to answer. */
-const TRIAL_TIMEOUT_MS = 60_000;
 const MODELS_KEPT_MS = 60_000;
-/** A turn waits for this answer and fails without it, also on a machine that is busy with something else. */
-const DEFAULT_MODEL_TIMEOUT_MS = 120_000;
 /** The picker's list does not wait longer for a slow probe. */
 const LISTING_WAIT_MS = 1_500;
 /**
@@ -57,29 +53,21 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
   const locate = (id: DesktopCliId) => locateCli(dataRoot, id, scratchFolder(dataRoot), owner);
   const signIn = sharedProbe(SIGN_IN_KEPT_MS, (adapter, cli) => adapter.isSignedIn(cli));
   const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
-  const defaultModel = sharedProbe(
-    MODELS_KEPT_MS,
-    async (adapter, cli) => adapter.defaultModel?.(cli),
-    DEFAULT_MODEL_TIMEOUT_MS,
-  );
+  const defaultModel = sharedProbe(MODELS_KEPT_MS, async (adapter, cli) => adapter.defaultModel?.(cli));
   /**
    * CLIs that were refused by their own account. They may go on saying that they are signed in, since they only
    * look whether there is a login. So one of these has to give an answer before it counts as signed in again.
    */
   const refused = new Set<DesktopCliId>();
-  const trial = sharedProbe(
-    TRIAL_KEPT_MS,
-    async (adapter, cli) => {
-      try {
-        const model = await adapter.defaultModel?.(cli);
-        await askOnce(adapter, cli, { model, prompt: 'Reply with "ok".', instructions: 'Use no tools.' });
-        return true;
-      } catch {
-        return false;
-      }
-    },
-    TRIAL_TIMEOUT_MS,
-  );
+  const trial = sharedProbe(TRIAL_KEPT_MS, async (adapter, cli) => {
+    try {
+      const model = await adapter.defaultModel?.(cli);
+      await askOnce(adapter, cli, { model, prompt: 'Reply with "ok".', instructions: 'Use no tools.' });
+      return true;
+    } catch {
+      return false;
+    }
+  });
   const lastHealth = new Map<DesktopCliId, AuthHealth>();
   /** CLIs that did not answer in time for the last listing. The next one waits less for them. */
   const hanging = new Set<DesktopCliId>();
@@ -164,18 +152,14 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
  * A probe takes seconds and is asked for often, so callers share one that is running,
  * and its answer is kept for a short time.
  */
-function sharedProbe<Answer>(
-  usuallyKeptMs: number,
-  ask: (adapter: Adapter, cli: Cli) => Promise<Answer>,
-  timeoutMs = PROBE_TIMEOUT_MS,
-) {
+function sharedProbe<Answer>(usuallyKeptMs: number, ask: (adapter: Adapter, cli: Cli) => Promise<Answer>) {
   const probes = new Map<DesktopCliId, { path: string; answer: Promise<Answer>; answeredAt?: number }>();
   return (id: DesktopCliId, cli: Cli, keptMs = usuallyKeptMs) => {
     const last = probes.get(id);
     const isCurrent = last?.answeredAt === undefined || performance.now() - last.answeredAt < keptMs;
     if (last?.path === cli.path && isCurrent) return last.answer;
 
-    const answer = ask(ADAPTERS[id], { ...cli, signal: AbortSignal.timeout(timeoutMs) });
+    const answer = ask(ADAPTERS[id], { ...cli, signal: answerLimit() });
     const probe: NonNullable<typeof last> = { path: cli.path, answer };
     probes.set(id, probe);
     answer.then(

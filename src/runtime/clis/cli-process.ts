@@ -10,6 +10,11 @@ import type { Cli, Command } from './adapter.ts';
 /** When its input ends, a CLI saves its conversation and leaves. The signals are for one that stays. */
 const TERM_AFTER_MS = 500;
 const KILL_AFTER_MS = 3_000;
+/**
+ * Far longer than a CLI needs for a short question, also on a machine that is busy with something else. Only one
+ * that hangs takes so long.
+ */
+const ANSWER_MS = 120_000;
 /** Far more than a sub-command has to say, such as OpenCode's list of all models. */
 const MAX_ANSWER_CHARS = 64 * 1024 * 1024;
 
@@ -33,8 +38,16 @@ export class EndlessTalk extends Error {
  * has said something. A CLI that says nothing does not hold up the others for longer than this. See
  * https://github.com/anomalyco/opencode/issues/33320 and https://github.com/openai/codex/issues/44474.
  */
-const ALONE_MS = 20_000;
+const ALONE_MS = 60_000;
 const firstStarts = new Map<string, Promise<unknown>>();
+
+/** Ends a CLI that has not answered a short question after a long time. */
+export function answerLimit(): AbortSignal {
+  const limit = new AbortController();
+  const tooLate = new Error('The CLI took too long to answer. Try again in a moment.');
+  setTimeout(() => limit.abort(tooLate), ANSWER_MS).unref();
+  return limit.signal;
+}
 
 const stopping = new AbortController();
 /** For the pid of each process that is still running, the promise of its end. */

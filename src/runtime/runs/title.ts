@@ -4,12 +4,10 @@ import type { StagedAppConfig } from '@orvelle/runner-protocol/local-api.ts';
 import { ADAPTERS } from '../clis/adapters.ts';
 import { askOnce } from '../clis/ask-once.ts';
 import type { CatalogOf } from '../clis/catalog.ts';
+import { answerLimit } from '../clis/cli-process.ts';
 import { locateCli } from '../clis/locate.ts';
 import { log } from '../log.ts';
 import { scratchFolder } from '../run-folder.ts';
-
-/** The page has no deadline of its own. */
-const TITLE_TIMEOUT_MS = 60_000;
 
 interface TitleAsk {
   cli: DesktopCliId;
@@ -29,12 +27,10 @@ export async function askForTitle(
 ): Promise<string | null> {
   const cli = locateCli(dataRoot, ask.cli, scratchFolder(dataRoot), config);
   if (!cli) return null;
-  const deadline = new AbortController();
-  const timer = setTimeout(() => deadline.abort(), TITLE_TIMEOUT_MS);
   try {
     const answer = await askOnce(
       ADAPTERS[ask.cli],
-      { ...cli, signal: AbortSignal.any([closed, deadline.signal]) },
+      { ...cli, signal: AbortSignal.any([closed, answerLimit()]) },
       {
         prompt: ask.prompt,
         model: ask.modelId ?? (await catalogOf(config).defaultModel(ask.cli)),
@@ -47,7 +43,5 @@ export async function askForTitle(
     // The CLI's reason may quote the prompt.
     log(`${ask.cli} gave no title`);
     return null;
-  } finally {
-    clearTimeout(timer);
   }
 }

@@ -7,10 +7,10 @@ import {
 import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 
 /**
- * Most answers take a blink. Some CLIs are asked for their models first, which takes seconds, and a folder on the
- * PATH may lie on a drive that hangs.
+ * Most answers take a blink. Some CLIs are asked for their models first, for which the runtime gives them two
+ * minutes. And a folder on the PATH may lie on a drive that hangs.
  */
-const TIMEOUT_MS = 40_000;
+const TIMEOUT_MS = 130_000;
 
 /**
  * Has the runtime say what to start in a pseudo-terminal. The runtime is not started in one itself: on
