@@ -63,7 +63,7 @@ export interface LocalCliCatalogEntry {
   installed: boolean;
   authenticated: boolean;
   connected: boolean;
-  /** Its account has refused it since it was connected. */
+  /** It says that it is signed out, or its account has refused it. */
   signedOut?: boolean;
   /** This application has installed it, so it is on no PATH. */
   managed?: boolean;

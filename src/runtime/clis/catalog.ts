@@ -95,7 +95,7 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
       installed: Boolean(cli),
       authenticated: (health ?? lastHealth.get(toolId)) === 'healthy',
       connected: Boolean(connections.get(connectionOf(toolId))),
-      signedOut: refused.has(toolId),
+      signedOut: lastHealth.get(toolId) === 'needs-reauth',
       managed: Boolean(cli) && !ownProgram(toolId),
       ...TAKES_FILES,
     };

@@ -3,7 +3,7 @@ import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import type { LocalChatFrame, LocalChatRequest } from '@orvelle/runner-protocol/local-api.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { filePart } from '../attachments/file-parts.ts';
-import { LocalDriveRequestError } from '../errors/local-drive-errors.ts';
+import { CliSignedOutError, LocalDriveRequestError } from '../errors/local-drive-errors.ts';
 import { createLocalLane, type LocalLaneHost } from './local-lane.ts';
 
 const ROUTE = {
@@ -28,10 +28,12 @@ function openLane() {
     readChat: vi.fn(async (_namespace: string, _id: string): Promise<StoredChatSession | null> => null),
   } satisfies LocalLaneHost['client'];
   const appTools = vi.fn(async (_fresh: boolean) => ({ name: 'orvelle', url: 'http://127.0.0.1/x' }));
+  const onSignedOut = vi.fn();
   const store = createLocalLane({
     client,
     appTools,
     ensureRuntime: async () => {},
+    onSignedOut,
   });
   store.setRoute(ROUTE);
   const lane = store.getState;
@@ -41,6 +43,7 @@ function openLane() {
     lane,
     turns,
     appTools,
+    onSignedOut,
     parts: () => lane().messages.at(-1)?.parts,
     async send(...turn: Parameters<ReturnType<typeof lane>['send']>) {
       lane().send(...turn);
@@ -205,6 +208,17 @@ it('has a refused turn only once when it comes again from the queue', async () =
   }
   expect(lane().messages.map(({ id }) => id)).toEqual(['queued']);
   expect(turns.map(({ request }) => request.userMessageId)).toEqual(['queued', 'queued']);
+});
+
+it('tells of a CLI whose login has expired, and of no other failure', async () => {
+  const { lane, send, emit, onSignedOut } = openLane();
+  await send('Hello');
+  await emit(0, { type: 'error', message: 'Your usage limit is reached.' });
+  expect(onSignedOut).not.toHaveBeenCalled();
+  await send('Hello');
+  await emit(1, { type: 'error', message: 'Sign in again.', isSignedOut: true });
+  expect(onSignedOut).toHaveBeenCalledOnce();
+  expect(lane().lastError).toBeInstanceOf(CliSignedOutError);
 });
 
 it('closes the card of a conversation that comes from the service, whose call nobody holds any more', () => {

@@ -36,6 +36,8 @@ export interface LocalLaneHost {
   ensureRuntime(): Promise<unknown>;
   /** The server of the product's tools. Never rejects: without one the turn runs all the same. */
   appTools(fresh: boolean): Promise<{ name: string; url: string } | null>;
+  /** Told when a CLI's account has refused it, so that every list of CLIs says so. */
+  onSignedOut(): void;
 }
 
 /**
@@ -154,8 +156,10 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
       if (!event) continue;
       turn.run = reduceRun(turn.run, event, frame.runId);
       if (event.type === 'done') return true;
-      if (event.type === 'error')
+      if (event.type === 'error') {
+        if (event.isSignedOut) host.onSignedOut();
         throw new (event.isSignedOut ? CliSignedOutError : SentenceError)(event.message);
+      }
       if (event.type === 'question-request')
         turn.openQuestions.open(frame.runId, event.requestId, event.questions);
       if (turn.run.parts.length === 0 && event.type !== 'retry') continue;
