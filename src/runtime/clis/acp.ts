@@ -101,10 +101,11 @@ async function chooseModelAndEffort(request: Rpc, sessionId: string, atFirst: Co
     request<{ configOptions: ConfigOption[] }>('session/set_config_option', { sessionId, configId, value });
   const options = turn.model ? (await choose('model', turn.model)).configOptions : atFirst;
   const effort = options.find(({ category }) => category === 'thought_level');
-  const level = effort?.options.find(
-    ({ value }) => value === turn.effort || (value === 'none' && turn.effort === 'off'),
-  );
-  if (effort && level) await choose(effort.id, level.value);
+  const levels = effort?.options.map(({ value }) => value) ?? [];
+  // For a model that always thinks, the lowest effort comes closest to "off".
+  const wanted = turn.effort === 'off' ? ['none', 'low'] : [turn.effort];
+  const level = wanted.find((value) => value && levels.includes(value));
+  if (effort && level) await choose(effort.id, level);
 }
 
 const contentBlock = ({ name, mediaType: mimeType, base64 }: InlineFile) =>

@@ -202,7 +202,9 @@ function readBlocks({ content }: Message, sink: Sink) {
   for (const block of Array.isArray(content) ? content : []) {
     if (block.type === 'tool_use') sink.toolStarted(block.id, block.name, block.input);
     if (block.type === 'tool_result') {
-      sink.toolEnded(block.tool_use_id, { failed: block.is_error === true, text: textOf(block.content) });
+      // Claude Code puts its own words about a call into a tag.
+      const text = textOf(block.content).replace(/^<tool_use_error>(.*)<\/tool_use_error>$/s, '$1');
+      sink.toolEnded(block.tool_use_id, { failed: block.is_error === true, text });
     }
   }
 }
