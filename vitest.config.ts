@@ -54,9 +54,10 @@ export default defineConfig({
           include: ['e2e/clis/**/*.test.ts'],
           maxWorkers: '50%',
           sequence: { groupOrder: 2 },
-          expect: { poll: { timeout: 60_000 } },
-          testTimeout: 240_000,
-          hookTimeout: 120_000,
+          // Only what hangs reaches these limits. On a busy machine, real programs take minutes to start.
+          expect: { poll: { timeout: 540_000 } },
+          testTimeout: 600_000,
+          hookTimeout: 600_000,
         },
       },
     ],

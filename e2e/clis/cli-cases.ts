@@ -2,7 +2,6 @@
 // side by side.
 import { existsSync, globSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { serveSwappableToolsOverHttp } from '@orvelle/agent-core/tool-server.ts';
 import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
 import { reduceRun } from '@orvelle/ai/run-reducer.ts';
@@ -53,15 +52,11 @@ const NET_WORTH_ROW = ['mcp__orvelle__net_worth started', 'mcp__orvelle__net_wor
 
 const missingIn = (text: string, ...parts: string[]) => parts.filter((part) => !text.includes(part));
 
-export async function pressUntil(
-  terminal: { write(keys: string): void },
-  keys: string,
-  isDone: () => unknown,
-) {
-  for (let left = 60; left > 0 && !isDone(); left--) {
-    terminal.write(keys);
-    await sleep(1000);
-  }
+/** Presses the keys one after the other, again and again, since a CLI loses those that come too early. */
+export function pressUntil(terminal: { write(keys: string): void }, keys: string[], isDone: () => unknown) {
+  let pressed = 0;
+  const press = () => terminal.write(keys[pressed++ % keys.length]!);
+  return expect.poll(() => isDone() || press(), { interval: 1000 }).toBeTruthy();
 }
 
 export function testCli(cli: DesktopCliId, traits: Traits) {
@@ -106,7 +101,6 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
       ],
       { prompt: 'What am I worth?', modelId: traits.modelId, effort: 'high' },
     );
-    await Promise.race([first.ended, vi.waitUntil(sent, { timeout: 120_000 })]);
     const { requestId } = await first.event('question-request');
     const answers = [{ question: 'Which?', answer: 'The flat' }];
     await runtime.call(`POST /v1/runs/${first.runId}/question`, { requestId, decision: 'answer', answers });
@@ -250,8 +244,8 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     await expect.poll(tools.wereListed).toBe(true);
     // Keys that come too early are lost, and a return that comes together with the text is taken for a part
     // of a paste.
-    await pressUntil(pty, 'Hello', () => screen().includes('Hello'));
-    await pressUntil(pty, '\r', () => model.lastTurn());
+    await pressUntil(pty, ['Hello'], () => screen().includes('Hello'));
+    await pressUntil(pty, ['\r'], () => model.lastTurn());
     await expect.poll(screen).toContain('Plenty');
     expect(missingIn(model.lastTurn()!.text, 'Use the tools.', '1234.50 EUR')).toEqual([]);
     expect(existsSync(join(workFolderOf(machine), 'made'))).toBe(true);

@@ -61,34 +61,33 @@ it.each<[DesktopCliId, ready: string, resume: string]>([
       return { pty, screen };
     }
 
-    /** All that a new terminal shows of what was asked before. */
-    async function lookBack(person?: Partial<StagedAppConfig>) {
-      const { pty, screen } = await open(person);
-      for (const keys of [UP, CLEAR, resume, '\r']) {
-        await sleep(KEY_WAIT_MS);
-        pty.write(keys);
-      }
-      await sleep(2 * KEY_WAIT_MS);
-      pty.kill();
-      return screen();
-    }
+    /** Keys that show what was asked before. */
+    const lookBack = [UP, CLEAR, resume, '\r'];
 
     await ask('nora', 'NORAS-PAY in the chat');
     const noras = await open();
     model.play({ text: 'NORAS-ANSWER' });
-    await pressUntil(noras.pty, 'NORAS-PAY', () => noras.screen().includes('NORAS-PAY'));
-    await pressUntil(noras.pty, '\r', () => noras.screen().includes('NORAS-ANSWER'));
+    await pressUntil(noras.pty, ['NORAS-PAY'], () => noras.screen().includes('NORAS-PAY'));
+    await pressUntil(noras.pty, ['\r'], () => noras.screen().includes('NORAS-ANSWER'));
     noras.pty.kill();
 
     stageConfig(machine, MAJA);
     await ask('maja', 'What was asked before?');
     expect(model.lastTurn()!.text).not.toContain('NORAS-');
-    expect(await lookBack(MAJA)).not.toContain('NORAS-');
+    const majas = await open(MAJA);
+    for (const keys of lookBack) {
+      await sleep(KEY_WAIT_MS);
+      majas.pty.write(keys);
+    }
+    await sleep(2 * KEY_WAIT_MS);
+    majas.pty.kill();
+    expect(majas.screen()).not.toContain('NORAS-');
     const holders = globSync(['**/*', '**/.*'], { cwd: join(dataRootOf(machine), 'people') })
       .map((name) => join(dataRootOf(machine), 'people', name))
       .filter((path) => statSync(path).isFile() && readFileSync(path).includes('NORAS-'));
     expect(holders).toEqual([]);
 
-    expect(await lookBack()).toContain('NORAS-PAY');
+    const again = await open();
+    await pressUntil(again.pty, lookBack, () => again.screen().includes('NORAS-PAY'));
   },
 );

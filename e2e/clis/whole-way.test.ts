@@ -10,6 +10,7 @@ import { machineWithRealCli } from './real-cli.ts';
 it('changes the dashboard through a real CLI, from what is typed in the chat', async () => {
   const { machine, model } = await machineWithRealCli('claude-code');
   const { page, client } = await start('nora', { machine, now: NOW });
+  page.setDefaultTimeout(0); // the test's own limit is enough
   await chatWith(page, 'claude-code');
   await showsNetWorthOf(page, client);
   const before = await hero(page).textContent();
@@ -17,7 +18,7 @@ it('changes the dashboard through a real CLI, from what is typed in the chat', a
   const input = keyed({ holding_id: 'car', action: 'valuation', amount: 19000 });
   model.play({ tool: 'orvelle__wealth_record', input }, { text: 'The car now stands at 19,000.' });
   await say(page, 'The car is worth 19,000');
-  await log(page).getByText('The car now stands at 19,000.').waitFor({ timeout: 120_000 });
+  await log(page).getByText('The car now stands at 19,000.').waitFor();
   await untilAtRest(page);
 
   expect(await log(page).innerText()).toContain('Recorded the change');

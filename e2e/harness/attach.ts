@@ -39,9 +39,12 @@ const findPage = (browser: Browser, document: string): Page | undefined =>
 
 const leadsTo = (url: string, document: string) => url.replace(/[?#].*$/s, '').endsWith(document);
 
+/** A little less than a test may take, so that the test tells what was missing. */
+const UNTIL_MS = 110_000;
+
 /** Asks again and again until there is an answer. For things that no event announces. */
 export async function until<T>(what: string, get: () => T | Promise<T>): Promise<NonNullable<T>> {
-  const end = Date.now() + 30_000;
+  const end = Date.now() + UNTIL_MS;
   while (Date.now() < end) {
     const value = await Promise.resolve()
       .then(get)
@@ -49,5 +52,5 @@ export async function until<T>(what: string, get: () => T | Promise<T>): Promise
     if (value) return value;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
-  throw new Error(`Nothing after 30 s: ${what}`);
+  throw new Error(`Nothing after ${UNTIL_MS / 1000} s: ${what}`);
 }

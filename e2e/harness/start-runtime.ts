@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type IncomingMessage, request } from 'node:http';
 import { join } from 'node:path';
 import { text as readText } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { stripVTControlCharacters } from 'node:util';
 import { spawn as spawnPty } from '@lydell/node-pty';
 import {
@@ -110,12 +111,15 @@ export async function startRuntime(machine: SealedMachine, config?: Partial<Stag
       runId: runId as string,
       ended,
       close: () => void response.destroy(),
-      /** Waits for the first event of this type, and with these fields. */
-      event: <Type extends RunEvent['type']>(type: Type, fields = {}) =>
-        until(
-          type,
-          () => events().find((event) => hasFields(event, { type, ...fields })) as RunEvent & { type: Type },
-        ),
+      /** Waits for the first event of this type, and with these fields, for as long as the run goes on. */
+      async event<Type extends RunEvent['type']>(type: Type, fields = {}) {
+        for (;;) {
+          const found = events().find((event) => hasFields(event, { type, ...fields }));
+          if (found) return found as RunEvent & { type: Type };
+          if (response.closed) throw new Error(`The run ended without "${type}": ${outline(events())}`);
+          await sleep(20);
+        }
+      },
     };
   }
 
