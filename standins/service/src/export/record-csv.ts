@@ -1,3 +1,4 @@
+import { withoutFormulas } from '@orvelle/utils/helpers/formula-guard.ts';
 import type { WholeRecord } from './record.ts';
 
 const FIGURES = ['quantity', 'amount', 'base_amount', 'net_worth_part'] as const;
@@ -78,20 +79,9 @@ function linesOf(record: WholeRecord): Line[] {
   ];
 }
 
-/**
- * Where a spreadsheet may begin a cell with a formula. Programs that separate by semicolons or tabs, as in Germany,
- * France and Sweden, don't see the quotes around a text, and so find more cells in it than were written. LibreOffice
- * also skips a zero byte in front of a formula.
- */
-const FORMULA_STARTS = /(^|[;\t\r\n])(?=[^\p{L}\p{N};\t\r\n]*[=+\-@＝＋－＠])/gu;
-
-/**
- * A spreadsheet would run a text that begins like a formula, so it gets an apostrophe in front. A figure
- * keeps its minus sign. See https://owasp.org/www-community/attacks/CSV_Injection.
- */
 function cell(column: Column, value: string) {
   const isFigure = (FIGURES as readonly Column[]).includes(column);
-  const text = isFigure ? value : value.replace(FORMULA_STARTS, "$1'");
+  const text = isFigure ? value : withoutFormulas(value);
   return /[",;\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
 

@@ -1,17 +1,14 @@
 // An answer's table for a spreadsheet. `tableDataToCSV` of `streamdown` also puts an apostrophe before every
 // signed figure, which makes it a text. A sum over the column would then leave the debts out.
+import { withoutFormulas } from '@orvelle/utils/helpers/formula-guard.ts';
 import type { TableData } from 'streamdown';
 
-const SIGNED_FIGURE = /^[+-]\p{Sc}? ?\d[\d.,\s]*[%\p{Sc}]?$/u;
+const SIGNED_FIGURE = /^(\p{Sc} ?)?[+-]\p{Sc}? ?\d[\d.,\s]*[%\p{Sc}]?$/u;
 
 /** Without this mark, Excel misreads "€". See https://github.com/denoland/std/pull/3143. */
 const BYTE_ORDER_MARK = '\uFEFF';
 
-/**
- * Makes a text of a cell that a spreadsheet would run as a formula. See
- * https://owasp.org/www-community/attacks/CSV_Injection.
- */
-const defused = (cell: string) => (/^\s*[=@+-]/.test(cell) && !SIGNED_FIGURE.test(cell) ? `'${cell}` : cell);
+const defused = (cell: string) => (SIGNED_FIGURE.test(cell) ? cell : withoutFormulas(cell));
 
 function joined({ headers, rows }: TableData, separator: string, needsQuotes: RegExp) {
   const field = (cell: string) => (needsQuotes.test(cell) ? `"${cell.replaceAll('"', '""')}"` : cell);
