@@ -152,6 +152,7 @@ it('removes with an account its own books, and leaves those that it shared, whic
   expect((await maja.get('/wealth/portfolio')).status).toBe(401);
   const deletions = await logs('/audit-logs?action=user.deleted');
   expect(deletions.map(({ entityId }) => entityId)).toEqual(['nora', 'maja']);
+  deletions.push(...(await logs('/audit-logs?action=organization.deleted')));
   expect(JSON.stringify(deletions)).not.toMatch(/Lindqvist|Ahlberg|nora@|maja@/);
 });
 

@@ -35,10 +35,15 @@ export const operatorAuditAct = (
 });
 
 /** Deletes a workspace. Its members, its books and all else that refers to it are deleted with its row. */
-function dropWorkspace({ database, audit }: RemovalDeps, id: string, actorId: string) {
-  const name = database.sqlite.prepare('DELETE FROM organization WHERE id = ? RETURNING name').get(id)?.name;
+function dropWorkspace(
+  { database, audit }: RemovalDeps,
+  id: string,
+  actorId: string,
+  metadata?: AuditAct['metadata'],
+) {
+  database.sqlite.prepare('DELETE FROM organization WHERE id = ?').run(id);
   audit.record({
-    ...operatorAuditAct('organization.deleted', actorId, id, { name }),
+    ...operatorAuditAct('organization.deleted', actorId, id, metadata),
     entityType: 'organization',
     orgId: id,
   });
@@ -47,11 +52,11 @@ function dropWorkspace({ database, audit }: RemovalDeps, id: string, actorId: st
 /** Deletes a workspace, but never a Personal one: without it, its owner would be shut out of every route. */
 export function removeWorkspace(deps: RemovalDeps, id: string, actorId: string) {
   const { sqlite, transaction } = deps.database;
-  const slug = sqlite.prepare('SELECT slug FROM organization WHERE id = ?').get(id)?.slug;
-  if (slug === undefined) return 'unknown';
+  const workspace = sqlite.prepare('SELECT slug, name FROM organization WHERE id = ?').get(id);
+  if (!workspace) return 'unknown';
   const members = sqlite.prepare('SELECT userId FROM member WHERE organizationId = ?').all(id);
-  if (members.some(({ userId }) => personalSlug(String(userId)) === slug)) return 'personal';
-  transaction(() => dropWorkspace(deps, id, actorId));
+  if (members.some(({ userId }) => personalSlug(String(userId)) === workspace.slug)) return 'personal';
+  transaction(() => dropWorkspace(deps, id, actorId, { name: workspace.name }));
   deps.live.end(id);
   return 'deleted';
 }
@@ -74,10 +79,10 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
   );
   if (shared.some(({ role }) => role === 'owner')) return 'owner';
   database.transaction(() => {
+    // The log is kept for good, so it gets no name and no address. A workspace is often named after its owner.
     for (const { id } of workspaces) dropWorkspace(deps, id, actorId);
     credits.close(userId);
     sqlite.prepare('DELETE FROM user WHERE id = ?').run(userId);
-    // Without a name or an address, since the log is kept for good.
     audit.record(operatorAuditAct('user.deleted', actorId, userId));
   });
   for (const { id } of workspaces) live.end(id);

@@ -8,19 +8,12 @@ import type { Deps, RequestContext } from '../request-context.ts';
 import type { Members } from '../workspaces/members.ts';
 import { type Auth, actorOf, sessionOf } from './auth.ts';
 import { membershipsOf } from './memberships.ts';
+import { FOREIGN_PICTURE, isUploadedPicture } from './uploaded-picture.ts';
 import { PERSONAL_REFUSAL } from './workspace-rules.ts';
 
 const text = z.string().nullable();
-/**
- * A picture as the upload route answers it. The server of any other address would learn when and from where people
- * look at the one who set it.
- */
-const picture = text.refine(
-  (url) => !url || /^data:image\/[\w.+-]+;base64,[\w+/=]*$/.test(url),
-  'Upload the picture instead of giving its address.',
-);
-const profileChange = z.object({ name: z.string(), image: picture, country: text, phone: text }).partial();
-const logoChange = z.object({ logo: picture }).partial();
+const profileChange = z.object({ name: z.string(), image: text, country: text, phone: text }).partial();
+const logoChange = z.object({ logo: text.refine(isUploadedPicture, FOREIGN_PICTURE) }).partial();
 
 /** The routes of the auth library, and before them the few that it can't answer alone. */
 export function authRoutes(auth: Auth, { database }: Deps, members: Members) {

@@ -59,6 +59,19 @@ it.each([{ name: null }, { name: { a: 1 } }, { image: [] }, { image: 'https://el
   },
 );
 
+it('takes a picture from elsewhere neither with a sign-up nor from an operator', async () => {
+  const olga = await signIn(service, 'olga');
+  const image = 'https://elsewhere.example/a.png';
+  const eve = { name: 'Eve', email: 'eve@elsewhere.example', password: 'a long password' };
+  const answers = [
+    await olga.post('/auth/sign-up/email', { ...eve, image }),
+    await olga.post('/auth/admin/create-user', { ...eve, data: { image } }),
+    await olga.post('/auth/admin/update-user', { userId: 'emil', data: { image } }),
+  ];
+  expect(answers.map(({ status }) => status)).toEqual([400, 400, 400]);
+  expect((await olga.post('/auth/sign-up/email', eve)).status).toBe(200);
+});
+
 it('gives an operator the own session back after impersonating', async () => {
   const olga = await signIn(service, 'olga');
   await olga.post('/auth/admin/impersonate-user', { userId: 'emil' });
