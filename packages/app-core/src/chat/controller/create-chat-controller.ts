@@ -36,7 +36,14 @@ export function createChatController(deps: ChatControllerDeps) {
     },
   );
 
-  /** These are checked after every change, in this order. */
+  /**
+   * These are checked after every change. Their order matters only here:
+   * - `watchWorkspace` comes before `persistSettledTurn`, which would store what is still unstored of the
+   *   workspace that was left in the new one.
+   * - `reloadList` comes before `restore`, which waits for the list that is being read.
+   * - `trackStatus` comes before `drainQueue`: a run that has ended makes the next queued turn due.
+   * - `watchRefusal` comes before `dropAnswered`: the turn that it puts back into the queue may have its answer.
+   */
   const reactions: readonly Reaction[] = [
     models.seedModel,
     conversations.watchWorkspace,

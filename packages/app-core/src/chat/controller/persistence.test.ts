@@ -106,6 +106,20 @@ it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([
   expect((await stores.local.read('a', id))?.messages).toMatchObject(half);
 });
 
+it('stores a turn that one workspace could not keep in no other workspace', async () => {
+  const { enter, submit, local, stores } = setUp(CLI);
+  const save = vi.spyOn(stores.local, 'save').mockRejectedValue(new Error('full'));
+  enter('a');
+  submit('One');
+  local.stream({ kind: 'text', text: 'Whole' });
+  local.setState({ status: 'idle' });
+  await settle();
+  save.mockRestore();
+  enter('b');
+  await settle();
+  expect(await stores.local.list('b')).toEqual([]);
+});
+
 it('stores a typed title after the one by a model that is still on its way', async () => {
   const { enter, submit, now, cloud, stores } = setUp();
   const { rename } = stores.cloud;
