@@ -112,6 +112,17 @@ it('says that an answer was cut off until the service is back and has the whole 
   expect(readThread).toHaveBeenCalledTimes(3);
 });
 
+it('goes on reading an answer after a reload, also when the window is looked at meanwhile', async () => {
+  const turns = [textTurn('user', 'Hello'), textTurn('assistant', 'Whole', 'm')];
+  const { now } = await sendTurn(async () => ({ messages: turns, isAnswering: false }));
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  now().restore(turns.slice(0, 1), { isAnswering: true });
+  now().checkRun?.();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(now()).toMatchObject({ waitsFor: null, messages: [{}, { id: 'm' }] });
+});
+
 it('sends an answer that was given twice, while its run was ending, once', async () => {
   const { write, close, until, now, bodies } = await sendTurn();
   const card = { runId: 'r', toolCallId: 'c' };

@@ -252,10 +252,11 @@ export function createCloudLane(
    * the service stops an answer whose stream is closed.
    */
   async function checkRun() {
-    clearTimeout(reread);
     const checked = run;
     const { thread } = input();
+    // Without a run, the timer may be the one that reads the rest of an answer after a reload.
     if (!checked || !thread) return;
+    clearTimeout(reread);
     const askedId = state.transcript.findLast(({ role }) => role === 'user')?.id;
     const silentMs = Date.now() - heardAt;
     const read = silentMs < SILENT_MS ? null : await host.readThread(thread).catch(() => null);
