@@ -219,6 +219,7 @@ it('tells of a CLI whose login has expired, and of no other failure', async () =
   await emit(1, { type: 'error', message: 'Sign in again.', isSignedOut: true });
   expect(onSignedOut).toHaveBeenCalledOnce();
   expect(lane().lastError).toBeInstanceOf(CliSignedOutError);
+  expect(lane().contextUsage).toBeNull();
 });
 
 it('closes the card of a conversation that comes from the service, whose call nobody holds any more', () => {

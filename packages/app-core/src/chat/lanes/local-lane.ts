@@ -61,13 +61,18 @@ type LaneState = Pick<ChatBackend, 'messages' | 'status' | 'runStartedAt' | 'las
 };
 
 /**
- * What the last run reported, else an estimate. A run that was stopped has reported nothing, and next to what
- * its CLI has read beside the transcript, an estimate would be far too low.
+ * What the last run reported, else an estimate. A run that goes on, was stopped or has failed has reported
+ * nothing, and next to what its CLI has read beside the transcript, an estimate would be far too low.
  */
-const resolveContextUsage = (
+function resolveContextUsage(
   remembered: SessionUsage[string] | undefined,
-  ...[messages, contextWindow]: Parameters<typeof estimateTranscriptUsage>
-) => remembered ?? (messages.at(-1)?.unfinished ? null : estimateTranscriptUsage(messages, contextWindow));
+  { status, messages }: Pick<LaneState, 'status' | 'messages'>,
+  contextWindow?: number,
+) {
+  const last = messages.at(-1);
+  const isAnswered = status === 'idle' && last?.role === 'assistant' && !last.unfinished;
+  return remembered ?? (isAnswered ? estimateTranscriptUsage(messages, contextWindow) : null);
+}
 
 export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackendStore {
   const changes = createLaneChanges();
@@ -293,11 +298,7 @@ export function createLocalLane({ client, ...host }: LocalLaneHost): ChatBackend
 
   function takeSnapshot(): ChatBackend {
     const { usage, ...shown } = state;
-    const contextUsage = resolveContextUsage(
-      usage[route?.sessionId ?? ''],
-      shown.messages,
-      route?.contextWindow,
-    );
+    const contextUsage = resolveContextUsage(usage[route?.sessionId ?? ''], shown, route?.contextWindow);
     return { ...operations, ...shown, contextUsage };
   }
 
