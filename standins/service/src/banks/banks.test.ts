@@ -196,8 +196,9 @@ it('counts money recorded by hand from its day on, whether the bank came before 
   await connectBank(nora);
   await deposit('70', '2026-05-20');
   const { valueHistory } = await books.detail(id);
-  const first = valueHistory.findIndex(({ date }) => date === '2026-04-30');
-  const [atMonthsEnd, ...later] = valueHistory.slice(first, first + 4).map(({ value }) => dec(value));
+  const [atMonthsEnd, ...later] = ['2026-04-30', '2026-05-10', '2026-05-12', '2026-05-20'].map((day) =>
+    dec(valueHistory.find(({ date }) => date === day)!.value),
+  );
   expect(later.map((value) => value.minus(atMonthsEnd!).toNumber())).toEqual([9000, 9000, 9070]);
 });
 

@@ -178,7 +178,7 @@ const STORIES = [
       quantity,
       costBasis.total,
       lots.realisedGain.known,
-      valueHistory.map(({ value }) => Number(value)),
+      valueHistory.map(({ value }) => Number(value)).filter((value, index, all) => value !== all[index - 1]),
     ],
     // Five at 60, fifteen at 100 and five at 120 average 96.
     expected: [

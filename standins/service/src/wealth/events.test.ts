@@ -340,6 +340,8 @@ describe('an entry with an earlier date', () => {
     expect((await books.detail(id)).valueHistory.map(({ date, value }) => [date, value])).toEqual([
       ['2024-03-31', '700'],
       ['2025-01-01', '800'],
+      // A change over a year, half a year, three months or one is measured from these days.
+      ...['2025-06-15', '2025-12-15', '2026-03-15', '2026-05-15'].map((date) => [date, '800']),
       ['2026-06-15', '1000'],
     ]);
   });

@@ -1,6 +1,7 @@
 import { addMonths } from '@orvelle/wealth/calendar.ts';
 import { findCuratedType } from '@orvelle/wealth/catalog/catalog.ts';
 import { type Dec, HUNDRED, pct } from '@orvelle/wealth/decimal.ts';
+import { GROWTH_RANGES, rangeStart } from '@orvelle/wealth/ranges.ts';
 import type { EvidenceKind } from '@orvelle/wealth/vocab/record.ts';
 import type {
   CollateralRow,
@@ -110,14 +111,18 @@ function missingOf({ holding, native }: Worth): string[] {
 }
 
 /**
- * A reading for each entry that changed the value. A value that moves by itself also gets daily readings, and
- * weekly ones further back.
+ * A reading for each entry that changed the value, and one for the first day of each range. The interface measures a
+ * change from the first reading in its range, which would else be what the first entry there has left. A value that
+ * moves by itself also gets daily readings, and weekly ones further back.
  */
 function valueHistoryOf(book: Book, holding: Holding, today: string): ValueReading[] {
   const { positions, latest, firstValuedOn, currency } = holding;
   const last = latest.exit?.occurredOn ?? today;
   const moves = positions.filter(({ entry }) => entry.stated || entry.delta);
-  const days = moves.map(({ entry }) => entry.occurredOn);
+  const days = [
+    ...moves.map(({ entry }) => entry.occurredOn),
+    ...GROWTH_RANGES.flatMap((range) => rangeStart(range, today) ?? []),
+  ];
   if (movesByItself(book, holding)) {
     const first = firstValuedOn ?? positions[0]!.entry.occurredOn;
     const dailyFrom = laterOf(first, addMonths(today, -DAILY_HISTORY_MONTHS));
