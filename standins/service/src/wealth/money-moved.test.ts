@@ -92,7 +92,9 @@ it('takes what is added in place of an archived one for no money, and anything e
   await accepted(books.post(`/holdings/${first}/archive`));
   await addShares('37', '10100');
   expect(await moved()).toEqual(['0', '0', '0', '0']);
-  await addShares('10', '3000');
+  // What was bought this month has been bought, also where it was added a second time.
+  await accepted(books.post(`/holdings/${await addShares('10', '3000')}/archive`));
+  await addShares('11', '3000');
   expect(await moved()).toEqual(['3000', '3000', '0', '0']);
 });
 

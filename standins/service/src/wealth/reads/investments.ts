@@ -117,13 +117,14 @@ function isAcquiredAfter(from: string, { acquired }: Holding): boolean | null {
 }
 
 /**
- * Whether `holding` took the place of an archived one. After a merger, a move to another broker or a mistake, people
- * archive the old one and add it anew, for about the same value. That puts no money in.
+ * Whether `holding` took the place of an archived one that was there by `settledOn`. After a merger, a move to another
+ * broker or a mistake, people archive the old one and add it anew, for about the same value. That puts no money in.
  */
-function hasReplaced(book: Book, holding: Holding, firstDay: string): boolean {
+function hasReplaced(book: Book, holding: Holding, firstDay: string, settledOn: string): boolean {
   const { base: value } = worthOn(book, holding, firstDay);
   return book.holdings.some((other) => {
     if (!isArchived(other) || other.type.superclass !== holding.type.superclass) return false;
+    if (!other.firstValuedOn || other.firstValuedOn > settledOn) return false;
     const daysBetween = Math.abs(wholeDays(other.latest.exit!.occurredOn, firstDay));
     const { base: archived } = worthOn(book, other, firstDay);
     return daysBetween <= WRITING_DOWN_DAYS && !!value && !!archived && isOfSize(value, archived, 1.1);
@@ -168,10 +169,9 @@ function movesThrough(
   if (beginsEmpty || firstValuedOn <= from) return [move];
   // Without a date, what comes in the first days of the books was there before, and what comes later is new.
   const isAcquired = isAcquiredAfter(from, holding);
+  const settledOn = laterOf(from, addDays(firstDayOf(book)!, WRITING_DOWN_DAYS));
   const isNew =
-    isAcquired ??
-    (firstValuedOn > addDays(firstDayOf(book)!, WRITING_DOWN_DAYS) &&
-      !hasReplaced(book, holding, firstValuedOn));
+    isAcquired ?? (firstValuedOn > settledOn && !hasReplaced(book, holding, firstValuedOn, settledOn));
   const writtenDown = { ...move, writtenDown: { holding, day: firstValuedOn, isDated: isAcquired !== null } };
   return [isNew ? paidIn(writtenDown, start) : writtenDown];
 }
