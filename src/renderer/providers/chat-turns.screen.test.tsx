@@ -210,10 +210,10 @@ describe('turns', () => {
     const chat = await openVendorChat();
     await chat.say('One');
     await chat.control.fault({ path: '/ai/chat', effect: 'hold' });
-    await chat.control.fault({ path: '/ai/threads', effect: 'hold' });
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now(), shouldAdvanceTime: true });
     chat.submit('Two');
     await chat.held(1);
+    await chat.control.fault({ path: '/ai/threads', effect: 'hold' });
     const listing = chat.run(({ handleRenameSession, activeSessionId }) =>
       handleRenameSession(activeSessionId, 'Mine'),
     );
