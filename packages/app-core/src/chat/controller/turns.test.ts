@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { readChatDraft } from '../chat-drafts.ts';
+import { storedSession, textTurn } from '../sessions/test-sessions.ts';
 import { readStagedFiles } from '../staged-files.ts';
 import { CLI, HOSTED, PHOTO, settle, setUp } from './test-controller.ts';
 
@@ -64,4 +65,27 @@ it('names a new chat once its first turn was taken, and keeps the words of one t
   submit('Three');
   cloud.setState({ unconfirmedTurns: () => [] });
   expect(beginNaming.mock.calls).toEqual([['a', expect.objectContaining({ userText: 'Three' }), 'cloud']]);
+});
+
+it('takes a message out of the composer again once the thread shows that it is being answered', async () => {
+  const { enter, submit, now, cloud, stores } = setUp();
+  const open = storedSession('open', { modelKey: HOSTED, messages: [textTurn('user', 'Hello')] });
+  await stores.cloud.save('a', open);
+  enter();
+  await now().handleSelectSession('open');
+  submit('Record it');
+  const { messages } = cloud.getState();
+  const turn = { id: messages.at(-1)!.id, text: 'Record it', files: [] };
+  cloud.setState({ status: 'error', unconfirmedTurns: () => [turn] });
+  now().handleNewSession();
+  expect(readChatDraft('open')).toBe('Record it');
+
+  stores.cloud.read = async () => ({ ...open, messages: [...messages], isAnswering: true });
+  cloud.setState({
+    unconfirmedTurns: () => [],
+    restore: (messages, options) =>
+      cloud.setState({ messages, status: 'idle', waitsFor: options?.isAnswering ? 'answer' : null }),
+  });
+  await now().handleSelectSession('open');
+  expect(readChatDraft('open')).toBe('');
 });

@@ -148,15 +148,19 @@ export function createTurns(core: ControllerCore) {
 
     /**
      * A turn is put back into the queue when its answer is lost, and from there into the composer when its
-     * conversation is left. Once the thread shows that it was answered, it must not go out again: it would be
-     * made a second time.
+     * conversation is left. Once the thread shows that it was answered, or that it is just being answered, it must not
+     * go out again: it would be made a second time.
      */
     dropAnswered: {
       check() {
-        const { messages } = core.backend();
+        const { messages, unconfirmedTurns } = core.backend();
+        const isBeingAnswered = (id: string) =>
+          core.waitsFor() === 'answer' && !unconfirmedTurns?.().some((turn) => turn.id === id);
         const isAnswered = ({ sentAs }: Pick<QueuedTurn, 'sentAs'>) =>
-          sentAs !== undefined &&
-          messages.some(({ id }, index) => id === sentAs && messages[index + 1]?.role === 'assistant');
+          messages.some(
+            ({ id }, index) =>
+              id === sentAs && (messages[index + 1]?.role === 'assistant' || isBeingAnswered(id)),
+          );
         if (state.queuedMessages.some(isAnswered))
           state.queuedMessages = state.queuedMessages.filter((turn) => !isAnswered(turn));
         for (const turn of state.unconfirmedDrafts.filter(isAnswered)) {

@@ -223,8 +223,8 @@ export function createCloudLane(
     const isAnswering = read.isAnswering && !isLastWord;
     if (isAnswering) rereadAfter(Math.min(waitMs, ANSWERING_REREAD_MS));
     else if (!isLastWord && !hasSettled(stored)) rereadAfter(waitMs);
-    if (!isCompacting()) publish({ waitsFor: isAnswering ? 'answer' : null });
     for (const { id } of stored) unconfirmedIds.delete(id);
+    if (!isCompacting()) publish({ waitsFor: isAnswering ? 'answer' : null });
     const { transcript } = state;
     const caughtUp = withFullerAnswers(transcript, stored);
     if (caughtUp !== transcript) set({ transcript: caughtUp });
