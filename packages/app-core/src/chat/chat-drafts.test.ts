@@ -6,6 +6,7 @@ it.each([
   ['', 'Update the flat: '],
   ['  \n', 'Update the flat: '],
   ['I sold the car\n', 'I sold the car\nUpdate the flat: '],
+  ['I sold the ', 'I sold the \nUpdate the flat: '],
   ['I sold the car\nUpdate the flat: ', 'I sold the car\nUpdate the flat: '],
   ['Please Update the flat:', 'Please Update the flat:\nUpdate the flat: '],
 ])('a prepared text loses nothing of the draft %j', (typed, draft) => {
@@ -33,7 +34,7 @@ it('a new beginning replaces one that was left as it was, but nothing that the r
 
   begin('attached', bitcoin);
   addStagedFiles('attached', [{ type: 'file', mediaType: 'image/png', url: 'data:image/png;base64,aGk=' }]);
-  expect(begin('attached', car)).toBe(`${bitcoin.trimEnd()}\n${car}`);
+  expect(begin('attached', car)).toBe(`${bitcoin}\n${car}`);
 });
 
 it('lets go of the draft that was written longest ago', () => {

@@ -24,11 +24,15 @@ export function writeChatDraft(key: string, text: string) {
 /** Tells of a write to any draft. A composer then reads its own, and is drawn only if it has changed. */
 export const subscribeChatDrafts = changes.subscribe;
 
-/** Puts a text below what the reader has typed. It is not repeated if it stands there already. */
+/**
+ * Puts a text below what the reader has typed. That stays as it is, since the reader may be in the middle of a sentence.
+ * The text is not repeated if it stands there already.
+ */
 export function addToChatDraft(key: string, text: string) {
-  const typed = readChatDraft(key).trimEnd();
-  if (typed === '') writeChatDraft(key, text);
-  else if (!`\n${typed}`.endsWith(`\n${text.trimEnd()}`)) writeChatDraft(key, `${typed}\n${text}`);
+  const typed = readChatDraft(key);
+  if (typed.trim() === '') writeChatDraft(key, text);
+  else if (!`\n${typed.trimEnd()}`.endsWith(`\n${text.trimEnd()}`))
+    writeChatDraft(key, `${typed}${typed.endsWith('\n') ? '' : '\n'}${text}`);
 }
 
 /** What `beginChatDraft` has put into drafts so far. */

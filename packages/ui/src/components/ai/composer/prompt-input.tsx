@@ -1,6 +1,6 @@
 // The composer's form, its field and its Send button. They keep no text: the draft belongs to the composer.
 import { ArrowUp } from 'lucide-react';
-import { type ComponentProps, type ReactNode, type RefObject, useLayoutEffect } from 'react';
+import { type ComponentProps, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button, type ButtonProps } from '../../ui/button.tsx';
@@ -34,26 +34,37 @@ interface PromptInputTextareaProps extends Omit<ComponentProps<'textarea'>, 'onK
   value: string;
 }
 
+/** Whoever presses Enter this soon after a text has come back below has not seen it. */
+const UNSEEN_MS = 1000;
+
 /**
  * The value is set here and not by React, which would also copy each letter into `defaultValue`, and so into
  * the element's text. The browser would then match every `:has()` of the page again, which takes longer than
  * all else that a letter costs. See https://github.com/react/react/issues/32559.
  */
 export function PromptInputTextarea({ ref, value, className, ...props }: PromptInputTextareaProps) {
+  const addedAt = useRef(Number.NEGATIVE_INFINITY);
   useLayoutEffect(() => {
     const field = ref.current;
     if (!field || field.value === value) return;
     const { value: typed, selectionStart, selectionEnd } = field;
     field.value = value;
     // A message that did not arrive comes back below what is being typed, and must not take the caret along.
-    if (typed && value.startsWith(typed) && field === document.activeElement)
-      field.setSelectionRange(selectionStart, selectionEnd);
+    const hasMoreBelow = typed && value.startsWith(typed) && value.includes('\n', typed.length - 1);
+    if (!hasMoreBelow || field !== document.activeElement) return;
+    field.setSelectionRange(selectionStart, selectionEnd);
+    addedAt.current = performance.now();
   });
+
+  function send(form: HTMLFormElement | null) {
+    if (performance.now() - addedAt.current >= UNSEEN_MS) submitUnlessDisabled(form);
+  }
+
   return (
     <textarea
       ref={ref}
       {...props}
-      onKeyDown={(event) => onSendKey(() => submitUnlessDisabled(event.currentTarget.form))(event)}
+      onKeyDown={(event) => onSendKey(() => send(event.currentTarget.form))(event)}
       className={cx(
         'block field-sizing-content w-full resize-none px-4 pt-3 pb-2 text-prose outline-none',
         'transition-[min-height] duration-200 placeholder:text-muted-foreground',
