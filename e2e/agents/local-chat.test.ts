@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { keyed } from '@orvelle/service-standin/tools/test-tools.ts';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { chat, chatButton, log, say, untilAtRest } from '../chat/chat-page.ts';
+import { chat, chatButton, composer, log, say, untilAtRest } from '../chat/chat-page.ts';
 import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
 import { button } from '../harness/controls.ts';
 import { lookAt } from '../harness/look.ts';
@@ -68,6 +68,20 @@ it('keeps the books through a CLI: a tool call, a question, and a held change de
     .getByText('A fitting title')
     .waitFor();
   expect(cli.starts('title')).toHaveLength(1);
+});
+
+it('sends no half-written message for a second Enter on "Allow"', async () => {
+  const { page, cli } = await startWithCli();
+  await chatWith(page, 'claude-code');
+  cli.play(TO_FRANCS, { text: 'All is in francs now.' });
+  await say(page, 'Francs, please');
+  await composer(page).pressSequentially('And the car');
+  await button(page, 'Allow').click({ trial: true });
+  await button(page, 'Allow').press('Enter');
+  await page.locator('textarea:focus').waitFor();
+  await page.keyboard.press('Enter');
+  await sees(page, 'All is in francs now.');
+  expect(await composer(page).inputValue()).toBe('And the car');
 });
 
 it('sends attached files, and allows a long change only once it has been read to its end', async () => {

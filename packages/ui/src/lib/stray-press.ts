@@ -127,6 +127,8 @@ function drop(event: Event) {
 const seenDialogs = new WeakSet<Element>();
 /** What the keyboard has come to by itself, and when. */
 let unread: { place: Element; since: number } | null = null;
+/** The dialog in which Enter was pressed last. */
+let answered: Element | null = null;
 
 /** For a control that has got the focus, or another meaning, by itself: a second Enter was not meant for that. */
 export function ignoreEarlyKeys(place: Element) {
@@ -138,6 +140,9 @@ function noteFocus({ target, relatedTarget }: FocusEvent) {
   if (dialog && !seenDialogs.has(dialog)) {
     seenDialogs.add(dialog);
     ignoreEarlyKeys(dialog);
+  } else if (!dialog && answered && target instanceof HTMLTextAreaElement) {
+    // The dialog gives the focus back. A second Enter would send a half-written message.
+    ignoreEarlyKeys(target);
   } else if (relatedTarget && relatedTarget !== dialog && closest(relatedTarget, DIALOGS) === dialog)
     noteReading();
 }
@@ -145,14 +150,16 @@ function noteFocus({ target, relatedTarget }: FocusEvent) {
 /** Whoever types, presses or moves on to another control has seen where the keyboard is. */
 function noteReading() {
   unread = null;
+  answered = null;
 }
 
 function dropEarlyKey(event: KeyboardEvent) {
   const { key, target, timeStamp } = event;
   const isPress = key === 'Enter' || (key === ' ' && closest(target, 'button') !== null);
   if (!isPress) return noteReading();
-  if (!unread || timeStamp - unread.since >= READING_MS) return;
-  if (target instanceof Node && unread.place.contains(target)) drop(event);
+  const isEarly = unread !== null && timeStamp - unread.since < READING_MS;
+  if (isEarly && target instanceof Node && unread?.place.contains(target)) drop(event);
+  else answered = closest(target, DIALOGS);
 }
 
 /** Called once for a page. */
