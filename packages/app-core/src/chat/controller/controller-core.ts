@@ -32,8 +32,11 @@ export interface ControllerState extends SharedState {
   /** The conversations whose title the person has typed. No generated title replaces it. */
   renamedIds: Set<string>;
 
-  /** The queued turn that was sent last, and its place in the queue. If the lane refuses it, it goes back. */
-  inFlightQueued: { entry: QueuedTurn; index: number } | null;
+  /**
+   * The turn that was sent last from the queue, or to a CLI, and its place in the queue if it had one. If the lane
+   * refuses it, it goes back.
+   */
+  inFlightQueued: { entry: QueuedTurn; index: number | null } | null;
   /** The queued turn for which "Send now" was pressed. It is the next to go out. */
   sendQueuedNowId: string | null;
   isDrainDue: boolean;

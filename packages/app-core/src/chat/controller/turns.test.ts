@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { readChatDraft } from '../chat-drafts.ts';
+import { LocalDriveRequestError } from '../errors/local-drive-errors.ts';
 import { storedSession, textTurn } from '../sessions/test-sessions.ts';
 import { readStagedFiles } from '../staged-files.ts';
 import { CLI, HOSTED, PHOTO, settle, setUp } from './test-controller.ts';
@@ -33,6 +34,21 @@ it('sends a queued turn once, as it was last edited, when its conflict is resolv
   local.setState({ status: 'idle' });
   await settle();
   expect(local.log).toEqual([`One on ${CLI}`, `Two on ${CLI}`, 'sent again as 2', `Three on ${CLI}`]);
+});
+
+it('lets a turn wait that was refused because the CLI is still at work on an earlier one', async () => {
+  const { enter, submit, now, local } = setUp(CLI);
+  enter();
+  submit('Zero');
+  local.setState({ status: 'error', lastError: new Error('The CLI has failed') });
+  expect(now().queuedMessages).toEqual([]);
+  submit('One');
+  local.setState({ status: 'error', lastError: new LocalDriveRequestError('Busy', 409, 'run-1') });
+  expect(now().queuedMessages).toMatchObject([{ text: 'One' }]);
+  submit('Two');
+  local.setState({ status: 'idle' });
+  await settle();
+  expect(local.log).toEqual(['Zero', 'One', 'One', 'Two'].map((text) => `${text} on ${CLI}`));
 });
 
 it('sends no queued photo to a model that is not known to read it, and goes on with the next turn', async () => {

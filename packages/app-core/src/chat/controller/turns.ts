@@ -52,7 +52,8 @@ export function createTurns(core: ControllerCore) {
     core.backend().send(text, files, sentAs);
   }
 
-  function dispatchQueued(waiting: QueuedTurn, index: number) {
+  /** `index` is the turn's place in the queue, or null if it never waited there. */
+  function dispatchQueued(waiting: QueuedTurn, index: number | null) {
     const entry = { ...waiting, sentAs: waiting.sentAs ?? crypto.randomUUID() };
     state.inFlightQueued = { entry, index };
     state.queuedMessages = withoutQueued(state.queuedMessages, entry.id);
@@ -99,7 +100,8 @@ export function createTurns(core: ControllerCore) {
     }
     // After a failure, turns stay in the queue. The oldest goes out first, so that they keep their order.
     if (head !== turn) state.queuedMessages = rest;
-    dispatchTurn(head);
+    if (core.lane() === 'local') dispatchQueued(head, head === turn ? null : 0);
+    else dispatchTurn(head);
   }
 
   const resolveConflict = () =>
@@ -141,7 +143,10 @@ export function createTurns(core: ControllerCore) {
         if (!held || status === 'submitted') return;
         state.inFlightQueued = null;
         if (status !== 'error' || isAlreadySent(lastError)) return;
-        state.queuedMessages = withQueuedAt(state.queuedMessages, held.entry, held.index);
+        // A turn that never waited does so now if another run holds the conversation, as after a reload in mid-turn.
+        // The CLI has not heard of it, though it stands in the transcript.
+        if (held.index === null && !conflictingRunId(lastError)) return;
+        state.queuedMessages = withQueuedAt(state.queuedMessages, held.entry, held.index ?? 0);
         putBackId = held.entry.id;
       },
     },
