@@ -144,7 +144,7 @@ export function createTurns(core: ControllerCore) {
         state.inFlightQueued = null;
         if (status !== 'error' || isAlreadySent(lastError)) return;
         // A turn that never waited does so now if another run holds the conversation, as after a reload in mid-turn.
-        // The CLI has not heard of it, though it stands in the transcript.
+        // It has not reached the CLI, though it stands in the transcript.
         if (held.index === null && !conflictingRunId(lastError)) return;
         state.queuedMessages = withQueuedAt(state.queuedMessages, held.entry, held.index ?? 0);
         putBackId = held.entry.id;
