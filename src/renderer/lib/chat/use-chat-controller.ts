@@ -2,7 +2,8 @@ import type { ChatController } from '@orvelle/app-core/chat/controller/controlle
 import { NO_SCOPE } from '@orvelle/app-core/chat/controller/conversations.ts';
 import { createChatController } from '@orvelle/app-core/chat/controller/create-chat-controller.ts';
 import { type ChatLane, classifyDesktopBackend } from '@orvelle/app-core/chat/lanes/chat-lane.ts';
-import { COMPACT_ID_PREFIX, createCloudLane } from '@orvelle/app-core/chat/lanes/cloud-lane.ts';
+import { COMPACT_ID_PREFIX } from '@orvelle/app-core/chat/lanes/cloud-compaction.ts';
+import { createCloudLane } from '@orvelle/app-core/chat/lanes/cloud-lane.ts';
 import { createLocalLane } from '@orvelle/app-core/chat/lanes/local-lane.ts';
 import type { ModelOptions } from '@orvelle/app-core/chat/models/model-options.ts';
 import { warmRunnerThenReload } from '@orvelle/app-core/chat/models/model-roster.ts';
