@@ -156,7 +156,7 @@ it('keeps the holdings in their places while one value after the other is correc
   const list = listOf(app);
   const names = () => list.rows.getByRole('link').allInnerTexts();
   await list.open();
-  await list.rows.first().waitFor();
+  await list.row('Mortgage').waitFor();
   const before = await names();
   const first = list.row(before[0]!);
   await list.type(first.getByRole('button', { name: /^Edit value/ }), '100\n');

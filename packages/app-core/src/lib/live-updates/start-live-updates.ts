@@ -31,15 +31,21 @@ export function startLiveUpdates(
   queryClient: QueryClient,
 ): LiveUpdates | null {
   if (!fetch) return null;
+  let followed: LiveTarget | undefined;
   /**
-   * How many first requests are still to come: one for versions, and one for a stream where the host has
-   * them. Only after these can there have been an outage.
+   * How many first requests for this workspace are still to come: one for versions, and one for a stream where
+   * the host has them. Only after these can there have been an outage.
    */
-  let firstRequests = stream ? 2 : 1;
+  let firstRequests = 0;
+  function countRequest(target: LiveTarget) {
+    if (target !== followed) firstRequests = stream ? 2 : 1;
+    followed = target;
+    firstRequests--;
+  }
 
   const transport: LiveTransport = {
     async readVersions(target, signal) {
-      firstRequests--;
+      countRequest(target);
       const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
       if (!response.ok) return null;
       if (firstRequests < 0) {
@@ -51,7 +57,7 @@ export function startLiveUpdates(
     openStream:
       stream &&
       ((target, signal) => {
-        firstRequests--;
+        countRequest(target);
         return stream(`/live/stream${liveTargetQuery(target)}`, {
           signal,
           headers: { accept: 'text/event-stream', [LIVE_ORIGIN_HEADER]: liveOriginId() },
