@@ -8,7 +8,9 @@ it('puts the best match first across sections, and finds its order again in an e
   const { user } = await openScreen('/dashboard');
   await user.click(await screen.findByRole('button', { name: /Open command palette/ }));
   const field = await screen.findByRole('combobox', { name: 'Command palette' });
-  await screen.findByRole('option', { name: 'Workspace' });
+  // The entries of the workspace and of the chat come later than the others.
+  for (const name of ['Workspace', 'New chat', 'Open side panel'])
+    await screen.findByRole('option', { name });
   const atRest = labels();
 
   for (const [query, best] of Object.entries({ tog: 'Toggle theme', sec: 'Security' })) {
