@@ -50,6 +50,18 @@ export function overviewOf(context: BankContext, workspaceId: string): BanksOver
   };
 }
 
+/**
+ * The day on which an account was last read, if its bank sends nothing any more. Of a disconnected one this is
+ * no news.
+ */
+export function lastReadOn({ store, clock }: BankContext, workspaceId: string, accountId: string) {
+  const account = store.accounts(workspaceId).find(({ id }) => id === accountId);
+  const connection = store.connections(workspaceId).find(({ id }) => id === account?.connectionId);
+  const status = connection && statusOf(connection, clock.today());
+  const hasStopped = status !== 'DISCONNECTED' && (status !== 'ACTIVE' || account?.pausedReason);
+  return hasStopped ? account?.balance?.readAt.slice(0, 10) : undefined;
+}
+
 /** Null while a refresh is allowed. */
 export function canRefreshAt({ refreshedAt }: StoredConnection, now: Date) {
   const moment = refreshedAt ? new Date(Date.parse(refreshedAt) + HOUR_MS) : null;

@@ -92,7 +92,7 @@ it('ranks by the base amount, and sets no refund against its merchant', async ()
   );
 });
 
-it('moves a filed amount between categories everywhere, and no total but by filing it as a transfer', async () => {
+it('moves a filed amount between categories everywhere, and no total but by filing to or from transfers', async () => {
   const before = await overview(FEBRUARY);
   async function byCategory() {
     const { groups } = await tools.call<{ groups: { label: string; spent: string }[] }>('wealth_spending', {
@@ -125,6 +125,16 @@ it('moves a filed amount between categories everywhere, and no total but by fili
   expect(await overview(FEBRUARY)).toMatchObject({ moneyOut: '32.78', moneyIn: before.moneyIn });
   await file(11, 'Home');
   expect(await overview(FEBRUARY)).toMatchObject({ moneyOut: before.moneyOut });
+
+  // The bank took line 9 for a move between own accounts.
+  await file(9, 'Home');
+  expect(await overview(FEBRUARY)).toMatchObject({ moneyOut: '1667.34', moneyIn: before.moneyIn });
+  await file(9, 'Own accounts');
+  const idOf = (wanted: string) => categories.find(({ name }) => name === wanted)!.id;
+  await accepted(
+    nora.post(`/wealth/spending/categories/${idOf('Own accounts')}/merge`, { intoId: idOf('Home') }),
+  );
+  expect(await overview(FEBRUARY)).toMatchObject({ moneyOut: before.moneyOut, moneyIn: before.moneyIn });
 });
 
 it('moves a payment that the bank books on another day than it had announced', async () => {

@@ -20,7 +20,7 @@ import {
 
 /**
  * A transaction at its day's rate. Totals add these rounded amounts, so the rows always add up to them.
- * `ownMove` is also true of what was filed under a category of transfers.
+ * `ownMove` is what the filing says, where it says something else than the bank: see `isOwnMove`.
  */
 export interface Row extends StoredTransaction {
   /** Null while there is no rate. */
@@ -38,6 +38,14 @@ export interface Statement {
 
 export type Spending = ReturnType<typeof openSpending>;
 
+/**
+ * Whoever files a payment as a transfer, or a transfer as spending, knows better than the bank. In the category of
+ * its own kind a transaction lies by itself, also after a merge, and there the bank's word holds.
+ */
+const isOwnMove = ({ ownMove, kind }: StoredTransaction, category: StoredCategory | undefined) =>
+  category?.countsAs === 'TRANSFER' ||
+  (ownMove && (!category || (kind !== null && category.kinds.includes(kind))));
+
 /** The one way to transactions, categories and rules, for routes and tools alike. */
 export function openSpending(store: SpendingStore, banks: BankStore, ledger: Ledger) {
   const switches = { isClosed: false };
@@ -47,12 +55,10 @@ export function openSpending(store: SpendingStore, banks: BankStore, ledger: Led
     const stored = store.transactions(workspaceId);
     const { baseCurrency } = ledger.store.book(workspaceId);
     if (valued.get(stored)?.baseCurrency !== baseCurrency) {
-      const transfers = store
-        .categories(workspaceId)
-        .flatMap(({ id, countsAs }) => (countsAs === 'TRANSFER' ? id : []));
+      const categories = new Map(store.categories(workspaceId).map((category) => [category.id, category]));
       const rows = stored.map((row) => ({
         ...row,
-        ownMove: row.ownMove || transfers.includes(row.categoryId ?? ''),
+        ownMove: isOwnMove(row, categories.get(row.categoryId ?? '')),
         base: convert(dec(row.amount), row.currency, baseCurrency, row.day),
       }));
       valued.set(stored, { baseCurrency, rows });

@@ -1,8 +1,16 @@
 import { customPeriod, periodFor } from '@orvelle/wealth/spending-period.ts';
 import { MONEY_DIRECTIONS } from '@orvelle/wealth/vocab/spending.ts';
 import { z } from 'zod';
+import { lastReadOn } from '../banks/bank-reads.ts';
 import { wealthRefusal } from '../refusal.ts';
-import { amountBound, calendarGranularity, categoryName, note, periodDay } from '../spending/fields.ts';
+import {
+  amountBound,
+  calendarGranularity,
+  categoryName,
+  MAX_GROUPS,
+  note,
+  periodDay,
+} from '../spending/fields.ts';
 import {
   type Group,
   inAccounts,
@@ -84,7 +92,7 @@ const spending = readingTool({
     to: periodDay.optional(),
     accounts,
     group_by: z.enum(['category', 'merchant']).default('category'),
-    limit: limit(10, 100),
+    limit: limit(10, MAX_GROUPS),
   },
   read(call, { granularity, anchor = call.localToday, from, to, accounts, group_by, limit }) {
     const statement = statementOf(call);
@@ -122,7 +130,10 @@ const spending = readingTool({
             ? spentBy(total.members, payeeOf).slice(0, TOP_MERCHANTS).map(groupAnswer)
             : undefined,
       })),
-      accounts: overview.accounts,
+      accounts: overview.accounts.map((account) => ({
+        ...account,
+        nothingSince: lastReadOn(call.banks.context, call.workspace().id, account.id),
+      })),
     };
   },
 });
@@ -174,7 +185,7 @@ const updateTransaction = keyedTool({
 
 const categorize = keyedTool({
   name: 'wealth_categorize',
-  description: 'Files transactions into a category.',
+  description: 'Files transactions into a category. A transfer that is filed as spending counts as spent.',
   input: {
     transaction_ids: z.array(id).min(1).max(500).describe('From wealth_transactions.'),
     category: id.trim().describe('Its id or exact name.'),

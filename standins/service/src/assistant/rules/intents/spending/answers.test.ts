@@ -4,7 +4,7 @@ import { CURRENT } from '../../../../banks/seed-banks.ts';
 import { HOUSEHOLD_ID } from '../../../../people.ts';
 import { type Service, startService } from '../../../../service.ts';
 import { openSpendingStore } from '../../../../spending/spending-store.ts';
-import { signIn, type TestClient } from '../../../../test-client.ts';
+import { controlOf, signIn, type TestClient } from '../../../../test-client.ts';
 import { accepted, TODAY } from '../../../../wealth/test-books.ts';
 import { chatOf } from '../../../test-chat.ts';
 
@@ -12,7 +12,7 @@ let service: Service;
 let nora: TestClient;
 
 beforeAll(async () => {
-  service = await startService({ now: TODAY });
+  service = await startService({ now: TODAY, control: true });
   nora = await signIn(service, 'nora');
 });
 afterAll(() => service.close());
@@ -61,20 +61,20 @@ it('asks for no money back that has come back already', async () => {
     nora.get<TransactionPage>('/wealth/spending/transactions?q=schuhhaus brandt'),
   );
   const store = openSpendingStore(service.database);
-  const comesBack = async (reference: string, day: string, amount: string) => {
+  const comesBack = async (reference: string, day: string, amount: string, currency: string) => {
     store.addTransactions(HOUSEHOLD_ID, CURRENT.id, [
       {
-        ...{ reference, day, amount, currency: 'EUR', kind: 'refunds', status: 'BOOKED', ownMove: false },
+        ...{ reference, day, amount, currency, kind: 'refunds', status: 'BOOKED', ownMove: false },
         ...{ merchant: rows[0]!.merchant, counterpartyName: null, description: null },
       },
     ]);
     await readAgain(rows[0]!.id);
     return (await ask()).at(-1);
   };
-  const afterPart = await comesBack('part', '2026-06-07', '30');
+  const afterPart = await comesBack('part', '2026-06-07', '30', 'EUR');
   expect(afterPart).toMatch(/€30\.00 came back from Schuhhaus Brandt on Jun 7, 2026.*ask for the rest back/);
-  const answer = await comesBack('rest', '2026-06-08', '59.95');
-  expect(answer).toContain('€59.95 came back from Schuhhaus Brandt on Jun 8, 2026');
+  const answer = await comesBack('rest', '2026-06-08', '67.02', 'USD');
+  expect(answer).toContain('$67.02 came back from Schuhhaus Brandt on Jun 8, 2026');
   expect(answer).not.toContain('ask for the rest back');
 });
 
@@ -85,4 +85,17 @@ it('explains no month of which nothing is on record', async () => {
   const answer = (await answerTo('Load the "explain-month" skill with skill_get')).at(-1);
   expect(answer).toContain('and none on record from May 1, 2026');
   expect(answer).not.toContain('€0.00');
+});
+
+it('says of no month that nothing was spent, only because its bank has sent nothing', async () => {
+  const { rows } = await accepted(nora.get<TransactionPage>('/wealth/spending/transactions?to=2026-02-28'));
+  service.database.sqlite.exec("DELETE FROM bank_transaction WHERE day LIKE '2026-03%'");
+  await readAgain(rows[0]!.id);
+  expect((await answerTo('My spending in March 2026')).at(-1)).toBe(
+    'No payments are on record from Mar 1, 2026 to Mar 31, 2026.',
+  );
+  await controlOf(service).order('bank-condition', { condition: 'ended' });
+  expect((await answerTo('My spending this year')).at(-1)).toContain(
+    'Nordbank (Current account, Rainy-day savings) was last read on Jun 15, 2026',
+  );
 });

@@ -1,5 +1,5 @@
 import { addDays, addMonths, wholeMonths } from '@orvelle/wealth/calendar.ts';
-import { type Dec, pct, roundForDisplay, sumDecimals } from '@orvelle/wealth/decimal.ts';
+import { type Dec, dec, pct, roundForDisplay, sumDecimals } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import { folded } from '@orvelle/wealth/normalize.ts';
 import { UNFILED } from '../../../../spending/overview.ts';
@@ -28,6 +28,9 @@ export function breakdownOf(overview: Totals): string {
   const { totals, groups, baseCurrency, unconvertedCount } = overview;
   const gap = gapInRecord(overview);
   if (gap && isOffRecord(overview)) return gap;
+  // A bank may also have sent nothing for a while. Then nobody knows that nothing was spent.
+  if (groups.length === 0 && dec(totals.income).isZero() && unconvertedCount === 0)
+    return paragraphs(`No payments are on record from ${knownSpanInWords(overview)}.`, gap);
   const lines = groups.map(({ label, spent, topMerchants = [] }) => {
     const merchants = topMerchants.map((top) => `${plain(top.label)} ${money(top.spent, baseCurrency)}`);
     const share = roundForDisplay(pct(spent, totals.spent), 1);
@@ -154,5 +157,6 @@ export function* explainMonth(totals: Totals): Plan {
   return paragraphs(
     `${when}, **${inWords(spent)}** went out: ${gapInWords(gap)} than in a usual month, which is ${inWords(usual)} (the median from ${spanInWords(before)}).`,
     bullets(reasons),
+    gapInRecord(totals),
   );
 }

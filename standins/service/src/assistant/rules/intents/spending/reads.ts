@@ -2,9 +2,10 @@ import { type Dec, dec } from '@orvelle/wealth/decimal.ts';
 import { paymentName } from '@orvelle/wealth/payment-name.ts';
 import type { MoneyDirection } from '@orvelle/wealth/vocab/spending.ts';
 import type { DaySpan, SpendingTransaction, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
+import { MAX_GROUPS } from '../../../../spending/fields.ts';
 import { earlierOf } from '../../../../wealth/ledger/days.ts';
 import { moneyInWords } from '../../../../wealth/writes/desk.ts';
-import { call, dayInWords, Halt, type Plan, plain } from '../../plan.ts';
+import { call, dayInWords, Halt, type Plan, paragraphs, plain } from '../../plan.ts';
 
 const PAGE_SIZE = 200;
 /** Each page takes one of the 20 steps of a run, and some answers read two lists. */
@@ -27,11 +28,13 @@ export interface Totals {
   dataTo: string;
   totals: { spent: string; income: string };
   unconvertedCount: number;
+  /** `nothingSince` is the day on which an account was last read, if its bank sends nothing any more. */
+  accounts: { name: string; bank: string; nothingSince?: string }[];
   groups: GroupTotal[];
 }
 
 export function* totalsOf(input: object = {}): Plan<Totals> {
-  const totals = yield* call<Totals>('wealth_spending', { limit: 100, ...input });
+  const totals = yield* call<Totals>('wealth_spending', { limit: MAX_GROUPS, ...input });
   if (!totals.hasData) throw new Halt('No bank is connected, so there are no transactions to look at.');
   return totals;
 }
@@ -92,7 +95,7 @@ export const refundsFor = (some: Payment[], all: Payment[], received: Payment[])
   received.filter((refund) => {
     const earlier = all.filter(({ payee, day }) => payee === refund.payee && day <= refund.day);
     const paid =
-      earlier.find(({ booked }) => booked.eq(refund.booked)) ??
+      earlier.find(({ booked, currency }) => booked.eq(refund.booked) && currency === refund.currency) ??
       earlier.find(({ cost }) => cost.gt(refund.cost)) ??
       earlier[0];
     return paid && some.includes(paid);
@@ -112,11 +115,26 @@ export const knownSpanInWords = ({ period: { from, to }, dataTo }: Pick<Totals, 
   spanInWords({ from, to: earlierOf(to, dataTo) });
 
 /** What to say of a period that the record does not cover from its start, since nothing is known of those days. */
-export function gapInRecord(totals: Totals): string | false {
+export function gapInRecord(totals: Totals): string {
   const { period, dataFrom, dataTo } = totals;
   const onRecord = `There are transactions from ${spanInWords({ from: dataFrom, to: dataTo })}`;
   if (isOffRecord(totals)) return `${onRecord}, and none on record from ${spanInWords(period)}.`;
-  return period.from < dataFrom && `${onRecord}, so what was spent before is missing here.`;
+  return paragraphs(
+    period.from < dataFrom && `${onRecord}, so what was spent before is missing here.`,
+    ...stoppedBanks(totals),
+  );
+}
+
+/** The banks that no longer sent anything within the period. Others may go on, so the totals look whole. */
+function stoppedBanks({ period, accounts }: Totals) {
+  const stopped = accounts.filter(({ nothingSince }) => nothingSince && nothingSince < period.to);
+  return [...Map.groupBy(stopped, ({ bank, nothingSince }) => `${bank} ${nothingSince}`).values()].map(
+    (ofBank) => {
+      const names = ofBank.map(({ name }) => plain(name)).join(', ');
+      const { bank, nothingSince } = ofBank[0]!;
+      return `${plain(bank)} (${names}) was last read on ${dayInWords(nothingSince!)}, so what was spent there since is missing here.`;
+    },
+  );
 }
 
 /** Whether nothing at all is known of the period. A total of zero would then be wrong. */
