@@ -1,6 +1,6 @@
+import type { NotificationRecord } from '@orvelle/app-core/seams/notifications-seam.ts';
 import type { EmailAnalytics, EmailDeliverability, EmailLogPage } from '@orvelle/utils/email-records.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { Notification } from '../notifications/notifications.ts';
 import { type Service, startService } from '../service.ts';
 import { controlOf, signIn, type TestClient } from '../test-client.ts';
 import { accepted } from '../wealth/test-books.ts';
@@ -22,7 +22,7 @@ const newestOf = (userId: string) =>
   service.database.sqlite
     .prepare(`SELECT title, message FROM notification WHERE user_id = ? AND type = 'system_announcement'
       ORDER BY created_at DESC, id DESC`)
-    .get(userId) as Pick<Notification, 'title' | 'message'> | undefined;
+    .get(userId) as Pick<NotificationRecord, 'title' | 'message'> | undefined;
 
 it.each([
   ['<img src=x onerror=a()> Berg', '<p>{userName}</p>', '<p>&lt;img src=x onerror=a()&gt; Berg</p>'],

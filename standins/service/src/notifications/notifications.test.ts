@@ -1,7 +1,7 @@
+import type { NotificationRecord } from '@orvelle/app-core/seams/notifications-seam.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type Service, startService } from '../service.ts';
 import { controlOf, signIn, type TestClient } from '../test-client.ts';
-import type { Notification } from './notifications.ts';
 
 let service: Service;
 let nora: TestClient;
@@ -12,7 +12,7 @@ beforeEach(async () => {
 afterEach(() => service.close());
 
 const page = async (query = '') =>
-  (await nora.get<{ items: Notification[]; total: number }>(`/notifications${query}`)).body;
+  (await nora.get<{ items: NotificationRecord[]; total: number }>(`/notifications${query}`)).body;
 const unseen = async () => (await nora.get<{ count: number }>('/notifications/unseen-count')).body.count;
 
 it('pages through all of them, newest first', async () => {

@@ -1,19 +1,9 @@
+import type { NotificationRecord } from '@orvelle/app-core/seams/notifications-seam.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import type { Deps } from '../request-context.ts';
 
-export interface Notification {
-  id: string;
-  type: string;
-  title: string;
-  /** Escaped text, or the HTML of an announcement. */
-  message: string;
-  link: string | null;
-  seen: boolean;
-  createdAt: string;
-}
-
-export type NewNotification = Pick<Notification, 'type' | 'title' | 'message'> &
-  Partial<Omit<Notification, 'id'>>;
+export type NewNotification = Pick<NotificationRecord, 'type' | 'title' | 'message'> &
+  Partial<Omit<NotificationRecord, 'id'>>;
 
 export type Notifications = ReturnType<typeof openNotifications>;
 
@@ -21,7 +11,7 @@ const COLUMNS = 'id, type, title, message, link, seen, created_at AS createdAt';
 const NEWEST_FIRST = 'ORDER BY created_at DESC, id DESC';
 
 const fromRow = (row: Record<string, unknown>) =>
-  ({ ...row, id: String(row.id), seen: row.seen === 1 }) as Notification;
+  ({ ...row, id: String(row.id), seen: row.seen === 1 }) as NotificationRecord;
 
 /** Everybody's notifications. Each call names the person, and reaches nobody else's. */
 export function openNotifications({ database: { sqlite }, clock }: Deps) {
