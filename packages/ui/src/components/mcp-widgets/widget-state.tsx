@@ -1,9 +1,12 @@
+import { revealHiddenCharacters } from '@orvelle/ai/hidden-characters.ts';
+import { fieldsOf, textOf, textsOf } from '@orvelle/utils/helpers/records.ts';
+import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import { TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Alert, AlertDescription, AlertTitle } from '../ui/alert.tsx';
 import { refusalMessage } from './readers.ts';
 import { Muted, WidgetCard } from './widget-card.tsx';
-import type { WidgetProps } from './wording.ts';
+import type { WidgetProps, WidgetTranslate } from './wording.ts';
 
 interface WidgetStateProps extends WidgetProps {
   loading: ReactNode;
@@ -47,14 +50,30 @@ export function WidgetState({ view: { status, result }, t, loading, children }: 
   if (result?.error !== undefined)
     return <FailureAlert title={t('common.error_title')} text={t('common.error_description')} />;
   return (
-    <KeptPlace>
-      {children(result?.data) ?? (
-        <WidgetCard>
-          <Muted>{t('common.error_description')}</Muted>
-        </WidgetCard>
-      )}
-    </KeptPlace>
+    <>
+      <KeptPlace>
+        {children(result?.data) ?? (
+          <WidgetCard>
+            <Muted>{t('common.error_description')}</Muted>
+          </WidgetCard>
+        )}
+      </KeptPlace>
+      <Whereabouts data={result?.data} t={t} />
+    </>
   );
+}
+
+/**
+ * Names the workspace that an outside assistant has looked in without being told which. Such an answer carries the
+ * person's other workspaces, and they may have meant one of those.
+ */
+function Whereabouts({ data, t }: { data: unknown; t: WidgetTranslate }) {
+  const answer = fieldsOf(data);
+  const workspace = textOf(fieldsOf(answer.workspace).name);
+  const others = textsOf(answer.otherWorkspaces).join(', ');
+  if (workspace === null || !others) return null;
+  const names = { workspace: revealHiddenCharacters(workspace), others: revealHiddenCharacters(others) };
+  return <Muted className="mt-2">{t('common.whereabouts', names)}</Muted>;
 }
 
 /** When the control that has the focus goes, the focus moves to what came in its place. */
@@ -105,5 +124,10 @@ export function WealthState({ refusalTitle, ...props }: WidgetStateProps & { ref
   const { status, result } = props.view;
   const sentence = status === 'ready' && result?.error && refusalMessage(result.error);
   if (!sentence) return <WidgetState {...props} />;
-  return <FailureAlert title={refusalTitle ?? props.t('common.error_title')} text={sentence} />;
+  return (
+    <>
+      <FailureAlert title={refusalTitle ?? props.t('common.error_title')} text={sentence} />
+      <Whereabouts data={safeJson(result.error)} t={props.t} />
+    </>
+  );
 }

@@ -251,6 +251,20 @@ it('does not title a list "Saved" of which every row was refused', async () => {
   expect(screen.getByRole('group', { name: 'Saved' }).textContent).toContain('Bicycle');
 });
 
+it('names the workspace that an outside assistant has looked in without being told which', async () => {
+  const place = { workspace: { id: 'a', name: 'Personal' }, otherWorkspaces: ['Household', 'Firm'] };
+  const refusal = { error: 'not_found', message: 'There is no such holding.', ...place };
+  for (const [id, view] of [
+    ['net-worth', viewOf({ ...answers.portfolio, ...place })],
+    ['change-preview', viewOf({ ...answers.previewed, ...place })],
+    ['holding', viewOf(null, { result: { error: JSON.stringify(refusal) } })],
+  ] as const) {
+    await show(id, view);
+    expect(text()).toMatch(/Workspace: Personal\. You also have: Household, Firm\.$/);
+    cleanup();
+  }
+});
+
 const NOT_RUN = 'The change was not made.the app did not run this change.';
 const COMMIT_ANSWERS: [WidgetToolResult, string][] = [
   [{ data: answers.recorded }, 'SavedValuation'],
