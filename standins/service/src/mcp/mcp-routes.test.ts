@@ -13,8 +13,8 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-async function connect(bearer: string) {
-  const client = await connectWithBearer(`${service.origin}/api/mcp`, bearer);
+async function connect(bearer: string, { origin } = service) {
+  const client = await connectWithBearer(`${origin}/api/mcp`, bearer);
   onTestFinished(() => client.close());
   const result = (name: string, args: object = {}) =>
     client.callTool({ name, arguments: args as Record<string, unknown> });
@@ -80,6 +80,29 @@ it('says where it looked when no workspace was named, unless there is only one',
     expect(await call(name, args)).not.toHaveProperty('otherWorkspaces');
   const emil = await connect((await signIn(service, 'emil')).bearer);
   expect(await emil.call('wealth_portfolio')).not.toHaveProperty('workspace');
+});
+
+it('records what two members say at once, though their models made up the same key', async () => {
+  const [nora, jonas] = [await signIn(service, 'nora'), await signIn(service, 'jonas')];
+  const deposit = { workspace: HOUSEHOLD_ID, holding: 'Rainy-day savings', action: 'deposit', amount: 100 };
+  const before = Number(await booksOf(nora).netWorth());
+  for (const { bearer } of [nora, jonas])
+    await (await connect(bearer)).call('wealth_record', { ...deposit, idempotency_key: 'deposit-100' });
+  expect(Number(await booksOf(nora).netWorth())).toBeCloseTo(before + 200);
+});
+
+it('takes the day that has begun east of Greenwich, and none after it', async () => {
+  const morningInAuckland = await startService({ now: '2026-12-28T20:00:00Z' });
+  onTestFinished(() => morningInAuckland.close());
+  const { bearer } = await signIn(morningInAuckland, 'jonas');
+  const { call } = await connect(bearer, morningInAuckland);
+  const dated = (date: string) =>
+    call(
+      'wealth_record',
+      keyed({ workspace: HOUSEHOLD_ID, holding: 'Family car', action: 'valuation', amount: 9000, date }),
+    );
+  expect(await dated('2026-12-29')).toMatchObject({ ok: true, wouldWrite: { occurredOn: '2026-12-29' } });
+  expect(await dated('2026-12-30')).toMatchObject({ message: 'That date is in the future.' });
 });
 
 it('asks for a code before a held change, and marks what did not go through as an error', async () => {

@@ -2,6 +2,7 @@ import type { ToolApprovalPreview, ToolApprovalPreviewItem } from '@orvelle/ai/t
 import { TOOL_FAILED } from '@orvelle/ai/tool-failure.ts';
 import { z } from 'zod';
 import { membershipsOf } from '../auth/memberships.ts';
+import type { Clock } from '../clock.ts';
 import { logFault } from '../log-fault.ts';
 import { Refusal, wealthRefusal } from '../refusal.ts';
 import type { Workspace } from '../request-context.ts';
@@ -36,6 +37,9 @@ export interface Review {
 }
 
 export type ProductTools = ReturnType<typeof openProductTools>;
+
+/** The calendar of UTC+14 is the first to turn. */
+const EASTERNMOST_MS = 14 * 3_600_000;
 
 const REPEAT_NOTE = { label: 'Already saved', after: 'Nothing is written a second time.' };
 
@@ -170,7 +174,17 @@ function whereabouts(call: Call | undefined) {
   return otherWorkspaces.length > 0 ? { workspace: { id, name }, otherWorkspaces } : {};
 }
 
-function callOf(deps: ToolDeps, caller: Caller, input: Input): Call {
+/**
+ * The day that has begun somewhere, though not yet in UTC, if an outside assistant names it as a date. It tells no
+ * day of its own, and whoever speaks to it in the morning in Auckland would hear that today is in the future.
+ */
+function dayAheadIn({ isOutside }: Caller, input: Input, { now, today }: Clock) {
+  const latest = new Date(now().getTime() + EASTERNMOST_MS).toISOString().slice(0, 10);
+  return isOutside && latest > today() && canonical(input).includes(`"${latest}"`) ? latest : undefined;
+}
+
+function callOf(deps: ToolDeps, asking: Caller, input: Input): Call {
+  const caller = { ...asking, today: asking.today ?? dayAheadIn(asking, input, deps.clock) };
   const memberships = membershipsOf(deps.database, caller.readerId);
   function workspace(wanted = input.workspace) {
     if (wanted) return workspaceNamed(memberships, String(wanted));

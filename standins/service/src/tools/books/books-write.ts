@@ -10,8 +10,7 @@ import { type Call, changingTool, type Described, type Input, type InputOf, type
 /** What is stored under an idempotency key that has been used. */
 interface Answered {
   request: string;
-  /** Missing in files of the time when a key was good for ever. Such a key counts as an old one. */
-  savedAt?: string;
+  savedAt: string;
   items: ToolApprovalPreviewItem[];
   answer: { receipt_id?: string };
 }
@@ -56,7 +55,8 @@ export const keyedTool = <Shape extends z.ZodRawShape>(
       const workspace = call.workspace();
       refuseViewer(workspace);
       const { idempotency_key } = input as Input;
-      const key = idempotency_key ? `${tool.name} ${idempotency_key}` : undefined;
+      // The caller stands in it, since the models of two members make up the same key for a payment of each.
+      const key = idempotency_key ? `${tool.name} ${call.caller.readerId} ${idempotency_key}` : undefined;
       const request = requestOf(input);
       const answered = key && (store.answerTo(workspace.id, key) as Answered | undefined);
       if (answered) return repeatOf(call, answered, request);
@@ -83,11 +83,11 @@ function repeatOf(call: Call, { request, savedAt, items, answer }: Answered, ask
     !('undone' in answer) && call.ledger.store.wasUndone(call.workspace().id, answer.receipt_id ?? '');
   // The earlier answer would tell of figures that are not on the books any more.
   if (isUndone) throw wealthRefusal('conflict', UNDONE_SINCE);
-  const age = savedAt ? call.clock.now().getTime() - Date.parse(savedAt) : null;
-  if (age === null || age >= RETRY_MS)
+  const age = call.clock.now().getTime() - Date.parse(savedAt);
+  if (age >= RETRY_MS)
     throw wealthRefusal(
       'conflict',
-      `This was already saved ${age === null ? 'before' : agoInWords(age)}, and nothing was written now. Only if the ` +
+      `This was already saved ${agoInWords(age)}, and nothing was written now. Only if the ` +
         'user means a second entry, send it with a new idempotency_key.',
     );
   return { items, isRepeat: true, commit: () => ({ ...answer, alreadySaved: true }) };
