@@ -203,12 +203,19 @@ it('counts money recorded by hand from its day on, whether the bank came before 
 });
 
 it('leaves the money at a disconnected bank alone when another has an account of that name', async () => {
-  const { nora, books, newest } = await start();
+  const { nora, books, newest, record } = await start();
   await accepted(nora.delete(`/wealth/banks/connections/${await connectBank(nora)}`));
   const before = await books.netWorth();
   await connectBank(nora, { institutionId: 'lt-vetra' });
   const added = sumDecimals((await newest()).accounts.map(({ balance }) => dec(balance!)));
   expect(dec((await books.netWorth())!).minus(before!)).toEqual(added);
+
+  // Their names alone would not tell the two accounts apart.
+  const { holdings } = await record();
+  const namesakes = holdings.filter(({ name }) => name === 'Everyday account');
+  expect(namesakes.map(({ account }) => account)).toEqual(['Kustbanken', 'Vetra Mobile']);
+  const { body } = await nora.get<string>('/wealth/export?format=csv');
+  expect(body).toContain(',BOOKED,Everyday account · Vetra Mobile,');
 });
 
 it.each([

@@ -9,6 +9,7 @@ import { incomeEntriesOf } from '../wealth/reads/income.ts';
 import { onDay } from '../wealth/typed/dates.ts';
 import { type Desk, draftFor, stating } from '../wealth/writes/desk.ts';
 import { typeIn } from '../wealth/writes/open-holding.ts';
+import { accountNamed } from '../wealth/writes/relations.ts';
 import type { StoredAccount } from './bank-store.ts';
 
 /** The balance at the end of earlier days, oldest first. */
@@ -80,7 +81,9 @@ export function openingDrafts(
   const [first, ...rest] = feedDrafts(desk, id, account, history) as [Draft, ...Draft[]];
   const { name, currency, kind } = account;
   const type = typeIn(desk.book, kind === 'SAVINGS' ? 'savings-account' : 'checking-account');
-  const facts = { ...first.facts, name, type, currency, attributes: { institution: bank } };
+  // Accounts of two banks often share a name, and the bank's tells them apart wherever holdings are listed.
+  const held = { account: accountNamed(desk.book, bank), attributes: { institution: bank } };
+  const facts = { ...first.facts, name, type, currency, ...held };
   return [{ ...first, opens: { unit: type.unit, quantity: '0' }, facts }, ...rest];
 }
 

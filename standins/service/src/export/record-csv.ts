@@ -24,6 +24,12 @@ const details = (rest: object) => JSON.stringify(rest);
 
 function linesOf(record: WholeRecord): Line[] {
   const { exportedOn, settings, holdings, bankAccounts, transactions, categories, rules } = record;
+  /** Accounts of two banks often share a name. */
+  function accountName({ id, name }: (typeof transactions)[number]['account']) {
+    const namesakes = bankAccounts.filter((account) => account.name === name);
+    const bank = namesakes.length > 1 && namesakes.find((account) => account.id === id)?.bank;
+    return bank ? `${name} · ${bank}` : name;
+  }
   return [
     { record: 'settings', date: exportedOn, currency: settings.baseCurrency, details: details(settings) },
     ...holdings.flatMap(
@@ -64,7 +70,7 @@ function linesOf(record: WholeRecord): Line[] {
       date: bookingDate,
       name: rest.merchant?.name ?? rest.counterpartyName,
       kind: status,
-      account: account.name,
+      account: accountName(account),
       base_amount: amount.base?.amount,
       category: category?.name,
       details: details(rest),
