@@ -161,7 +161,13 @@ export class Chromium {
         `--app=${EMPTY_PAGE}`,
       ],
       {
-        stdio: ['ignore', 'ignore', process.env.STANDIN_VERBOSE ? 'inherit' : 'ignore', 'pipe', 'pipe'],
+        stdio: [
+          'ignore',
+          'ignore',
+          process.env.STANDIN_VERBOSE === '1' ? 'inherit' : 'ignore',
+          'pipe',
+          'pipe',
+        ],
         // It is detached, so that Ctrl+C in a terminal reaches only the host, which then
         // closes its windows in order.
         detached: true,
