@@ -2,6 +2,7 @@ import { WORKSPACE_DATA_DOMAINS } from '@orvelle/ai/data-domains.ts';
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { subscribeDataRefresh } from '../../data-refresh/data-refresh.ts';
+import { onConnectionBack } from './connection-back.ts';
 import { liveOriginId, withLiveOrigin } from './live-origin.ts';
 import { readVersionAnswer } from './live-versions.ts';
 import { startLiveUpdates } from './start-live-updates.ts';
@@ -205,13 +206,22 @@ describe('when the stream fails', () => {
   it.each([
     ['the service can’t stream', { status: 501 }, [0]],
     ['the host can’t stream', { canStream: false }, []],
-  ])('polls for good when %s', async (_when, options, opened) => {
-    const { service, refreshes, openedAt } = await setUp(options);
-    service.versions = { 'd/wealth': 1 };
-    await pass(300_000);
-    expect(openedAt()).toEqual(opened);
-    expect(refreshes).toEqual(['30500 wealth']);
-  });
+  ])(
+    'polls for good when %s, and tells of a connection that is back only after a sleep',
+    async (_when, options, opened) => {
+      const { service, refreshes, openedAt } = await setUp(options);
+      const onBack = vi.fn();
+      onTestFinished(onConnectionBack(onBack));
+      service.versions = { 'd/wealth': 1 };
+      await pass(300_000);
+      expect(openedAt()).toEqual(opened);
+      expect(refreshes).toEqual(['30500 wealth']);
+      expect(onBack).not.toHaveBeenCalled();
+      vi.setSystemTime(Date.now() + 3_600_000);
+      await pass(60_000);
+      expect(onBack).toHaveBeenCalledOnce();
+    },
+  );
 });
 
 describe('while the page is hidden', () => {

@@ -11,6 +11,9 @@ import { LIVE_ORIGIN_HEADER, liveOriginId } from './live-origin.ts';
 import { readVersionAnswer } from './live-versions.ts';
 import { refreshLiveDomains } from './refresh-live-domains.ts';
 
+/** Polls follow each other faster than this, so a longer pause is one in which the computer slept. */
+const PAUSE_MS = 60_000;
+
 function liveTargetQuery({ organizationId, projectId }: LiveTarget): string {
   const query = new URLSearchParams();
   if (organizationId !== null) query.set('organizationId', organizationId);
@@ -37,19 +40,27 @@ export function startLiveUpdates(
    * the host has them. Only after these can there have been an outage.
    */
   let firstRequests = 0;
+  /** When versions were last read, unless a stream was opened or a request has failed since. */
+  let reachedAt = Number.NEGATIVE_INFINITY;
+
+  /** Answers whether the connection may have broken since versions were last read. */
   function countRequest(target: LiveTarget) {
     if (target !== followed) firstRequests = stream ? 2 : 1;
     followed = target;
     firstRequests--;
+    const mayHaveBroken = Date.now() - reachedAt > PAUSE_MS;
+    reachedAt = Number.NEGATIVE_INFINITY;
+    return mayHaveBroken;
   }
 
   const transport: LiveTransport = {
     async readVersions(target, signal) {
-      countRequest(target);
+      const mayHaveBroken = countRequest(target);
       const response = await fetch(`/live/version${liveTargetQuery(target)}`, { signal });
       if (!response.ok) return null;
+      reachedAt = Date.now();
       if (firstRequests < 0) {
-        noteConnectionBack();
+        if (mayHaveBroken) noteConnectionBack();
         retryFailedReads(queryClient);
       }
       return readVersionAnswer(await response.json());
