@@ -3,7 +3,7 @@ import { browserWindowFocus } from './browser-window-focus.ts';
 
 const focus = () => window.dispatchEvent(new Event('focus'));
 
-it('hears a window that comes into view, and none that goes out of it', () => {
+it('tells once of a minimised window that comes into view and gets the focus, and not of one that goes', () => {
   const onFocus = vi.fn();
   const stop = browserWindowFocus().subscribe(onFocus);
   const visibility = vi.spyOn(document, 'visibilityState', 'get');
@@ -11,6 +11,7 @@ it('hears a window that comes into view, and none that goes out of it', () => {
     visibility.mockReturnValue(state);
     document.dispatchEvent(new Event('visibilitychange'));
   }
+  focus();
   stop();
   visibility.mockRestore();
   expect(onFocus).toHaveBeenCalledOnce();

@@ -10,6 +10,7 @@ import { warmRunnerThenReload } from '@orvelle/app-core/chat/models/model-roster
 import { CHAT_MODEL_DEFAULT_AGENT } from '@orvelle/app-core/chat/prefs/chat-prefs.ts';
 import { readChatWebSearch, writeChatWebSearch } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { setThreadListProjectScope } from '@orvelle/app-core/chat/sessions/thread-api.ts';
+import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { onConnectionBack } from '@orvelle/app-core/lib/live-updates/connection-back.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { chatNamespace } from '@orvelle/utils/helpers/project-id.ts';
@@ -38,11 +39,9 @@ const webSearch = {
 const onRuntimeReady = (listener: () => void) => nativeApi.events.onRunnerReady(() => listener());
 
 function onLookedAt(listener: () => void) {
-  const unsubscribe = onConnectionBack(listener);
-  window.addEventListener('focus', listener);
+  const stops = [onConnectionBack(listener), browserWindowFocus().subscribe(listener)];
   return () => {
-    unsubscribe();
-    window.removeEventListener('focus', listener);
+    for (const stop of stops) stop();
   };
 }
 

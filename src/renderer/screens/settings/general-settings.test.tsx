@@ -17,21 +17,23 @@ describe('launch at login', () => {
     return { read, toggle: screen.getByRole('switch', { name: 'Launch at login' }) };
   }
 
-  it('shows what the machine reports, and follows an approval given elsewhere', async () => {
-    const { read, toggle } = await draw(async () => 'needs-approval');
-    await userEvent.click(toggle);
-    await says('your system needs you to allow it');
-    expect(toggle.getAttribute('aria-checked')).toBe('true');
+  // The system's settings may have covered a part of the window only, which then stayed visible.
+  it.each([
+    [document, 'visibilitychange'],
+    [window, 'focus'],
+  ])(
+    'shows what the machine reports, and follows an approval given elsewhere (%#)',
+    async (target, event) => {
+      const { read, toggle } = await draw(async () => 'needs-approval');
+      await userEvent.click(toggle);
+      await says('your system needs you to allow it');
+      expect(toggle.getAttribute('aria-checked')).toBe('true');
 
-    read.mockResolvedValue('on');
-    await act(async () => void document.dispatchEvent(new Event('visibilitychange')));
-    expect(screen.getByRole('status').textContent).toBe('On');
-
-    // The system's settings may have covered a part of the window only, which then stayed visible.
-    read.mockResolvedValue('off');
-    await act(async () => void window.dispatchEvent(new Event('focus')));
-    expect(screen.getByRole('status').textContent).toBe('Off');
-  });
+      read.mockResolvedValue('on');
+      await act(async () => void target.dispatchEvent(new Event(event)));
+      expect(screen.getByRole('status').textContent).toBe('On');
+    },
+  );
 
   it('stays off after a refusal, and gives up when nothing can be read either', async () => {
     const { read, toggle } = await draw(() => Promise.reject(new Error('not allowed')));
