@@ -18,9 +18,13 @@ import { withUnmadeCalls } from './cloud-transcript.ts';
 /** How the id of a compaction's recap begins. The controller knows a compacted conversation by it. */
 export const COMPACT_ID_PREFIX = 'compact-';
 
+/** Waits for the end of a running answer first. What is queued behind that then goes out after the summary. */
 export async function compact(state: CloudStateStore, host: CloudChatHost): Promise<CompactionOutcome> {
+  const { generation } = state.now;
+  while (state.now.run) await state.now.run.ended;
+  if (state.now.generation !== generation) return 'skipped';
   const isCompacting = () => state.now.waitsFor === 'summary';
-  if (state.now.waitsFor || state.now.run || !canCompact(state.now.transcript)) return 'skipped';
+  if (state.now.waitsFor || !canCompact(state.now.transcript)) return 'skipped';
   state.setWaitsFor('summary');
   try {
     await takeTurnsFromElsewhere(state, host);

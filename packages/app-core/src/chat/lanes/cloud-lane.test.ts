@@ -141,6 +141,17 @@ it('sends an answer that was given twice, while its run was ending, once', async
   expect(now().messages[0]).toBe(asked);
 });
 
+it('compacts once the running answer has ended', async () => {
+  const { now, write, close, bodies } = await sendTurn(undefined, async () => 'In short');
+  now().restore(Array.from({ length: 6 }, () => textTurn('user', 'More')));
+  now().send('And now?');
+  await vi.waitFor(() => expect(bodies).toHaveLength(2), PATIENCE);
+  const outcome = now().compact();
+  write(start, { type: 'finish' });
+  close();
+  expect(await outcome).toBe('compacted');
+});
+
 it('tells the summary of a change that was refused or never answered', async () => {
   const summarize = vi.fn(async () => 'In short');
   const { now } = await sendTurn(undefined, summarize);
