@@ -1,4 +1,5 @@
 import { refreshBilling } from '@orvelle/app-core/billing/billing-refresh.ts';
+import { notifyProvidersChanged } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { openScreen } from '@orvelle/screen-tests/open-screen.tsx';
 import { checkOut } from '@orvelle/service-standin/billing/test-checkout.ts';
 import { act, screen, waitFor, within } from '@testing-library/react';
@@ -92,6 +93,17 @@ it('takes back that the balance is empty once somebody has paid, and keeps the q
   await app.control.order('empty-balance', { person: 'nora' });
   await app.user.click(screen.getByRole('button', { name: 'Send' }));
   await waitFor(() => expect(notice()).toMatch(/^Your balance is empty/));
+});
+
+it('takes back that a model needs a key once the person has added one, and keeps the question', async () => {
+  localStorage.setItem('chat_model_default', 'openai::any');
+  const app = await openScreen('/chat');
+  await say(app, 'what am I worth');
+  expect((await screen.findByRole('alert')).textContent).toBe('Connect a provider key to use this model.');
+  await app.client.put('/ai/keys', { provider: 'openai', key: 'sk-made-up-0123456789' });
+  act(notifyProvidersChanged);
+  await waitFor(() => expect(screen.queryByRole('alert')).toBeNull());
+  expect((await field()).value).toBe('what am I worth');
 });
 
 it('asks before a slash and Enter clear a conversation', async () => {

@@ -1,7 +1,10 @@
 import { useBillingStatusQuery } from '@orvelle/app-core/billing/billing-queries.ts';
 import { toppedUpSince } from '@orvelle/app-core/billing/topped-up-since.ts';
 import { formatTokenCount } from '@orvelle/app-core/chat/context-meter.ts';
-import type { ChatController } from '@orvelle/app-core/chat/controller/controller-types.ts';
+import type {
+  ChatController,
+  ChatControllerResult,
+} from '@orvelle/app-core/chat/controller/controller-types.ts';
 import { chatErrorNoticeText, classifyChatError } from '@orvelle/app-core/chat/errors/chat-error.ts';
 import {
   CliSignedOutError,
@@ -52,6 +55,20 @@ function useChatWallReport(error: Error | null, offersTopUp: boolean) {
   }, [error, offersTopUp, track]);
 }
 
+/** The failures after which their model's provider was seen without a key, or its CLI signed out. */
+const disconnected = new WeakSet<Error>();
+
+/** Whether the person has since mended a failure for want of a key or a sign-in. */
+function isConnectedSince(error: Error, { options, modelKey }: ChatControllerResult) {
+  const needsConnection =
+    error instanceof CliSignedOutError || classifyChatError(error).kind === 'no_provider_key';
+  if (!needsConnection) return false;
+  const chosen = options.selectionFor(modelKey)?.provider;
+  const isConnected = options.providers.some(({ id, connected }) => id === chosen && connected);
+  if (!isConnected) disconnected.add(error);
+  return isConnected && disconnected.has(error);
+}
+
 const STORE_NOTES = {
   turnNotStored: 'screens.chat.errors.not_stored',
   compactionNotStored: 'screens.chat.compact_failed',
@@ -77,7 +94,10 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const isBusy = useStore(chat, ({ backend }) => isRunBusy(backend.status));
   const options = useStore(chat, (state) => state.options);
   const failure = useDismissible(
-    useStore(chat, ({ switchError, backend }) => switchError ?? backend.lastError),
+    useStore(chat, (state) => {
+      const error = state.switchError ?? state.backend.lastError;
+      return error && isConnectedSince(error, state) ? null : error;
+    }),
   );
   const storeNote = useDismissible(useStore(chat, (state) => state.storeNote));
   const tooSmallWindow = useDismissible(useStore(chat, ({ backend }) => backend.tooSmallWindow));
