@@ -156,13 +156,25 @@ const toolsNeedTheResponsesApi: Rule = ({ tools, reasoning_effort }, { provider,
   reasoning_effort !== 'none' &&
   'Function tools with reasoning_effort are not supported for this model in /v1/chat/completions. To use function tools, use /v1/responses.';
 
-/** https://github.com/ggml-org/llama.cpp/blob/master/tools/server/README.md#get-v1models-openai-compatible-model-info-api */
-const blindModelsGetNoPictures: Rule = ({ messages }, { isBlind }) =>
+/** https://github.com/QwenLM/qwen-code/pull/2320 */
+const textsAreStrings: Rule = ({ messages }, { provider }) =>
+  provider === 'deepseek' &&
+  messages.map(partsOf).some((parts) => parts.length > 0 && parts.every(({ type }) => type === 'text')) &&
+  'Failed to deserialize the JSON body into the target type: invalid type: sequence, expected a string';
+
+/**
+ * https://github.com/ggml-org/llama.cpp/blob/master/tools/server/README.md#get-v1models-openai-compatible-model-info-api
+ * and, for OpenRouter, https://github.com/NousResearch/hermes-agent/pull/23411
+ */
+const blindModelsGetNoPictures: Rule = ({ messages }, { isBlind, provider }) =>
   isBlind &&
-  messages.flatMap(partsOf).some(({ type }) => type !== 'text') && [
-    500,
-    'image input is not supported - hint: if this is unexpected, you may need to provide the mmproj',
-  ];
+  messages.flatMap(partsOf).some(({ type }) => type !== 'text') &&
+  (provider === 'openrouter'
+    ? [404, 'No endpoints found that support image input']
+    : [
+        500,
+        'image input is not supported - hint: if this is unexpected, you may need to provide the mmproj',
+      ]);
 
 /** https://github.com/ggml-org/llama.cpp/pull/15780 */
 const windowIsKept: Rule = (request, { contextWindow = Infinity }) => {
@@ -210,6 +222,7 @@ const RULES = [
   callsAreSigned,
   stepsKeepTheirReasoning,
   toolsNeedTheResponsesApi,
+  textsAreStrings,
   blindModelsGetNoPictures,
   windowIsKept,
 ];

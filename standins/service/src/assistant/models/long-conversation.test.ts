@@ -138,6 +138,33 @@ it('goes on from a card with a model that has no eyes for the picture in questio
   expect(chat.chat.error?.message).toContain('image input is not supported');
 });
 
+it.each<AiProvider>(['openai-compatible', 'openrouter'])(
+  'goes on after a picture with a model of %s that turns out to have no eyes',
+  async (provider) => {
+    const vendor = await startFakeVendor(provider);
+    onTestFinished(vendor.close);
+    await nora.put('/ai/keys', vendor.connection);
+    const chat = chatOf(service, nora, { model: vendor.modelKey });
+    await chat.say('What is this?', [picture]);
+    vendor.isBlind = true;
+    await chat.say('And now?');
+    expect([chat.last(), vendor.refusals.length]).toEqual(['Fine.', 1]);
+  },
+);
+
+it('tells that a question got no answer, so that a change is made once however often it was asked for', async () => {
+  const vendor = await startFakeVendor();
+  onTestFinished(vendor.close);
+  await nora.put('/ai/keys', vendor.connection);
+  const chat = chatOf(service, nora, { model: vendor.modelKey });
+  vendor.script([{ status: 503 }], [{ status: 400 }]);
+  await chat.say('I saved 300');
+  await chat.say('I saved 300');
+  const [, inOrder, asText] = vendor.requests.filter(({ stream }) => stream);
+  for (const request of [inOrder, asText])
+    expect(JSON.stringify(request?.messages)).toMatch(/I saved 300.*changed nothing.*I saved 300/);
+});
+
 it('tells an answer whose steps were stored as one in the order in which it was given', async () => {
   const vendor = await startFakeVendor();
   onTestFinished(vendor.close);

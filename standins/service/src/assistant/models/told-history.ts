@@ -14,6 +14,11 @@ type Result = Extract<Tool['content'][number], { type: 'tool-result' }>;
 
 /** Stands where a turn ended with a call. Some servers take no question right after a result. */
 const NO_ANSWER = '(I ended here without an answer.)';
+/**
+ * Stands where a question got nothing at all, mostly because the server failed. People then send it again, and without
+ * these words a model makes the change once for each time that it was asked.
+ */
+const NOTHING_DONE = '(I gave no answer here, and changed nothing.)';
 
 const textOf = ({ content }: User | Assistant) =>
   content.flatMap((part) => (part.type === 'text' ? part.text : [])).join('\n');
@@ -78,15 +83,38 @@ function plainSteps(message: Assistant, results: Result[], keepsReasoning: boole
   return hasText ? [...steps, { role: 'assistant', content: said }] : steps;
 }
 
-/** Adds a message, and joins it with the last one if both are questions, or both parts of one answer. */
+/**
+ * Joins the texts that stand side by side in a question. DeepSeek takes a question without files only as one text:
+ * https://github.com/QwenLM/qwen-code/pull/2320
+ */
+export const withJoinedTexts = (prompt: LanguageModelV4Prompt): LanguageModelV4Prompt =>
+  prompt.map((message) => {
+    if (message.role !== 'user') return message;
+    const content: User['content'] = [];
+    for (const part of message.content) {
+      const last = content.at(-1);
+      if (part.type === 'text' && last?.type === 'text')
+        content[content.length - 1] = { ...last, text: `${last.text}\n\n${part.text}` };
+      else content.push(part);
+    }
+    return { ...message, content };
+  });
+
+const answerOf = (text: string): Assistant => ({ role: 'assistant', content: [{ type: 'text', text }] });
+
+/** Whether this is a summary that no question has been joined with yet. */
+const isBareSummary = (message: User) => message.content.length === 1 && isSummaryText(textOf(message));
+
+/** Adds a message so that turns alternate. A summary is joined with the question after it, and so are parts of one answer. */
 function append(messages: Message[], next: Message): Message[] {
   const last = messages.at(-1);
   if (last?.role === 'user' && next.role === 'user')
-    return [...messages.slice(0, -1), { ...next, content: [...last.content, ...next.content] }];
+    return isBareSummary(last)
+      ? [...messages.slice(0, -1), { ...next, content: [...last.content, ...next.content] }]
+      : [...messages, answerOf(NOTHING_DONE), next];
   if (last?.role === 'assistant' && next.role === 'assistant' && !last.content.some(isCall))
     return [...messages.slice(0, -1), { ...next, content: [...last.content, ...next.content] }];
-  if (last?.role === 'tool' && next.role === 'user')
-    return [...messages, { role: 'assistant', content: [{ type: 'text', text: NO_ANSWER }] }, next];
+  if (last?.role === 'tool' && next.role === 'user') return [...messages, answerOf(NO_ANSWER), next];
   return [...messages, next];
 }
 
@@ -224,9 +252,8 @@ export function asOneQuestion(prompt: LanguageModelV4Prompt): LanguageModelV4Pro
   const earlier = prompt.slice(0, place);
   // The account of the conversation leaves out what is oldest, which a summary must never be.
   const summaries = earlier.flatMap((message) => (isSummary(message) ? textOf(message) : []));
-  const history = composeContinuationHistory({
-    history: turnsOf(earlier.filter((message) => !isSummary(message))),
-  });
+  const turns = [...earlier.filter((message) => !isSummary(message)), question].reduce(append, []);
+  const history = composeContinuationHistory({ history: turnsOf(turns.slice(0, -1)) });
   const before = [...summaries, history].filter(Boolean);
   const done = stepsAsText(prompt.slice(place + 1));
   if (before.length === 0 && !done) return prompt;
