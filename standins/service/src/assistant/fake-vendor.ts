@@ -2,8 +2,13 @@ import { once } from 'node:events';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
-import type { AiProvider } from '@orvelle/config/ai-providers.ts';
-import { type Completion, type Refused, refusalOf, tokensOf } from './fake-vendor/strict-rules.ts';
+import {
+  type Completion,
+  type Refused,
+  refusalOf,
+  tokensOf,
+  type VendorKind,
+} from './fake-vendor/strict-rules.ts';
 import { type Answer, wireOf } from './fake-vendor/wires.ts';
 
 /** One thing that the model does, in the order given. */
@@ -32,10 +37,10 @@ export const lastResultOf = ({ messages }: Completion) =>
   JSON.parse(String(messages.findLast(({ role }) => role === 'tool')?.content));
 
 /**
- * A scripted model on loopback, which refuses what any real model server would refuse. `provider` decides whose wire
+ * A scripted model on loopback, which refuses what any real model server would refuse. `kind` decides whose wire
  * it speaks, and what it wants back with its calls.
  */
-export async function startFakeVendor(provider: AiProvider = 'openai-compatible') {
+export async function startFakeVendor(kind: VendorKind = 'openai-compatible') {
   const replies: Reply[] = [];
   const steps = new Map<string, string[]>();
   const state = {
@@ -66,7 +71,7 @@ export async function startFakeVendor(provider: AiProvider = 'openai-compatible'
         return refuse(response, [beat.status, sentenceFor('Refused')], beat.headers);
       if (!answer) {
         response.writeHead(200, { 'content-type': 'text/event-stream' }).flushHeaders();
-        answer = wireOf(path).begin(send, provider);
+        answer = wireOf(path).begin(send, kind);
       }
       if (typeof beat === 'string') answer.say(beat);
       else if ('reasoning' in beat) answer.think(beat.reasoning);
@@ -100,7 +105,13 @@ export async function startFakeVendor(provider: AiProvider = 'openai-compatible'
     const request = wire.read(body);
     state.requests.push(request);
     const { isBlind, contextWindow } = state;
-    const refused = refusalOf(request, { provider, path: incoming.url, steps, isBlind, contextWindow });
+    const refused = refusalOf(request, {
+      provider: kind,
+      path: incoming.url,
+      steps,
+      isBlind,
+      contextWindow,
+    });
     if (refused) {
       state.refusals.push(refused);
       return refuse(response, refused);
@@ -113,7 +124,11 @@ export async function startFakeVendor(provider: AiProvider = 'openai-compatible'
     return play(typeof reply === 'function' ? reply(request) : reply, request, response, incoming.url);
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
-  const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1`;
+  const { port } = server.address() as AddressInfo;
+  const isMistral = kind === 'mistral';
+  const provider = isMistral ? 'openai-compatible' : kind;
+  // Mistral is known by its address.
+  const baseUrl = `http://127.0.0.1:${port}/${isMistral ? 'api.mistral.ai/' : ''}v1`;
 
   return Object.assign(state, {
     /** The body of PUT /ai/keys that connects it. */

@@ -24,16 +24,20 @@ interface CompletionMessage {
 export interface Completion {
   model: string;
   stream?: boolean;
+  stream_options?: object;
   reasoning_effort?: string;
   tools?: ToolOffer[];
   messages: CompletionMessage[];
 }
 
+/** Whose rules a server has. Mistral is reached as any compatible server is, but has some of its own. */
+export type VendorKind = AiProvider | 'mistral';
+
 /** A refusal with its status. */
 export type Refused = [status: number, sentence: string];
 
 export interface Server {
-  provider: AiProvider;
+  provider: VendorKind;
   /** Where the request was sent. */
   path?: string;
   /** The calls that this server's model has made in one step, by the id of each. */
@@ -71,9 +75,12 @@ const turnsAlternate: Rule = ({ messages }) =>
     .some(({ role }, index) => (role === 'user') !== (index % 2 === 0)) &&
   'After the optional system message, conversation roles must alternate user/assistant/user/assistant/...';
 
-/** https://github.com/ggml-org/llama.cpp/blob/master/models/templates/mistralai-Ministral-3-14B-Reasoning-2512.jinja */
+/**
+ * https://github.com/ggml-org/llama.cpp/blob/master/models/templates/mistralai-Ministral-3-14B-Reasoning-2512.jinja. Anthropic
+ * takes no blank one either: https://github.com/LibreChat-AI/agents/pull/124
+ */
 const answersHaveText: Rule = ({ messages }) =>
-  messages.some((message) => isAnswer(message) && !message.content) &&
+  messages.some((message) => isAnswer(message) && !String(message.content ?? '').trim()) &&
   'Assistant message must have a string or a list of chunks in content or a list of tool calls.';
 
 /** https://github.com/ggml-org/llama.cpp/blob/master/models/templates/Qwen3.5-0.8B.jinja */
@@ -156,6 +163,14 @@ const toolsNeedTheResponsesApi: Rule = ({ tools, reasoning_effort }, { provider,
   reasoning_effort !== 'none' &&
   'Function tools with reasoning_effort are not supported for this model in /v1/chat/completions. To use function tools, use /v1/responses.';
 
+/** https://github.com/avante-corp/avante.nvim/issues/2347 and https://github.com/BerriAI/litellm/issues/30835 */
+const nothingIsExtra: Rule = ({ stream_options, messages }, { provider }) =>
+  provider === 'mistral' &&
+  (stream_options || messages.some((message) => message.reasoning_content !== undefined)) && [
+    422,
+    'Extra inputs are not permitted',
+  ];
+
 /** https://github.com/QwenLM/qwen-code/pull/2320 */
 const textsAreStrings: Rule = ({ messages }, { provider }) =>
   provider === 'deepseek' &&
@@ -222,6 +237,7 @@ const RULES = [
   callsAreSigned,
   stepsKeepTheirReasoning,
   toolsNeedTheResponsesApi,
+  nothingIsExtra,
   textsAreStrings,
   blindModelsGetNoPictures,
   windowIsKept,

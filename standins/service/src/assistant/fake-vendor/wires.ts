@@ -1,8 +1,7 @@
 // The two wires on which real vendors answer: chat completions, which most of them speak, and OpenAI's Responses API.
 
 import { responsesAnswer } from '@orvelle/cli-standin/model-streams.ts';
-import type { AiProvider } from '@orvelle/config/ai-providers.ts';
-import { type Completion, signatureOf } from './strict-rules.ts';
+import { type Completion, signatureOf, type VendorKind } from './strict-rules.ts';
 
 interface Call {
   id: string;
@@ -22,7 +21,7 @@ export interface Answer {
 interface Wire {
   read(body: string): Completion;
   short(text: string): object;
-  begin(send: (event: object | '[DONE]') => void, provider: AiProvider): Answer;
+  begin(send: (event: object | '[DONE]') => void, provider: VendorKind): Answer;
 }
 
 const completions: Wire = {

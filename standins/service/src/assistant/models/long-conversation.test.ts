@@ -1,9 +1,9 @@
 import { summaryText } from '@orvelle/ai/compaction.ts';
-import type { AiProvider } from '@orvelle/config/ai-providers.ts';
 import { afterAll, expect, it, onTestFinished } from 'vitest';
 import { startService } from '../../service.ts';
 import { signIn } from '../../test-client.ts';
 import { booksOf } from '../../wealth/test-books.ts';
+import type { VendorKind } from '../fake-vendor/strict-rules.ts';
 import { startFakeVendor } from '../fake-vendor.ts';
 import { chatOf } from '../test-chat.ts';
 
@@ -19,47 +19,54 @@ const statement = {
 } as const;
 const portfolio = { call: 'wealth_portfolio', input: {} };
 
-it.each<AiProvider>(['openai-compatible', 'openai', 'anthropic', 'google', 'openrouter', 'deepseek', 'kimi'])(
-  'keeps to the rules of real servers through a long conversation with %s',
-  async (provider) => {
-    const vendor = await startFakeVendor(provider);
-    onTestFinished(vendor.close);
-    await nora.put('/ai/keys', vendor.connection);
-    const tested = await nora.post(`/ai/keys/${provider}/test`, { model: 'fake-model' });
-    expect(tested.body).toEqual({ ok: true, model: 'fake-model' });
+it.each<VendorKind>([
+  'openai-compatible',
+  'openai',
+  'anthropic',
+  'google',
+  'openrouter',
+  'deepseek',
+  'kimi',
+  'mistral',
+])('keeps to the rules of real servers through a long conversation with %s', async (kind) => {
+  const vendor = await startFakeVendor(kind);
+  onTestFinished(vendor.close);
+  await nora.put('/ai/keys', vendor.connection);
+  const tested = await nora.post(`/ai/keys/${vendor.connection.provider}/test`, { model: 'fake-model' });
+  expect(tested.body).toEqual({ ok: true, model: 'fake-model' });
 
-    // It begins with the built-in rules, whose calls no vendor has made.
-    const chat = chatOf(service, nora);
-    await chat.say('What am I worth?');
-    chat.routing.model = vendor.modelKey;
-    vendor.script([{ reasoning: 'Both at once' }, portfolio, portfolio], [portfolio], ['Plenty.']);
-    await chat.say('What is this?', [picture]);
-    expect(chat.last()).toBe('Plenty.');
+  // It begins with the built-in rules, whose calls no vendor has made.
+  const chat = chatOf(service, nora);
+  await chat.say('What am I worth?');
+  chat.routing.model = vendor.modelKey;
+  vendor.script([{ reasoning: 'Both at once' }, portfolio, portfolio], [portfolio], ['Plenty.']);
+  await chat.say('What is this?', [picture]);
+  expect(chat.last()).toBe('Plenty.');
 
-    // Refused all the same, it goes out again as one question, which has to pass too.
-    Object.assign(chat.routing, { reasoningEffort: 'high' });
-    vendor.script([portfolio], [{ status: 422 }], [portfolio], [{ status: 400 }], ['Told.']);
-    await chat.say('Once more');
-    expect(chat.last()).toBe('Told.');
+  // Refused all the same, it goes out again as one question, which has to pass too.
+  Object.assign(chat.routing, { reasoningEffort: 'high' });
+  vendor.script([portfolio], [{ status: 422 }], [portfolio], [{ status: 400 }], ['Told.']);
+  await chat.say('Once more');
+  expect(chat.last()).toBe('Told.');
 
-    // Answers that end with a call, or never come.
-    vendor.script([portfolio, { fault: 'error' }], [portfolio, { fault: 'cut' }], [{ status: 503 }]);
-    await chat.say('Look again');
-    await chat.say('And again');
-    await chat.say('And now?');
-    vendor.script([{ reasoning: 'Let me see' }, { fault: 'cut' }]);
-    await chat.say('Hello?');
-    vendor.script([{ call: 'ask_user', input: { question: 'Which?' } }]);
-    await chat.say('Ask me something');
-    vendor.script([{ call: 'wealth_workspace_invite', input: { email: 'new@example.com', role: 'admin' } }]);
-    await chat.say('Never mind. Invite somebody');
-    await chat.deny();
-    for (let turn = 1; turn <= 11; turn++) await chat.say(`Question ${turn}`);
+  // Answers that end with a call, or never come.
+  vendor.script([portfolio, { fault: 'error' }], [portfolio, { fault: 'cut' }], [{ status: 503 }]);
+  await chat.say('Look again');
+  await chat.say('And again');
+  await chat.say('And now?');
+  vendor.script([{ reasoning: 'Let me see' }, { fault: 'cut' }], [portfolio], ['\n\n']);
+  await chat.say('Hello?');
+  await chat.say('Are you there?');
+  vendor.script([{ call: 'ask_user', input: { question: 'Which?' } }]);
+  await chat.say('Ask me something');
+  vendor.script([{ call: 'wealth_workspace_invite', input: { email: 'new@example.com', role: 'admin' } }]);
+  await chat.say('Never mind. Invite somebody');
+  await chat.deny();
+  for (let turn = 1; turn <= 11; turn++) await chat.say(`Question ${turn}`);
 
-    expect(vendor.refusals).toEqual([]);
-    expect(chat.last()).toBe('Fine.');
-  },
-);
+  expect(vendor.refusals).toEqual([]);
+  expect(chat.last()).toBe('Fine.');
+});
 
 it('goes on after a compaction with its summary, and with the last turns as they were', async () => {
   const vendor = await startFakeVendor();
@@ -138,10 +145,10 @@ it('goes on from a card with a model that has no eyes for the picture in questio
   expect(chat.chat.error?.message).toContain('image input is not supported');
 });
 
-it.each<AiProvider>(['openai-compatible', 'openrouter'])(
+it.each<VendorKind>(['openai-compatible', 'openrouter'])(
   'goes on after a picture with a model of %s that turns out to have no eyes',
-  async (provider) => {
-    const vendor = await startFakeVendor(provider);
+  async (kind) => {
+    const vendor = await startFakeVendor(kind);
     onTestFinished(vendor.close);
     await nora.put('/ai/keys', vendor.connection);
     const chat = chatOf(service, nora, { model: vendor.modelKey });

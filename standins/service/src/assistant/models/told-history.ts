@@ -19,6 +19,8 @@ const NO_ANSWER = '(I ended here without an answer.)';
  * these words a model makes the change once for each time that it was asked.
  */
 const NOTHING_DONE = '(I gave no answer here, and changed nothing.)';
+/** Keeps apart what is known and what is asked. */
+const END_OF_SUMMARY = { type: 'text', text: 'The user then said:' } as const;
 
 const textOf = ({ content }: User | Assistant) =>
   content.flatMap((part) => (part.type === 'text' ? part.text : [])).join('\n');
@@ -67,7 +69,7 @@ function plainSteps(message: Assistant, results: Result[], keepsReasoning: boole
   const steps: Message[] = [];
   let said: Assistant['content'] = [];
   for (const part of message.content) {
-    if (part.type === 'text') said.push({ type: 'text', text: part.text });
+    if (part.type === 'text' && part.text.trim()) said.push({ type: 'text', text: part.text });
     if (part.type === 'reasoning' && keepsReasoning) said.push({ type: 'reasoning', text: part.text });
     const result = isCall(part) && results.find((each) => each.toolCallId === part.toolCallId);
     if (!result) continue;
@@ -78,7 +80,7 @@ function plainSteps(message: Assistant, results: Result[], keepsReasoning: boole
     );
     said = [];
   }
-  // An answer that broke off while its model was thinking has no text, and an empty one is refused.
+  // An answer that broke off while its model was thinking has no text, and an empty or blank one is refused.
   const hasText = said.some(({ type }) => type === 'text');
   return hasText ? [...steps, { role: 'assistant', content: said }] : steps;
 }
@@ -110,7 +112,7 @@ function append(messages: Message[], next: Message): Message[] {
   const last = messages.at(-1);
   if (last?.role === 'user' && next.role === 'user')
     return isBareSummary(last)
-      ? [...messages.slice(0, -1), { ...next, content: [...last.content, ...next.content] }]
+      ? [...messages.slice(0, -1), { ...next, content: [...last.content, END_OF_SUMMARY, ...next.content] }]
       : [...messages, answerOf(NOTHING_DONE), next];
   if (last?.role === 'assistant' && next.role === 'assistant' && !last.content.some(isCall))
     return [...messages.slice(0, -1), { ...next, content: [...last.content, ...next.content] }];

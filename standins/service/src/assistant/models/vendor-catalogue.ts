@@ -11,6 +11,9 @@ const listedModel = z.object({
   context_length: maybe(z.int().positive()),
   max_input_tokens: maybe(z.int().positive()),
   max_model_len: maybe(z.int().positive()),
+  // These two are Mistral's.
+  max_context_length: maybe(z.int().positive()),
+  capabilities: maybe(z.object({ vision: z.boolean() })),
   // The window with which llama-server was started. Its model may have been trained for more.
   meta: maybe(z.object({ n_ctx: z.int().positive() })),
   architecture: maybe(z.object({ input_modalities: z.array(z.string()).min(1) })),
@@ -35,9 +38,9 @@ function entryOf(
   capabilities: string[] | undefined,
   { isLocal }: Vendor,
 ) {
-  const modalities =
-    model.architecture?.input_modalities ??
-    (capabilities && (capabilities.includes('multimodal') ? ['text', 'image'] : ['text']));
+  const hasEyes = model.capabilities?.vision ?? capabilities?.includes('multimodal');
+  const seen = hasEyes ? ['text', 'image'] : ['text'];
+  const modalities = model.architecture?.input_modalities ?? (hasEyes === undefined ? undefined : seen);
   const declared = modalities?.map((kind) => (kind === 'file' ? 'pdf' : kind));
   return {
     id: model.id.replace(/^models\//, ''),
@@ -47,6 +50,7 @@ function entryOf(
       model.context_length ??
       model.max_input_tokens ??
       model.max_model_len ??
+      model.max_context_length ??
       (isLocal ? LOCAL_CONTEXT_WINDOW : undefined),
     // People mostly attach a statement as a screenshot. So pictures are allowed unless the vendor says
     // that the model takes none.

@@ -53,6 +53,15 @@ function sayingItPlainer(vendor: Vendor, modelId: string): LanguageModelMiddlewa
   };
 }
 
+/**
+ * A request without what Mistral refuses as extra: thoughts, and the wish to hear the usage, which it tells in any case. See
+ * https://github.com/BerriAI/litellm/issues/30835 and https://github.com/avante-corp/avante.nvim/issues/2347.
+ */
+const withoutExtras = ({ stream_options: _, messages, ...rest }: Record<string, unknown>) => ({
+  ...rest,
+  messages: (messages as object[]).map((message) => ({ ...message, reasoning_content: undefined })),
+});
+
 /** Most vendors speak chat completions. These two want back with a call what only their own adapters keep. */
 function adapterOf(vendor: Vendor, modelId: string) {
   const { provider, baseUrl: baseURL, key: apiKey } = vendor;
@@ -61,7 +70,8 @@ function adapterOf(vendor: Vendor, modelId: string) {
   if (provider === 'openrouter')
     return createOpenRouter({ ...settings, compatibility: 'strict' }).chat(modelId);
   const name = provider === 'openai-compatible' ? 'custom' : provider;
-  return createOpenAICompatible({ ...settings, name, includeUsage: true })(modelId);
+  const transformRequestBody = baseURL.includes('mistral.ai') ? withoutExtras : undefined;
+  return createOpenAICompatible({ ...settings, name, includeUsage: true, transformRequestBody })(modelId);
 }
 
 /**

@@ -83,6 +83,7 @@ describe('keys and models', () => {
     vendor.models = [
       { id: 'models/a', name: null },
       { id: 'b', name: 'B', context_length: 8, architecture },
+      { id: 'c', max_context_length: 9, capabilities: { vision: false } },
       {},
     ];
     expect((await nora.get('/ai/providers/openai-compatible/models')).body).toEqual({
@@ -96,6 +97,7 @@ describe('keys and models', () => {
           images: false,
           documents: true,
         },
+        { id: 'c', contextWindow: 9, inputModalities: ['text'], images: false, documents: false },
       ],
     });
   });
