@@ -1,14 +1,19 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { keepDroppedFilesOut } from '@orvelle/ui/components/ai/drop-anywhere.tsx';
-import { useEffect } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
 import { useAppToolsBridge, useLocalAgentsPerson } from '../../hooks/use-app-tools-bridge.ts';
 import { useDeepLink } from '../../hooks/use-deep-link.ts';
+import { allowlistPushEnabled } from '../../lib/config.ts';
 import { loadFirstScreen } from '../../routed-app.tsx';
 import { Login } from '../../screens/login/login.tsx';
 import { GateLoading } from './gate-loading.tsx';
 import { OnboardingGate } from './onboarding-gate.tsx';
 import { useHandover } from './use-handover.ts';
-import { WorkspaceAllowlistPush } from './workspace-allowlist-push.tsx';
+
+// It needs the client of the runtime, which the first picture doesn't.
+const WorkspaceAllowlistPush = lazy(async () => ({
+  default: (await import('./workspace-allowlist-push.tsx')).WorkspaceAllowlistPush,
+}));
 
 /**
  * Shows the sign-in, the onboarding or the application. It is mounted for as long as the window lives, so
@@ -22,7 +27,7 @@ export function AuthGate() {
   useEffect(keepDroppedFilesOut, []);
   return (
     <>
-      <WorkspaceAllowlistPush />
+      <Suspense>{allowlistPushEnabled && <WorkspaceAllowlistPush />}</Suspense>
       <AuthGateBranch />
     </>
   );

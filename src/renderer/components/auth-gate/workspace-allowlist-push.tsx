@@ -16,7 +16,7 @@ import {
   setPresentArm,
 } from '../../lib/allowlist/device-allowlist.ts';
 import { authClient } from '../../lib/auth-client.ts';
-import { allowlistPushEnabled, clientConfig } from '../../lib/config.ts';
+import { clientConfig } from '../../lib/config.ts';
 import { nativeApi } from '../../lib/native-api.ts';
 import { isEntityOfUser } from '../../lib/projects/project-entity.ts';
 import { useProjectState } from '../../lib/workspace/use-project-state.ts';
@@ -63,7 +63,8 @@ function SignedOutAllowlistPush() {
   return null;
 }
 
-function AllowlistPushMount() {
+/** Tells the runtime in which projects it may run automations unattended: in none while nobody is there. */
+export function WorkspaceAllowlistPush() {
   const { user, isPending, sessionResolved } = useAuth();
   const arm = allowlistPushArm({ isPending, sessionResolved, signedIn: user !== null });
   useEffect(() => setPresentArm(arm), [arm]);
@@ -71,8 +72,3 @@ function AllowlistPushMount() {
   if (arm === 'none') return null;
   return user ? <SignedInAllowlistPush key={user.id} userId={user.id} /> : <SignedOutAllowlistPush />;
 }
-
-const NoAllowlistPush = () => null;
-
-/** Tells the runtime in which projects it may run automations unattended: in none while nobody is there. */
-export const WorkspaceAllowlistPush = allowlistPushEnabled ? AllowlistPushMount : NoAllowlistPush;

@@ -1,10 +1,15 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
-import { useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
+import { useAuthSeam, useNavigationSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
-import { ImpersonationBanner as SharedImpersonationBanner } from '@orvelle/ui/components/app/impersonation-banner.tsx';
+import { lazy, Suspense } from 'react';
 import { forgetAccount } from '../../lib/session/forget-account.ts';
 
+const SharedImpersonationBanner = lazy(async () => ({
+  default: (await import('@orvelle/ui/components/app/impersonation-banner.tsx')).ImpersonationBanner,
+}));
+
 export function ImpersonationBanner() {
+  const { impersonatedBy } = useAuthSeam().useSession();
   const { refresh } = useAuth();
   const navigation = useNavigationSeam();
 
@@ -15,5 +20,7 @@ export function ImpersonationBanner() {
     navigation.push(config.routes.admin);
   }
 
-  return <SharedImpersonationBanner onStoppedAction={returnToOperator} />;
+  return (
+    <Suspense>{impersonatedBy && <SharedImpersonationBanner onStoppedAction={returnToOperator} />}</Suspense>
+  );
 }

@@ -12,7 +12,8 @@ import { Sidebar, SidebarTrigger } from '@orvelle/ui/components/ui/sidebar.tsx';
 import { SidebarMenuButton } from '@orvelle/ui/components/ui/sidebar-menu.tsx';
 import { SidebarContent, SidebarFooter, SidebarHeader } from '@orvelle/ui/components/ui/sidebar-sections.tsx';
 import { requestComposerFocus } from '@orvelle/ui/components/wealth/composer-focus.ts';
-import { clientConfig } from '../../lib/config.ts';
+import { lazy, Suspense } from 'react';
+import { clientConfig, connectedFoldersEnabled } from '../../lib/config.ts';
 import { readSidebarGroups, writeSidebarGroups } from '../../lib/sidebar-state.ts';
 import { useRoutePathname } from '../../router.ts';
 import { AppThemeSwitcher } from '../app-theme-switcher.tsx';
@@ -20,13 +21,16 @@ import { CommandPaletteButton } from '../command-palette/command-palette-button.
 import { NavLink } from '../nav-link.tsx';
 import { NotificationsControl } from '../notifications/notifications-control.tsx';
 import { useSidePanel } from '../side-panel/side-panel-context.ts';
-import { ConnectedFolderRow } from './connected-folder-row.tsx';
 import { CreditsDisplay } from './credits-display.tsx';
 import { LangSwitcher } from './lang-switcher.tsx';
 import { NavUser } from './nav-user.tsx';
 import { sidebarConfig } from './sidebar-config.ts';
 import { useViewerNavigation } from './use-viewer-navigation.ts';
 import { WorkspaceSwitcher } from './workspace-switcher.tsx';
+
+const ConnectedFolderRow = lazy(async () => ({
+  default: (await import('./connected-folder-row.tsx')).ConnectedFolderRow,
+}));
 
 export function AppSidebar() {
   const t = useTranslations();
@@ -87,7 +91,7 @@ function Header() {
         onCreateOrgAction={() => modals.open('create-organization', { dismissible: true })}
         onCreateProjectAction={() => modals.open('create-project')}
       />
-      <ConnectedFolderRow />
+      <Suspense>{connectedFoldersEnabled() && <ConnectedFolderRow />}</Suspense>
     </SidebarHeader>
   );
 }

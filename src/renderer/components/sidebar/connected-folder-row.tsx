@@ -5,14 +5,11 @@ import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { CircleAlert, Folder, FolderPlus } from 'lucide-react';
 import { useConnectedFolder, useConnectFolder } from '../../hooks/use-connected-folder.ts';
-import { connectedFoldersEnabled } from '../../lib/config.ts';
 import { folderBasename } from '../../lib/connected-folder/connected-folder.ts';
 import { folderErrorKey } from '../../lib/connected-folder/folder-errors.ts';
 import { NavLink } from '../nav-link.tsx';
 
-export const ConnectedFolderRow = () => (connectedFoldersEnabled() ? <FolderRow /> : null);
-
-function FolderRow() {
+export function ConnectedFolderRow() {
   const t = useTranslations('projects');
   const { projectId, status, path, error, busy } = useConnectedFolder();
   const connect = useConnectFolder();

@@ -10,7 +10,6 @@ import { authFetch, authStreamFetch } from '../../lib/backend/auth-fetch.ts';
 import { bridge } from '../../lib/bridge.ts';
 import { clientConfig } from '../../lib/config.ts';
 import { openInBrowser } from '../../lib/open-in-browser.ts';
-import { settleProjectChange } from '../../lib/projects/settle-project-change.ts';
 import { canRouteHref, searchObject, splitHref } from '../../lib/routable.ts';
 import { uploadImage } from '../../lib/upload.ts';
 import { registeredRoutePaths, router, useRoutePathname } from '../../router.ts';
@@ -58,7 +57,14 @@ export const seams: AppCoreSeams = {
     },
   },
   workspace: { useWorkspace: useSharedWorkspace },
-  activeProject: { useActiveProject: useSharedActiveProject, afterChange: settleProjectChange },
+  activeProject: {
+    useActiveProject: useSharedActiveProject,
+    // Loaded with the first change, since it needs the client of the runtime.
+    async afterChange(change) {
+      const { settleProjectChange } = await import('../../lib/projects/settle-project-change.ts');
+      await settleProjectChange(change);
+    },
+  },
   chat: { useAutomationRunChat: () => null, useController: useOptionalChatControllerContext },
   auth: {
     useSession: useAuthSession,
