@@ -2,7 +2,7 @@ import { HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { composer } from '../chat/chat-page.ts';
+import { chatButton, composer, log, say } from '../chat/chat-page.ts';
 import { NOW } from '../dashboard/dashboard-page.ts';
 import { button, card, chooseTab, start, toasts } from '../harness/controls.ts';
 import { settled } from '../harness/look.ts';
@@ -132,6 +132,36 @@ it('undoes no entry that another device has added under the pointer, also when t
   await page.mouse.move(20, 400);
   await undos.first().click();
   await expect.poll(() => undos.count()).toBe(1);
+});
+
+it('approves no change that comes up where an answer was sent, though that is pressed again', async () => {
+  const { page, goTo } = await start('emil', {
+    now: NOW,
+    async prepare({ client }) {
+      for (const name of ['Attic', 'Barn'])
+        await client.post('/wealth/holdings', { idempotencyKey: name, ...savings(name) });
+    },
+  });
+  goTo('/chat');
+  await say(page, 'My savings account is now 200');
+  await log(page).getByPlaceholder('Type your answer').fill('Barn');
+  await settled(page);
+  await setEventTime(page, 1_000_000);
+  await pointAt(log(page).getByRole('button', { name: 'Send' }));
+  const press = async (atMs: number) => {
+    await setEventTime(page, 1_000_000 + atMs);
+    await page.mouse.down();
+    await page.mouse.up();
+  };
+  await press(0);
+  await chatButton(page, 'Approve').waitFor();
+  await settled(page);
+  await press(1000);
+  await settled(page);
+  expect(await chatButton(page, 'Approve').count()).toBe(1);
+
+  await press(3000);
+  await log(page).getByText('Approved', { exact: true }).waitFor();
 });
 
 it('opens no dialog over a sentence that was begun while it loaded', async () => {

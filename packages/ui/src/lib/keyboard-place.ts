@@ -38,8 +38,9 @@ function notePress({ target }: MouseEvent) {
   const floating = target instanceof Element ? target.closest(FLOATING) : null;
   // A menu or a dialog was opened from a row, and the keyboard's place is still there.
   if (floating && (row === null || row === floating || !floating.contains(row))) return;
-  stopWatching();
+  // A press beside all buttons may be a second one on a button that is busy, which lets it through to its row.
   if (!control || !row) return;
+  stopWatching();
   const card = row.closest<HTMLElement>(CARDS);
   // From a row's menu, the next one is that of another row, and not the heading of a group between them.
   const rows = control.matches(MENU_BUTTON) ? `:is(${ROWS}):has(${MENU_BUTTON})` : ROWS;

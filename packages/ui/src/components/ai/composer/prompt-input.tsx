@@ -76,6 +76,8 @@ export function PromptInputTextarea({ ref, value, className, ...props }: PromptI
 
 /** Whoever was on the way to Stop when the reply ended presses within this time. */
 const ON_THE_WAY_MS = 700;
+/** Whoever has missed Stop so, and sees nothing happen, presses again within this time. */
+const IMPATIENCE_MS = 1500;
 
 interface PromptInputSubmitProps extends ButtonProps {
   /** When the last run ended, on the clock of `performance.now()`. */
@@ -92,6 +94,7 @@ export function PromptInputSubmit({
   children = <ArrowUp />,
   ...props
 }: PromptInputSubmitProps) {
+  const hasMissedStop = useRef(false);
   return (
     <Button
       size="icon-sm"
@@ -99,7 +102,9 @@ export function PromptInputSubmit({
       type="submit"
       onClick={(event) => {
         const isByPointer = event.detail > 0;
-        const isForStop = isByPointer && performance.now() - runEndedAt.current < ON_THE_WAY_MS;
+        const stopMs = hasMissedStop.current ? IMPATIENCE_MS : ON_THE_WAY_MS;
+        const isForStop = isByPointer && performance.now() - runEndedAt.current < stopMs;
+        hasMissedStop.current = isForStop;
         if (isForStop || isRepeatedClick()) event.preventDefault();
         onClick?.(event);
       }}

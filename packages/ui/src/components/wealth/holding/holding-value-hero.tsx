@@ -98,7 +98,7 @@ function ValueStanding({ detail, hasReadFailed }: Omit<HoldingValueHeroProps, 'c
   const { livePriced, unpriced } = detail;
   const { freshness, lastConfirmedOn, lastPricedOn, evidence } = detail.freshness;
   const isSaidByPriceLine = evidence === 'MARKET' && livePriced;
-  const confirmStillCorrect = () => void write.run(confirmHolding(detail.id));
+  const confirmStillCorrect = () => void write.run(confirmHolding(detail));
 
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1">

@@ -19,7 +19,7 @@ export const HoldingRow = memo(function HoldingRow({
   const reading = row.ownValueSuperseded
     ? null
     : { freshness: row.freshness, lastConfirmedOn: row.lastConfirmedOn, today: settings.today };
-  const onConfirm = reading ? settings.onConfirm?.(row.id) : undefined;
+  const onConfirm = reading ? settings.onConfirm?.(row) : undefined;
 
   return (
     <tr

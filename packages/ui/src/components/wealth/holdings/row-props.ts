@@ -10,7 +10,7 @@ export interface RowSettings {
   /** The id of the holding whose page was left. Its row is mounted from the start, wherever it stands. */
   returnsTo: string | undefined;
   /** Gives a row its "Still correct". Absent for a reader who may not write, who gets no menus either. */
-  onConfirm?(holdingId: string): () => void;
+  onConfirm?(holding: HoldingListRow): () => void;
 }
 
 export interface HoldingRowProps {

@@ -25,7 +25,10 @@ export const patchHolding = (
 });
 
 /** "Still correct". Saying so twice does no harm, so it carries no key. */
-export const confirmHolding = (id: string, refusal: WealthWrite['refusal'] = 'code'): WealthWrite => ({
+export const confirmHolding = (
+  { id, name }: NamedHolding,
+  refusal: WealthWrite['refusal'] = 'code',
+): WealthWrite => ({
   send: (api) => api.wealth.holdings[':id'].confirm.$post({ param: { id }, json: {} }),
   entry: null,
   kind: `confirm:${id}`,
@@ -34,6 +37,7 @@ export const confirmHolding = (id: string, refusal: WealthWrite['refusal'] = 'co
   refusal,
   fallbackKey: 'wealth.freshness.confirm_failed',
   success: (t) => t('wealth.freshness.confirmed'),
+  about: name,
 });
 
 export const archiveHolding = ({ id, name }: NamedHolding): WealthWrite => ({

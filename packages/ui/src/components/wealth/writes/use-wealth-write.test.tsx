@@ -172,7 +172,7 @@ describe('a second press', () => {
 
   it('on another row need not wait', async () => {
     const { start, result, requests } = surface({ concurrent: true });
-    const answers = ['flat', 'car', 'flat'].map((id) => start(confirmHolding(id)));
+    const answers = ['flat', 'car', 'flat'].map((id) => start(confirmHolding({ id, name: id })));
     expect(result.current.busyKinds).toEqual(['confirm:flat', 'confirm:car']);
     for (const answer of answers) await answer(landed);
     expect(requests.map(({ body }) => body)).toEqual([{}, {}]);
@@ -183,7 +183,7 @@ describe('what the reader is told', () => {
   it.each<[string, WealthWrite, () => unknown, string]>([
     ['the sentence form', restoreHolding(flat), refused, 'Undo the sale instead.'],
     ['the code form', archiveHolding(flat), refused, SUPERSEDED],
-    ['the fallback alone', confirmHolding('flat', 'fallback'), refused, SAVE_FAILED],
+    ['the fallback alone', confirmHolding(flat, 'fallback'), refused, SAVE_FAILED],
     ['a code without a text', archiveHolding(flat), refusedWith({ error: 'wealth.errors.new' }), SAVE_FAILED],
     [
       'a fallback of its own',

@@ -41,7 +41,7 @@ function Controls({
     <NeedButton
       aria-describedby={nameId}
       disabled={confirmations.busyIds.includes(holdingId)}
-      onClick={() => confirmations.confirm(holdingId)}
+      onClick={() => confirmations.confirm(row)}
     >
       {t(labelKey)}
     </NeedButton>

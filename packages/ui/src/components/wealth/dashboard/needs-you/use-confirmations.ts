@@ -9,9 +9,12 @@ export function useConfirmations() {
   const write = useWealthWrite({ concurrent: true });
   const [failedId, setFailedId] = useState<string | null>(null);
 
-  async function confirm(holdingId: string) {
+  async function confirm({ holdingId, name }: { holdingId: string; name: string }) {
     setFailedId(null);
-    const { status } = await write.run({ ...confirmHolding(holdingId, 'fallback'), kind: holdingId });
+    const { status } = await write.run({
+      ...confirmHolding({ id: holdingId, name }, 'fallback'),
+      kind: holdingId,
+    });
     if (status === 'refused') setFailedId(holdingId);
   }
 
