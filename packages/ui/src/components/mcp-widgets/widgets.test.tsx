@@ -233,6 +233,7 @@ it.each([
   ['SEK', 'en', 'SEK 147,250.00'],
   ['EUR', 'de', '147.250,00 €'],
   ['EUR', 'fr', '147 250,00 €'],
+  ['EUR', 'ar', '147,250.00 €'],
 ])('writes out no character of our own figures, such as %s in %s', async (currency, locale, figure) => {
   const understood = { ...answers.recorded.understood, currency };
   const valueAfter = { native: '147250', nativeCurrency: currency };
