@@ -130,12 +130,34 @@ it('refuses a second turn while one runs, and takes it right after Stop, once th
   expect(isRunning(cli.starts()[0]!.pid)).toBe(false);
   await second.ended;
   // The CLI's process was ended, so it is told what it had said.
-  expect(cli.starts().at(-1)?.prompt).toMatch(/^\[The user stopped.*You said: "Thinking"\]\n\nInstead$/s);
+  expect(cli.starts().at(-1)?.prompt).toMatch(
+    /^\[.* stopped: "Hello"\nYou said: "Thinking"\n.*\n\nInstead$/s,
+  );
   await expect.poll(async () => (await runtime.call('GET /v1/health')).body.activeRuns).toBe(0);
   // The window stores what it cancels.
   expect((await runtime.call(`GET ${THE_CHAT}`)).body.messages).toMatchObject([
     { id: second.body.userMessageId },
     { id: second.body.assistantMessageId },
+  ]);
+});
+
+it('tells a CLI that ended with a killed runtime what it had begun', async () => {
+  const { machine, cli, runtime } = await fakeRuntime();
+  const { mcpServers } = await serveSampleTools();
+  cli.play({ tool: 'orvelle__net_worth', input: {} }, { hang: true });
+  const killed = await runtime.send({ mcpServers, prompt: 'Save it' });
+  await killed.event('tool', { status: 'completed' });
+  runtime.child.kill('SIGKILL');
+  await runtime.exited;
+  const next = await startRuntime(machine);
+  await next.turn({ prompt: 'Was it saved?' });
+  await next.turn({ prompt: 'Good' });
+  expect(cli.starts().map(({ prompt }) => prompt)).toEqual([
+    'Save it',
+    expect.stringMatching(
+      /stopped: "Save it"\nYou called mcp__orvelle__net_worth, which succeeded\..*\n\nWas it saved\?$/s,
+    ),
+    'Good',
   ]);
 });
 

@@ -18,7 +18,7 @@ export interface SessionHandle {
   folder: string;
   model?: string;
   effort?: string;
-  /** Said ahead of the next message, if the last answer was stopped. */
+  /** Said ahead of the next message, if the last answer did not come to its end. */
   stopNote?: string;
 }
 

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import {
   CONTINUATION_HEADER,
   CONTINUATION_OMITTED,
+  CUT_OFF_CAUTION,
   composeContinuationHistory,
   continuationHistoryFrom,
 } from './continuation.ts';
@@ -31,6 +32,25 @@ it('tells a stored transcript in lines, and passes over what it cannot read', ()
     `Assistant: [Tool a]\n[Tool b: ${'x'.repeat(199)}…]\n[Tool c: not run]`,
   ]);
   expect(composeContinuationHistory({ history: history.slice(1, 2) })).toBe('');
+});
+
+it('warns of what an answer may have changed before it broke off', () => {
+  const messages = [
+    { role: 'user', parts: [{ kind: 'text', text: 'Add 5' }] },
+    { role: 'user', parts: [{ kind: 'text', text: 'Add 6' }] },
+    { role: 'assistant', unfinished: true, parts: [{ kind: 'text', text: 'I a' }] },
+    { role: 'user', parts: [{ kind: 'text', text: 'Thanks' }] },
+    { role: 'assistant', parts: [{ kind: 'text', text: 'Gladly' }] },
+  ];
+  const told = composeContinuationHistory({ history: continuationHistoryFrom(messages) }).split('\n\n');
+  expect(told.map((block) => block.includes(CUT_OFF_CAUTION))).toEqual([
+    false,
+    true,
+    false,
+    true,
+    false,
+    false,
+  ]);
 });
 
 it.each([

@@ -12,9 +12,18 @@ const MAX_RESULT_CHARS = 200;
  */
 const NOT_RUN = 'not run';
 
+/**
+ * Said of an answer that was stopped or broke off. A model would otherwise take a deposit that was being saved for
+ * one that was never made, and record it again.
+ */
+export const CUT_OFF_CAUTION =
+  'A change that was begun then may have been made, so look that up before you make it again.';
+
 export interface ContinuationTurn {
   role: 'user' | 'assistant';
   text: string;
+  /** On an answer that is not whole, or on a message that got none. */
+  isCutOff?: true;
   /** The names of the attached files. */
   attachments?: string[];
   tools?: { name: string; result?: string }[];
@@ -31,11 +40,12 @@ export function toolLine({ name, result = '' }: { name: string; result?: string 
 }
 
 /** A message as text; null for one without any content. */
-function renderTurn({ role, text, attachments = [], tools = [] }: ContinuationTurn): string | null {
+function renderTurn({ role, text, isCutOff, attachments = [], tools = [] }: ContinuationTurn): string | null {
   const lines = [
     text.trim(),
     ...attachments.map((name) => `[Attached: ${oneLine(name)}]`),
     ...tools.map(toolLine),
+    isCutOff && `[The answer broke off here. ${CUT_OFF_CAUTION}]`,
   ].filter(Boolean);
   return lines.length > 0 ? `${role === 'user' ? 'User' : 'Assistant'}: ${lines.join('\n')}` : null;
 }
@@ -95,6 +105,9 @@ function turnOf(role: ContinuationTurn['role'], parts: unknown): ContinuationTur
 
 /** Reads the messages of a stored conversation. Nothing has checked them before. */
 export const continuationHistoryFrom = (messages: readonly unknown[]): ContinuationTurn[] =>
-  recordsOf(messages).flatMap(({ role, parts }) =>
-    role === 'user' || role === 'assistant' ? turnOf(role, parts) : [],
-  );
+  recordsOf(messages).flatMap(({ role, parts, unfinished, interrupted }, index, all) => {
+    if (role !== 'user' && role !== 'assistant') return [];
+    const isCutOff =
+      role === 'user' ? all[index + 1]?.role !== 'assistant' : Boolean(unfinished || interrupted);
+    return { ...turnOf(role, parts), ...(isCutOff && { isCutOff }) };
+  });

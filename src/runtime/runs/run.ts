@@ -60,6 +60,8 @@ export function createRun(
     ended: last.promise,
     /** Whether its model said all that it had to say. */
     isWhole: () => isOver && !isCutOff,
+    /** Whether it was ended by the person or with the runtime. */
+    wasCutOff: () => isCutOff,
     parts: () => state.parts,
     /** The answer as it is stored. Why a run failed is the last that it says. */
     answer(): ChatViewPart[] {

@@ -187,13 +187,28 @@ async function playOn(
     if (unsaved && !run.isForgotten) chats.saveHandle(key, unsaved);
     unsaved = undefined;
   }
+  /**
+   * Noted ahead of every call, since the runtime may be killed while one is being carried out. A successful turn
+   * removes the note.
+   */
+  function noteStop() {
+    // What a CLI was told in a turn without any answer, it may have lost.
+    const earlier = hasAnswered ? '' : earlierNote;
+    saveStopNote(chats, run, earlier + noteOfStoppedTurn(request.prompt, run.parts()));
+  }
+  const earlierNote = chats.readHandle(key)?.stopNote ?? '';
+  let hasAnswered = false;
   const { sink, silence, close } = createEventSink((event) => {
+    const isFirst = !hasAnswered;
+    hasAnswered = true;
     keepHandle();
     run.emit(event);
+    if (isFirst || event.type === 'tool') noteStop();
   }, run.questions);
 
   function conversation(conversationId: string) {
     onOpen?.();
+    noteStop();
     unsaved = { cli: id, conversationId, folder: cli.cwd, model, effort };
     run.tellConversation(conversationId);
     if (files.notice) run.emit({ type: 'delta', text: files.notice });
@@ -209,17 +224,20 @@ async function playOn(
         sink.toolEnded(callId, { failed, text: withoutAddresses(text, servers) }),
     });
     keepHandle();
+    saveStopNote(chats, run);
     return usage;
+  } catch (error) {
+    if (hasAnswered || run.wasCutOff()) noteStop();
+    else saveStopNote(chats, run, earlierNote);
+    throw error;
   } finally {
-    if (run.cancelled.aborted) keepStopNote(chats, run);
     close();
   }
 }
 
-function keepStopNote(chats: ChatStore, { key, isForgotten, parts }: Run) {
+function saveStopNote(chats: ChatStore, { key, isForgotten }: Run, stopNote?: string) {
   const handle = chats.readHandle(key);
-  const stopNote = noteOfStoppedTurn(parts());
-  if (handle && stopNote && !isForgotten) chats.saveHandle(key, { ...handle, stopNote });
+  if (handle && !isForgotten) chats.saveHandle(key, { ...handle, stopNote });
 }
 
 /** What was said before, for a CLI that has no conversation of its own to go on with. */
