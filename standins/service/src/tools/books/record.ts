@@ -86,7 +86,7 @@ const input = {
     .array(z.strictObject({ direction: z.enum(['in', 'out']), amount: figureField }))
     .max(50)
     .optional()
-    .describe('With "some": that money, of all owners.'),
+    .describe('With "some": that money, of all owners, without interest and fees.'),
   basis_treatment: z.enum(BASIS_TREATMENTS).optional().describe('With a gift: its cost.'),
   idempotency_key: idempotencyKey,
   preview: previewFlag,

@@ -21,7 +21,7 @@ import {
 } from './desk.ts';
 import { demandCount, moveAllOut, refuseMoreThanHeld, valueOfRest } from './move-out.ts';
 import { openHolding } from './open-holding.ts';
-import { demandDay, refuseCountedAlready } from './unclear-day.ts';
+import { demandDay, refuseCountedAlready, refuseValuedAlready } from './unclear-day.ts';
 import { readWorth, unitsOf } from './unit-price.ts';
 import { refuseFilledWrapper } from './valuation.ts';
 
@@ -147,5 +147,7 @@ export function proceedsRows(
     throw invalid(`What was inside ${cash.name} has left. Record what it is worth now first.`);
   if (!native) throw invalid(`What is in ${cash.name} is not on record yet. Record its balance first.`);
   demandDay(desk, cash, dated);
-  return [deposit(cash.id, ownShareOn(book, cash, today))];
+  const received = deposit(cash.id, ownShareOn(book, cash, today));
+  refuseValuedAlready(desk, cash, dated, dec(received.delta!));
+  return [received];
 }
