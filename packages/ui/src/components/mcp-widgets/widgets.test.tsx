@@ -1,7 +1,7 @@
 import type { WidgetViewId } from '@orvelle/app-core/api/widget-routes.ts';
 import type { HeldCallDecision, McpAppView, WidgetToolResult } from '@orvelle/app-core/mcp-app/view.ts';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { InAppApproval, type InAppApprovalSlot } from './in-app-approval.ts';
 import * as answers from './test-answers.ts';
 import { WIDGET_VIEW_LOADERS } from './widget-views.ts';
@@ -10,8 +10,10 @@ import { formatDate } from './wording.ts';
 const { t, viewOf } = answers;
 const UNREADABLE = 'The app did not return the details.';
 
+beforeEach(() => void vi.setSystemTime('2026-12-26'));
 afterEach(() => {
   cleanup();
+  vi.useRealTimers();
   vi.unstubAllEnvs();
 });
 
@@ -186,6 +188,12 @@ it('keeps a late period without drawing it, and tries a failed one again', async
   await press('Try again');
   const asked = [{}, { period: '5Y' }, { period: 'ALL' }, { period: 'ALL' }];
   expect(calls.map(({ args }) => args)).toEqual(asked.map((args) => ({ workspace: 'Other', ...args })));
+});
+
+it('says "last month" on the spending card only while the month that it shows still runs', async () => {
+  vi.setSystemTime('2027-01-02');
+  await show('spending', viewOf(answers.spending));
+  expect(text()).toContain('-6.6% The period before: €3,410.05');
 });
 
 it('asks for the lists of the days on the spending card, and joins none of others to its totals', async () => {

@@ -1,5 +1,7 @@
 import type { ToolArguments } from '@orvelle/app-core/mcp-app/view.ts';
 import { fieldsOf, textOf } from '@orvelle/utils/helpers/records.ts';
+import { localToday } from '@orvelle/wealth/calendar.ts';
+import { holdsDay } from '@orvelle/wealth/spending-period.ts';
 import { decimalOf, recordOf, recordsOf } from '../readers.ts';
 
 const PERIOD_ARGUMENTS = ['granularity', 'anchor', 'from', 'to'];
@@ -55,5 +57,9 @@ export function sameSpending(input: ToolArguments = {}, { from, to }: SpendingTo
   return { ...(from && to ? { from, to } : carried(PERIOD_ARGUMENTS)), ...carried(SCOPE_ARGUMENTS) };
 }
 
-export const previousKey = (granularity: string | null) =>
-  granularity === 'week' || granularity === 'month' || granularity === 'year' ? granularity : 'custom';
+/** Beside November, October is "last month" only as long as it is November. */
+export function previousKey({ granularity, from, to }: SpendingTotals) {
+  const isRunning = from !== null && to !== null && holdsDay({ from, to }, localToday());
+  const isNamed = granularity === 'week' || granularity === 'month' || granularity === 'year';
+  return isRunning && isNamed ? granularity : 'custom';
+}

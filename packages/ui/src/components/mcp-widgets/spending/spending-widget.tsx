@@ -114,7 +114,7 @@ function MoneyOut({ view, t, totals }: SpendingProps) {
         <ChangeText
           change={change}
           colored={false}
-          label={t(`wealth.spending.hero.previous_total_${previousKey(totals.granularity)}`, {
+          label={t(`wealth.spending.hero.previous_total_${previousKey(totals)}`, {
             amount: amount(previousSpent),
           })}
         />
