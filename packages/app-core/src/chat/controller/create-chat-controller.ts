@@ -7,6 +7,7 @@ import { createControllerCore, ignore } from './controller-core.ts';
 import type { ChatControllerDeps, ChatControllerInputs, ChatControllerResult } from './controller-types.ts';
 import { createConversations } from './conversations.ts';
 import { createModelChoice } from './model-choice.ts';
+import { createOtherDevices } from './other-devices.ts';
 import { createPersistence } from './persistence.ts';
 import { type Reaction, reaction } from './reaction.ts';
 import { createTurns } from './turns.ts';
@@ -19,6 +20,7 @@ export function createChatController(deps: ChatControllerDeps) {
   const turns = createTurns(core);
   const models = createModelChoice(core, persistence);
   const conversations = createConversations(core, persistence);
+  const otherDevices = createOtherDevices(core, persistence, conversations);
 
   const choices = () => ({
     namespace: state.namespace,
@@ -49,7 +51,7 @@ export function createChatController(deps: ChatControllerDeps) {
     conversations.watchWorkspace,
     routeLanes,
     conversations.watchSources,
-    conversations.watchWindow,
+    otherDevices.watchWindow,
     turns.trackStatus,
     models.followDefault,
     conversations.reloadList,
@@ -62,7 +64,7 @@ export function createChatController(deps: ChatControllerDeps) {
     turns.watchRefusal,
     conversations.takeReturned,
     turns.dropAnswered,
-    conversations.followRefusal,
+    otherDevices.followRefusal,
     turns.drainQueue,
     persistence.reconcileCompaction,
     models.discoverVendor,

@@ -1,0 +1,79 @@
+// Follows what other devices do to the open conversation.
+import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { isAlreadySent, isThreadChanged } from '../errors/chat-error.ts';
+import type { ControllerCore } from './controller-core.ts';
+import type { createConversations } from './conversations.ts';
+import type { Persistence } from './persistence.ts';
+import { reaction } from './reaction.ts';
+
+export function createOtherDevices(
+  core: ControllerCore,
+  { noteStored }: Persistence,
+  { leaveTranscript, keepInComposer }: ReturnType<typeof createConversations>,
+) {
+  const { state, store } = core;
+  /** What there was to see when the window was last looked at. */
+  let lastLook = '';
+
+  /**
+   * Shows what has become of the open conversation: another device may have gone on with it, replaced it by a
+   * compacted copy, or deleted it. Resolves with whether the service could tell.
+   */
+  async function followStored(): Promise<boolean> {
+    const { namespace, activeSessionId: id, visit, runStarts } = state;
+    const stored = await store.read(namespace, id).catch(() => undefined);
+    if (stored === undefined || state.visit !== visit || state.runStarts !== runStarts) return false;
+    core.change(() => {
+      const { messages, status, unconfirmedTurns = () => [], restore } = core.backend();
+      const isShown = ({ id, parts }: ChatViewMessage) =>
+        messages.some((message) => message.id === id && message.parts.length === parts.length);
+      const isNews = stored?.id !== id || stored.isAnswering || !stored.messages.every(isShown);
+      if (status === 'idle' && !isNews) return;
+      const isStored = (turn: { id: string }) => stored?.messages.some((message) => message.id === turn.id);
+      keepInComposer(unconfirmedTurns().filter((turn) => !isStored(turn)));
+      if (stored?.id !== id || !messages.some(isStored)) {
+        if (!stored) for (const turn of state.queuedMessages) core.waitInComposer(turn);
+        const queuedMessages = stored ? state.queuedMessages : [];
+        leaveTranscript();
+        core.continueUnder(stored?.id ?? crypto.randomUUID());
+        core.set({ queuedMessages, storeNote: { what: stored ? 'changedElsewhere' : 'deletedElsewhere' } });
+      }
+      restore(stored?.messages ?? [], { isAnswering: stored?.isAnswering });
+      if (stored) noteStored(stored.messages);
+      state.isDrainDue = state.queuedMessages.length > 0;
+    });
+    await core.relistOrdered(state.namespace);
+    return true;
+  }
+
+  /** Called when something may have been missed. Most often there is nothing new, and only the list is read. */
+  async function lookAgain() {
+    core.backend().checkRun?.();
+    const id = state.activeSessionId;
+    const sessions = await core.relistOrdered(state.namespace);
+    const updatedAt = sessions?.find((listed) => listed.id === id)?.updatedAt;
+    const look = [id, updatedAt, state.runStarts].join();
+    // After a failure, its notice stays and the queue waits.
+    const isIdle = core.backend().status === 'idle';
+    const isAtRest = isIdle && !core.waitsFor() && !state.switchingLane && !state.deletingIds.has(id);
+    const isHosted = core.lane() === 'cloud' && !store.unlistedLanes?.().includes('cloud');
+    const isAnswered = core.backend().messages.some(({ role }) => role === 'assistant');
+    if (!sessions || look === lastLook || id !== state.activeSessionId) return;
+    if (isAtRest && isHosted && isAnswered && (await followStored())) lastLook = look;
+  }
+
+  return {
+    watchWindow: reaction(
+      () => [],
+      () => core.deps.onLookedAt?.(() => void lookAgain()),
+    ),
+
+    followRefusal: reaction(
+      () => [core.backend().lastError],
+      () => {
+        const { lastError } = core.backend();
+        if (isAlreadySent(lastError) || isThreadChanged(lastError)) void followStored();
+      },
+    ),
+  };
+}
