@@ -252,7 +252,11 @@ const countFullSizePictures = () =>
     const opening = indexedDB.open('kstru-chat-image-originals');
     opening.onerror = reject;
     opening.onsuccess = () => {
-      const counting = opening.result.transaction('originals').objectStore('originals').count();
-      counting.onsuccess = () => resolve(counting.result);
+      const listing = opening.result.transaction('originals').objectStore('originals').getAllKeys();
+      listing.onsuccess = () => {
+        // The browser's files hold a deleted key for long.
+        if (listing.result.join().includes('data:')) reject(new Error('A key holds the picture'));
+        resolve(listing.result.length);
+      };
     };
   });

@@ -8,11 +8,20 @@ const USED_AT_INDEX = 'usedAt';
 const MAX_ARCHIVE_BYTES = 64 * 1024 * 1024;
 
 interface ArchivedImage {
-  /** The thumbnail's URL. */
+  /** The digest of the thumbnail's URL, or in an older archive that URL itself. */
   key: string;
   original: string;
   bytes: number;
   usedAt: number;
+}
+
+/**
+ * A thumbnail still shows what a payslip says, and the browser's files hold a key for long after it was deleted. So
+ * a picture lies under a digest of its thumbnail.
+ */
+async function digestOf(thumbnailUrl: string) {
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(thumbnailUrl));
+  return btoa(String.fromCharCode(...new Uint8Array(digest)));
 }
 
 const answerOf = <Result>(request: IDBRequest<Result>) =>
@@ -55,14 +64,17 @@ function createIndexedDbImageArchive(): ImageArchive {
     return opening.then((database) => database.transaction(STORE, 'readwrite').objectStore(STORE));
   }
 
-  async function read(key: string) {
+  async function read(thumbnailUrl: string) {
+    const digest = await digestOf(thumbnailUrl);
     const store = await openStore();
-    const image = await answerOf<ArchivedImage | undefined>(store.get(key));
+    const find = (key: string) => answerOf<ArchivedImage | undefined>(store.get(key));
+    const image = (await find(digest)) ?? (await find(thumbnailUrl));
     if (image) store.put({ ...image, usedAt: Date.now() });
     return image?.original ?? null;
   }
 
-  async function write(key: string, original: string) {
+  async function write(thumbnailUrl: string, original: string) {
+    const key = await digestOf(thumbnailUrl);
     const store = await openStore();
     store.put({
       key,
@@ -73,15 +85,16 @@ function createIndexedDbImageArchive(): ImageArchive {
     evict(store);
   }
 
-  async function remove(keys: readonly string[]) {
+  async function remove(thumbnailUrls: readonly string[]) {
+    const digests = await Promise.all(thumbnailUrls.map(digestOf));
     const store = await openStore();
-    for (const key of keys) store.delete(key);
+    for (const key of [...digests, ...thumbnailUrls]) store.delete(key);
   }
 
   return {
-    read: (key) => read(key).catch(() => null),
-    write: (key, original) => write(key, original).catch(() => {}),
-    remove: (keys) => remove(keys).catch(() => {}),
+    read: (thumbnailUrl) => read(thumbnailUrl).catch(() => null),
+    write: (thumbnailUrl, original) => write(thumbnailUrl, original).catch(() => {}),
+    remove: (thumbnailUrls) => remove(thumbnailUrls).catch(() => {}),
   };
 }
 
