@@ -1,6 +1,7 @@
 import { type OpenScreen, openScreen, toasts } from '@orvelle/screen-tests/open-screen.tsx';
 import { connectBank } from '@orvelle/service-standin/banks/test-banks.ts';
 import { HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
+import { mintSession } from '@orvelle/service-standin/tools/test-tools.ts';
 import type { SpendingOverview, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { screen, waitFor, within } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
@@ -180,6 +181,22 @@ it('takes the rows along to a new base currency, and writes bitcoin with all its
   await waitFor(() => expect(rows()[0]!.textContent).toContain('BTC'));
   await press(app, 'Previous period');
   await waitFor(() => expect(text('vs-previous')).toMatch(/^0\.\d{3,8} BTC (less|more) than last month$/));
+});
+
+it('marks no payment as left out once it counts, wherever it was filed anew', async () => {
+  const app = await open();
+  await press(app, 'Previous period');
+  await expectMonth(app, '2026-05-01');
+  await waitFor(async () => expect((await app.control.state()).openStreams).toBe(1));
+  const leftOut = () => card().queryAllByText('Not counted').length;
+  expect(leftOut()).toBe(2);
+  const { body } = await app.client.get<TransactionPage>(
+    `${LIST}?q=to savings&from=2026-05-01&to=2026-05-31`,
+  );
+  const tools = await mintSession(app.client);
+  await tools.write('wealth_categorize', { transaction_ids: [body.rows[0]!.id], category: 'Home' });
+  await waitFor(() => expect(leftOut()).toBe(1));
+  await expectMonth(app, '2026-05-01');
 });
 
 describe('the list', () => {
