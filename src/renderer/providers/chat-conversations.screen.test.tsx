@@ -272,18 +272,22 @@ describe('beside another device', () => {
     },
   );
 
-  it('has the whole of an answer during which the chat was compacted there', async () => {
+  it.each([
+    ['', [], ['Two']],
+    [' and that had called a tool', [[{ call: 'wealth_portfolio', input: {} }]], []],
+  ])('has the whole of an answer during which the chat was compacted there%s', async (_, steps, asked) => {
     const chat = await sharedChat();
     const gate = Promise.withResolvers<void>();
-    chat.vendor.script(['Your savings come to €1', { until: gate.promise }, '45,300.']);
+    chat.vendor.script(...steps, ['Your savings come to €1', { until: gate.promise }, '45,300.']);
     await chat.say('Two', 'streaming');
+    await waitFor(() => expect(chat.shown().at(-1)).toBe('Your savings come to €1'));
     const compacting = chat.compact();
     await waitFor(async () => expect(await chat.stored('compacted')).toHaveLength(2));
     gate.resolve();
     await Promise.all([compacting, chat.until('idle')]);
     const answer = 'Your savings come to €145,300.';
     expect(chat.shown().at(-1)).toBe(answer);
-    expect(await chat.stored('compacted')).toEqual([expect.stringContaining('In short'), 'Two', answer]);
+    expect(await chat.stored('compacted')).toEqual([expect.stringContaining('In short'), ...asked, answer]);
   });
 
   it('does not pass off half an answer for all of it when the chat is deleted there', async () => {

@@ -117,13 +117,21 @@ export function createCatchUp(
   return { heard, afterRun, afterRestore, checkRun };
 }
 
-/** Shows what another device has added to the conversation. Rejects when the thread can't be read. */
+/**
+ * Shows what another device has added to the conversation. An answer that is being written there is waited for, since
+ * its beginning would pass for the whole of it. Rejects when the thread can't be read.
+ */
 export async function takeTurnsFromElsewhere(state: CloudStateStore, host: ThreadReader) {
   const { generation, transcript: before } = state.now;
   // A chat without turns must not wait for the service, which may be away.
   if (before.length === 0) return;
-  const { messages } = await host.readThread(state.input().thread);
+  const { thread } = state.input();
+  let stored = await host.readThread(thread);
+  while (stored.isAnswering && state.now.generation === generation) {
+    await new Promise((resolve) => setTimeout(resolve, FIRST_REREAD_MS));
+    stored = await host.readThread(thread);
+  }
   if (state.now.generation !== generation) return;
-  const transcript = withTurnsFromElsewhere(state.now.transcript, messages);
+  const transcript = withTurnsFromElsewhere(state.now.transcript, stored.messages);
   if (transcript !== state.now.transcript) state.set({ transcript });
 }

@@ -141,15 +141,22 @@ it('sends an answer that was given twice, while its run was ending, once', async
   expect(now().messages[0]).toBe(asked);
 });
 
-it('compacts once the running answer has ended', async () => {
-  const { now, write, close, bodies } = await sendTurn(undefined, async () => 'In short');
-  now().restore(Array.from({ length: 6 }, () => textTurn('user', 'More')));
+it('compacts once the running answer has ended, and one on another device too', async () => {
+  const turns = Array.from({ length: 6 }, () => textTurn('user', 'More'));
+  const answered = (text: string) => [...turns, textTurn('assistant', text, 'elsewhere')];
+  const readThread = vi
+    .fn<CloudChatHost['readThread']>(async () => ({ messages: answered('Your savings come to €145,300.') }))
+    .mockResolvedValueOnce({ messages: answered('Your savings come to €1'), isAnswering: true });
+  const { now, write, close, bodies } = await sendTurn(readThread, async () => 'In short');
+  now().restore(turns);
   now().send('And now?');
   await vi.waitFor(() => expect(bodies).toHaveLength(2), PATIENCE);
   const outcome = now().compact();
+  expect(readThread).not.toHaveBeenCalled();
   write(start, { type: 'finish' });
   close();
   expect(await outcome).toBe('compacted');
+  expect(JSON.stringify(now().messages)).toContain('€145,300.');
 });
 
 it('tells the summary of a change that was refused or never answered', async () => {

@@ -154,12 +154,19 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
       sqlite.prepare('SELECT 1 FROM ai_message WHERE thread_serial = ? AND id = ?').get(serial, messageId) !==
       undefined,
 
-    /** Lets `fresh` take the place of `old`, with the turns that `old` has got since it was copied. */
+    /**
+     * Lets `fresh` take the place of `old`, with what `old` has got since it was copied: more turns, and more of the
+     * answer that was being written then.
+     */
     replace(old: Thread, fresh: Thread) {
       const before = messagesOf(old).messages;
-      const copied = messagesOf(fresh).messages;
-      const last = before.findLastIndex(({ id }) => copied.some((message) => message.id === id));
-      if (last >= 0) putMessages(fresh, copied.length, before.slice(last + 1));
+      const copiedIds = messagesOf(fresh).messages.map(({ id }) => id);
+      const last = before.findLastIndex(({ id }) => copiedIds.includes(id));
+      const newest = before[last];
+      if (newest) {
+        putMessages(fresh, copiedIds.indexOf(newest.id), [withoutMeasuredUsage(newest)]);
+        putMessages(fresh, copiedIds.length, before.slice(last + 1));
+      }
       sqlite
         .prepare('UPDATE ai_replaced_thread SET thread_serial = ? WHERE thread_serial = ?')
         .run(fresh.serial, old.serial);
