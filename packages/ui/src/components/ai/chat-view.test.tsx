@@ -66,8 +66,11 @@ describe('the composer', () => {
     await user.click(screen.getByRole('button', { name: 'Stop' }));
     change({ status: 'idle', onWebSearchChange() {} });
     const send = screen.getByRole('button', { name: 'Send' });
-    fireEvent.click(send, { detail: 1 });
-    now.mockReturnValue(11_000);
+    for (const ms of [10_000, 11_000]) {
+      now.mockReturnValue(ms);
+      fireEvent.click(send, { detail: 1 });
+    }
+    now.mockReturnValue(12_000);
     fireEvent.click(send, { detail: 2 });
     for (const name of ['A model', 'Add photos or PDFs', 'Web search', 'More actions'])
       await user.click(screen.getByRole('button', { name }));
