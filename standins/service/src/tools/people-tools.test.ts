@@ -99,7 +99,7 @@ it('leaves a workspace’s people to its owner, who stays', async () => {
   );
 
   await nora.call('wealth_workspace_remove_member', { member: 'jonas' });
-  expect(await jonas.call('wealth_upsert', keyed({ type: 'car', value: 1 }))).toEqual(
+  expect(await jonas.call('wealth_upsert', keyed({ type: 'car', value: 1 }))).toMatchObject(
     refusal('not_found', 'not a member'),
   );
   expect(await jonas.call('wealth_workspaces')).toMatchObject({ workspaces: [{ isPersonal: true }] });

@@ -212,10 +212,9 @@ function workspaceNamed(memberships: Workspace[], wanted: string): Workspace {
   const byId = memberships.find(({ id }) => id === wanted);
   const [found, another] = byId ? [byId] : memberships.filter(({ name }) => name === wanted);
   if (!found)
-    throw wealthRefusal(
-      'not_found',
-      'You are not a member of that workspace. wealth_workspaces lists yours.',
-    );
+    throw wealthRefusal('not_found', 'You are not a member of that workspace.', {
+      next: 'wealth_workspaces lists those of the user.',
+    });
   if (another)
     throw new Refusal(409, 'AMBIGUOUS', 'Several of your workspaces have that name. Name it by its id.');
   return found;

@@ -64,7 +64,7 @@ describe('a session', () => {
     await nora.switchTo(id);
     const { call } = await mintSession(nora);
     await accepted(nora.post('/auth/organization/delete', { organizationId: id }));
-    expect(await call('wealth_upsert', keyed({ type: 'car', name: 'Bus', value: 1 }))).toEqual(
+    expect(await call('wealth_upsert', keyed({ type: 'car', name: 'Bus', value: 1 }))).toMatchObject(
       refusal('not_found', 'not a member'),
     );
   });
@@ -82,7 +82,7 @@ describe('a session', () => {
     });
     expect(await post('constructor', {})).toMatchObject({ status: 200, body: { ok: false } });
     expect(await call('wealth_get', { holding_id: 'nothing' })).toMatchObject(refusal('not_found'));
-    expect(await call('wealth_portfolio', { workspace: FIRM_ID })).toEqual(
+    expect(await call('wealth_portfolio', { workspace: FIRM_ID })).toMatchObject(
       refusal('not_found', 'not a member'),
     );
   });
