@@ -1,4 +1,5 @@
 // Before a hosted conversation overflows its model's window, its older turns are folded into one summary.
+import { SUMMARY_PREFIX } from '@orvelle/runner-protocol/continuation.ts';
 import { isDisplayReasoningPart } from './display-parts.ts';
 import {
   isText,
@@ -15,11 +16,6 @@ const AUTO_COMPACT_THRESHOLD = 0.7;
 const KEEP_RECENT_DEFAULT = 6;
 /** How many of the newest messages the service replays to the model. */
 const CHAT_HISTORY_WINDOW = 20;
-/**
- * What a summary begins with. It is known by this text and not by its message's id, since the text
- * outlives every store and conversion.
- */
-const SUMMARY_PREFIX = '[Earlier conversation summary]';
 
 const DEFAULT_CONTEXT_WINDOW = 200_000;
 const CHARS_PER_TOKEN = 4;

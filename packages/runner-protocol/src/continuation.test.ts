@@ -5,6 +5,7 @@ import {
   CUT_OFF_CAUTION,
   composeContinuationHistory,
   continuationHistoryFrom,
+  SUMMARY_PREFIX,
 } from './continuation.ts';
 
 it('tells a stored transcript in lines, and passes over what it cannot read', () => {
@@ -62,6 +63,19 @@ it.each([
   [1, [CONTINUATION_OMITTED, '…']],
 ])('keeps the newest turns within %i characters', (maxChars, expected) => {
   const history = ['a', 'bbbbb', 'cd'].map((text) => ({ role: 'user' as const, text }));
+  expect(composeContinuationHistory({ history, maxChars })).toBe(
+    [CONTINUATION_HEADER, ...expected].join('\n\n'),
+  );
+});
+
+it.each([
+  [100, [`Assistant: ${SUMMARY_PREFIX} Rich`, CONTINUATION_OMITTED, 'User: new']],
+  [60, [CONTINUATION_OMITTED, `User: ${'x'.repeat(40)}`, 'User: new']],
+])('within %i characters, keeps a summary that leaves room for the newest turns', (maxChars, expected) => {
+  const history = [
+    { role: 'assistant' as const, text: `${SUMMARY_PREFIX} Rich` },
+    ...['x'.repeat(40), 'new'].map((text) => ({ role: 'user' as const, text })),
+  ];
   expect(composeContinuationHistory({ history, maxChars })).toBe(
     [CONTINUATION_HEADER, ...expected].join('\n\n'),
   );

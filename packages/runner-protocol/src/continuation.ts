@@ -3,6 +3,11 @@
 export const CONTINUATION_HEADER = 'The conversation so far (you are continuing it):';
 export const CONTINUATION_OMITTED = '(Earlier messages were left out.)';
 const CONTINUATION_MAX_CHARS = 24_000;
+/**
+ * What the summary of a compacted conversation begins with. It is known by this text and not by its message's id, since
+ * the text outlives every store and conversion.
+ */
+export const SUMMARY_PREFIX = '[Earlier conversation summary]';
 
 const MAX_RESULT_CHARS = 200;
 
@@ -52,7 +57,8 @@ function renderTurn({ role, text, isCutOff, attachments = [], tools = [] }: Cont
 
 /**
  * The account of a conversation: its newest messages, as many as fit into `maxChars`. If the newest one alone
- * is too long, its end is kept.
+ * is too long, its end is kept. A summary at the beginning stays too, since it stands for all that came before, unless
+ * it would take most of the room.
  */
 export function composeContinuationHistory({
   history,
@@ -63,18 +69,21 @@ export function composeContinuationHistory({
 }): string {
   const blocks = history.flatMap((turn) => renderTurn(turn) ?? []);
   if (blocks.length === 0) return '';
+  const [first = ''] = blocks;
+  const isSummary = first.startsWith(`Assistant: ${SUMMARY_PREFIX}`) && first.length <= maxChars / 2;
+  const summary = isSummary ? blocks.splice(0, 1) : [];
   const kept: string[] = [];
-  let room = maxChars;
+  let room = maxChars - summary.join().length;
   for (const block of blocks.toReversed()) {
     if (block.length > room) {
-      if (kept.length === 0) kept.push(`…${block.slice(block.length - maxChars + 1)}`);
+      if (kept.length === 0) kept.push(`…${block.slice(block.length - room + 1)}`);
       kept.unshift(CONTINUATION_OMITTED);
       break;
     }
     kept.unshift(block);
     room -= block.length;
   }
-  return [CONTINUATION_HEADER, ...kept].join('\n\n');
+  return [CONTINUATION_HEADER, ...summary, ...kept].join('\n\n');
 }
 
 const recordsOf = (list: unknown): Record<string, unknown>[] =>

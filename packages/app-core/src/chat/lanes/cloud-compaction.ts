@@ -13,7 +13,7 @@ import type { CompactionOutcome } from './chat-backend.ts';
 import { takeTurnsFromElsewhere } from './cloud-catch-up.ts';
 import { type CloudChatHost, summaryModelOf } from './cloud-request.ts';
 import type { CloudStateStore } from './cloud-state.ts';
-import { withUnmadeCalls } from './cloud-transcript.ts';
+import { withUntoldCalls } from './cloud-transcript.ts';
 
 /** How the id of a compaction's recap begins. The controller knows a compacted conversation by it. */
 export const COMPACT_ID_PREFIX = 'compact-';
@@ -32,7 +32,7 @@ export async function compact(state: CloudStateStore, host: CloudChatHost): Prom
     if (!isCompacting()) return 'skipped';
     const { older } = splitForCompaction(transcript);
     const summary = await host.summarize({
-      transcript: flattenTranscript(older.map(withUnmadeCalls)),
+      transcript: flattenTranscript(older.map(withUntoldCalls)),
       ...summaryModelOf(state.input()),
     });
     // Otherwise the summary would replace another conversation, or a card that was answered meanwhile.

@@ -159,7 +159,7 @@ it('compacts once the running answer has ended, and one on another device too', 
   expect(JSON.stringify(now().messages)).toContain('€145,300.');
 });
 
-it('tells the summary of a change that was refused or never answered', async () => {
+it('tells the summary of changes that were refused, never answered, or made by an answer that broke off', async () => {
   const summarize = vi.fn(async () => 'In short');
   const { now } = await sendTurn(undefined, summarize);
   const tool = { kind: 'tool', name: 'wealth_record', toolCallId: 'c', status: 'running' } as const;
@@ -170,7 +170,13 @@ it('tells the summary of a change that was refused or never answered', async () 
     parts: [tool, { ...card, ...(decision && { decision }) }],
   });
   const later = Array.from({ length: 6 }, () => textTurn('user', 'More'));
-  now().restore([textTurn('user', 'Paid 5'), held('a', 'denied'), held('b'), ...later]);
+  const cutOff: ChatViewMessage = {
+    id: 'c',
+    role: 'assistant',
+    unfinished: true,
+    parts: [{ ...tool, status: 'done', detail: 'saved' }],
+  };
+  now().restore([textTurn('user', 'Paid 5'), held('a', 'denied'), held('b'), cutOff, ...later]);
   expect(await now().compact()).toBe('compacted');
   expect(summarize).toHaveBeenCalledWith({
     model: 'a::b',
@@ -180,6 +186,8 @@ it('tells the summary of a change that was refused or never answered', async () 
       '[Tool wealth_record: approval_declined: not run]',
       'assistant: ',
       '[Tool wealth_record: approval_not_given: not run]',
+      'assistant: ',
+      '[Tool wealth_record: saved]',
     ].join('\n'),
   });
 });

@@ -55,13 +55,15 @@ export function atRest(view: ChatViewMessage): ChatViewMessage {
 }
 
 /**
- * The message, with its calls that did not run added as text. A summary is written from the text alone. It
- * would otherwise report "The car is now worth 18,000" as a change that was made, after the person had denied
- * it.
+ * The message, with those calls added as text of which its words do not tell. A summary is written from the text alone.
+ * It would otherwise report "The car is now worth 18,000" as a change that was made, after the person had denied it. And
+ * what an answer had changed before it broke off could be changed once more.
  */
-export function withUnmadeCalls(message: StreamedMessage): StreamedMessage {
-  const lines = projectMessage(message).parts.flatMap((part) => {
-    if (part.kind !== 'tool' || part.status === 'done' || isQuestionTool(part.name)) return [];
+export function withUntoldCalls(message: StreamedMessage): StreamedMessage {
+  const { parts, unfinished } = projectMessage(message);
+  const lines = parts.flatMap((part) => {
+    if (part.kind !== 'tool' || isQuestionTool(part.name) || (part.status === 'done' && !unfinished))
+      return [];
     const result = part.status === 'running' ? UNDECIDED_CALL : part.detail;
     return { type: 'text', text: `\n${toolLine({ name: part.name, result })}` } as const;
   });
