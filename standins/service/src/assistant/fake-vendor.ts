@@ -55,6 +55,8 @@ export async function startFakeVendor(kind: VendorKind = 'openai-compatible') {
     /** Answers that have begun and are not closed yet. */
     openAnswers: 0,
     contextWindow: undefined as number | undefined,
+    /** How many tokens of a question are read, where a server drops the rest and says nothing. */
+    readsOnly: Infinity,
     /** Whether the model takes no pictures. GET /models then says so as llama-server does. */
     isBlind: false,
   };
@@ -88,7 +90,7 @@ export async function startFakeVendor(kind: VendorKind = 'openai-compatible') {
         return;
       }
     }
-    answer?.finish(tokensOf(request), Math.ceil(JSON.stringify(beats).length / 4));
+    answer?.finish(Math.min(tokensOf(request), state.readsOnly), Math.ceil(JSON.stringify(beats).length / 4));
     response.end();
   }
 

@@ -11,7 +11,9 @@ const listedModel = z.object({
   context_length: maybe(z.int().positive()),
   max_input_tokens: maybe(z.int().positive()),
   max_model_len: maybe(z.int().positive()),
-  // These two are Mistral's.
+  // Groq's: https://github.com/anomalyco/models.dev/pull/1276
+  context_window: maybe(z.int().positive()),
+  // These two are Mistral's: https://github.com/simonw/llm-mistral/issues/23
   max_context_length: maybe(z.int().positive()),
   capabilities: maybe(z.object({ vision: z.boolean() })),
   // The window with which llama-server was started. Its model may have been trained for more.
@@ -51,6 +53,7 @@ function entryOf(
       model.max_input_tokens ??
       model.max_model_len ??
       model.max_context_length ??
+      model.context_window ??
       (isLocal ? LOCAL_CONTEXT_WINDOW : undefined),
     // People mostly attach a statement as a screenshot. So pictures are allowed unless the vendor says
     // that the model takes none.

@@ -324,6 +324,20 @@ describe('a turn', () => {
     expect(chat.chat.error?.message).toBe('The model server could not be reached.');
   });
 
+  it('says so when a server has silently dropped its instructions and tools', async () => {
+    vendor.readsOnly = 2_050;
+    onTestFinished(() => {
+      vendor.readsOnly = Infinity;
+    });
+    vendor.script(['Recorded!']);
+    const chat = newChat();
+    await chat.say('My car is worth 5');
+    expect(chat.chat.error?.message).toMatch(
+      /^The model server read only 2050 tokens .* larger context window\.$/,
+    );
+    expect(chat.last()).toBe('Recorded!');
+  });
+
   it('tells a server that refuses the conversation all of it in one question, and makes no change twice', async () => {
     const id = await books.add('car', { value: '1' });
     const chat = newChat();
