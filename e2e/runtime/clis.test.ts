@@ -35,11 +35,18 @@ it('lists all four, shares one probe among its callers, and leaves the person’
   ]);
   const missing = { installed: false, authenticated: false, images: true, documents: true };
   expect(body.tools).toMatchObject([
-    { toolId: 'claude-code', installed: true, authenticated: true, connected: false },
+    { toolId: 'claude-code', installed: true, authenticated: true, connected: false, managed: false },
     ...['codex', 'grok', 'opencode'].map((toolId) => ({ toolId, ...missing })),
   ]);
   expect([cli.starts('probe').length, cli.starts('turn').length]).toEqual([1, 0]);
   expect(await install(runtime)).toEqual({ status: 'user-managed', path: cli.program });
+});
+
+it('has a second person sign in here, since the CLI’s own command would change the first one’s sign-in', async () => {
+  const { machine } = fakeMachine();
+  const runtime = await startRuntime(machine, { cliOwner: 'maja' });
+  const { body } = await runtime.call('GET /v1/tools/catalog');
+  expect(body.tools[0]).toMatchObject({ toolId: 'claude-code', installed: true, managed: true });
 });
 
 it('installs, is signed in from a terminal, connects and updates', async () => {

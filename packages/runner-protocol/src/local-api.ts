@@ -65,7 +65,10 @@ export interface LocalCliCatalogEntry {
   connected: boolean;
   /** It says that it is signed out, or its account has refused it. */
   signedOut?: boolean;
-  /** This application has installed it, so it is on no PATH. */
+  /**
+   * Only a terminal of this application signs in to it. It was installed here and is on no PATH, or its sign-ins are
+   * kept apart from those of another person.
+   */
   managed?: boolean;
   images: boolean;
   documents: boolean;

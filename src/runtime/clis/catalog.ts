@@ -96,7 +96,7 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
       authenticated: (health ?? lastHealth.get(toolId)) === 'healthy',
       connected: Boolean(connections.get(connectionOf(toolId))),
       signedOut: lastHealth.get(toolId) === 'needs-reauth',
-      managed: Boolean(cli) && !ownProgram(toolId),
+      managed: Boolean(cli) && (!ownProgram(toolId) || owner.cliOwner !== undefined),
       ...TAKES_FILES,
     };
   }

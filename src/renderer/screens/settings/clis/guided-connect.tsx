@@ -165,7 +165,7 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
           {state === 'not-installed' && isDesktopCliId(toolId) && <InstallButton toolId={toolId} />}
           {state === 'not-installed' && <p className="text-muted-foreground">{t('install_hint', named)}</p>}
           {state === 'unhealthy' && <p className="text-muted-foreground">{t('reauth_hint', named)}</p>}
-          {/* A CLI that this application has installed is on no PATH, so a terminal would not find the command. */}
+          {/* In an ordinary terminal, the command would not be found or would sign another person in. */}
           {isManaged ? (
             <p>{t('managed_hint', named)}</p>
           ) : (
