@@ -16,6 +16,7 @@ import type {
   LocalChatRequest,
   LocalCliCatalogEntry,
 } from '@orvelle/runner-protocol/local-api.ts';
+import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import {
   attachment,
@@ -49,6 +50,10 @@ const PNG = Buffer.from(
 const PDF = '%PDF-1.4\n%%EOF';
 const NET_WORTH: Step = { tool: 'orvelle__net_worth', input: { currency: 'EUR' } };
 const NET_WORTH_ROW = ['mcp__orvelle__net_worth started', 'mcp__orvelle__net_worth completed'];
+
+/** What the chat shows of a run. */
+export const partsOf = (events: RunEvent[]) =>
+  events.reduce((state, event) => reduceRun(state, event), emptyRun()).parts;
 
 const missingIn = (text: string, ...parts: string[]) => parts.filter((part) => !text.includes(part));
 
@@ -204,8 +209,7 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
   it('takes back an answer that broke off, and reports a refusal and an expired login', async () => {
     const { model, runtime, turn } = await setUp();
     const events = await turn([{ breakOff: 'It comes to €1' }, { text: 'It comes to €145,300' }]);
-    const { parts } = events.reduce((state, event) => reduceRun(state, event), emptyRun());
-    expect(parts).toEqual([{ kind: 'text', text: 'It comes to €145,300' }]);
+    expect(partsOf(events)).toEqual([{ kind: 'text', text: 'It comes to €145,300' }]);
     expect(outline(await turn([{ refuse: 'No such luck' }]))).toEqual([
       expect.stringMatching(/^error: .*No such luck/s),
     ]);

@@ -5,7 +5,7 @@ import { SIDE_ANSWER } from '@orvelle/cli-standin/fake-model.ts';
 import type { CliModelInfo } from '@orvelle/runner-protocol/local-api.ts';
 import { expect, it } from 'vitest';
 import { outline, startRuntime, startTerminal } from '../harness/start-runtime.ts';
-import { testCli } from './cli-cases.ts';
+import { partsOf, testCli } from './cli-cases.ts';
 import { machineWithRealCli } from './real-cli.ts';
 
 testCli('opencode', {
@@ -49,7 +49,9 @@ it('shows no summary of a full window as its answer', async () => {
   const { machine, model } = await machineWithRealCli('opencode');
   const { turn } = await startRuntime(machine);
   model.play({ text: 'You own a flat. ', fillsWindow: true }, { text: 'And a car.' });
-  expect(outline(await turn({ cli: 'opencode' }))).toEqual(['delta: You own a flat. And a car.', 'done']);
+  expect(partsOf(await turn({ cli: 'opencode' }))).toEqual([
+    { kind: 'text', text: 'You own a flat. And a car.' },
+  ]);
   expect(
     model.requests.filter(({ isTurn }) => !isTurn),
     'the summary',

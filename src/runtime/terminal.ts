@@ -39,7 +39,8 @@ export async function composeTerminal(args: string[]): Promise<TerminalLaunch> {
   const asked = { ...cli, signal: answerLimit() };
   const setup = {
     servers,
-    model: flags.model ?? (await ADAPTERS[flags.cli].defaultModel?.(asked).catch(() => undefined)),
+    // If this fails, the terminal does not open: the CLI might turn to a model that the person never chose.
+    model: flags.model ?? (await ADAPTERS[flags.cli].defaultModel?.(asked)),
     instructions: composeInstructions(config, servers.length > 0),
   };
   const folder = privateFolder(dataRoot);

@@ -1,6 +1,6 @@
 // The Agent Client Protocol, which Grok and OpenCode speak.
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
+import type { SpokenChars, TokenUsage } from '@orvelle/runner-protocol/run-events.ts';
 import { type Cli, createDraft, type InlineFile, type Sink, type Turn, textOf } from './adapter.ts';
 import { type Lines, type Rpc, type RpcHandlers, type RpcLine, rpc } from './json-lines.ts';
 
@@ -14,12 +14,13 @@ interface ToolCall {
   _meta?: Record<string, { name?: string } | undefined>;
 }
 
+interface Chunk {
+  messageId?: string;
+  content: { text?: string };
+}
+
 type Update =
-  | {
-      sessionUpdate: 'agent_message_chunk' | 'agent_thought_chunk';
-      messageId?: string;
-      content: { text?: string };
-    }
+  | ({ sessionUpdate: 'agent_message_chunk' | 'agent_thought_chunk' } & Chunk)
   | ({ sessionUpdate: 'tool_call' | 'tool_call_update' } & ToolCall)
   | { sessionUpdate: 'usage_update'; used: number; size: number };
 
@@ -34,7 +35,7 @@ export interface Watcher {
   /** The CLI asks its model again, so what the model has said since its last tool call is void. */
   retry(): void;
   /** The message with this id is no part of the answer. */
-  hide(messageId: unknown): void;
+  hide(messageId: string): void;
 }
 
 /** What differs between the two CLIs. */
@@ -53,7 +54,11 @@ export interface Dialect {
   toolResult?(call: ToolCall): string | undefined;
 }
 
-const CONNECT_WAIT_MS = 10_000;
+/**
+ * Our servers are on this computer, so only a busy one takes longer than a moment. Grok tells its model not to use a
+ * server that it has not reached yet, and the answer would then be that the books can't be read.
+ */
+const CONNECT_WAIT_MS = 60_000;
 export const INITIALIZE = { protocolVersion: 1, clientCapabilities: {} };
 
 export async function acpTurn<Result, Session = object>(
@@ -65,12 +70,21 @@ export async function acpTurn<Result, Session = object>(
   const ready = Promise.withResolvers<void>();
   const draft = createDraft(sink);
   const hidden = new Set<unknown>();
+  const latest: Latest = { said: { delta: 0, reasoning: 0 } };
+  function hide(messageId: string) {
+    if (hidden.has(messageId)) return;
+    hidden.add(messageId);
+    if (latest.messageId !== messageId) return;
+    // On a busy machine this is heard only after the message has begun.
+    sink.retry(latest.said);
+    draft.settle();
+  }
   const request = rpc(lines, {
-    ...turnHandlers(sink, dialect, { draft, hidden, context }),
+    ...turnHandlers(sink, dialect, { draft, hidden, latest, context }),
     ...(dialect.readyOn && { [dialect.readyOn]: () => ready.resolve() }),
   });
   await request('initialize', INITIALIZE);
-  dialect.watch?.({ retry: draft.retry, hide: (messageId) => hidden.add(messageId) });
+  dialect.watch?.({ retry: draft.retry, hide });
 
   // "session/load" would play the whole history again as updates.
   // See https://agentclientprotocol.com/announcements/session-resume-stabilized.
@@ -123,14 +137,25 @@ const contentBlock = ({ name, mediaType: mimeType, base64 }: InlineFile) =>
 const inert = (prompt: string) =>
   prompt.replace(/^\s*(?=\/)/, '\u2060').replace(/(?<![a-z0-9])@/gi, '@\u2060');
 
+/** The message that spoke last, and how much it has said. */
+interface Latest {
+  messageId?: string;
+  said: SpokenChars;
+}
+
 interface Progress {
   draft: ReturnType<typeof createDraft>;
   /** The ids of messages that are no part of the answer. */
   hidden: Set<unknown>;
+  latest: Latest;
   context: TokenUsage;
 }
 
-function turnHandlers(sink: Sink, dialect: Dialect, { draft, hidden, context }: Progress): RpcHandlers {
+function turnHandlers(
+  sink: Sink,
+  dialect: Dialect,
+  { draft, hidden, latest, context }: Progress,
+): RpcHandlers {
   const started = new Set<string>();
 
   function readToolCall(call: ToolCall) {
@@ -145,6 +170,13 @@ function turnHandlers(sink: Sink, dialect: Dialect, { draft, hidden, context }: 
     if (status !== 'completed' && status !== 'failed') return;
     const text = dialect.toolResult?.(call) ?? textOf(call.content?.map(({ content }) => content ?? {}));
     sink.toolEnded(toolCallId, { failed: status === 'failed', text });
+  }
+
+  function say(type: keyof SpokenChars, { messageId, content: { text = '' } }: Chunk) {
+    if (latest.messageId !== messageId)
+      Object.assign(latest, { messageId, said: { delta: 0, reasoning: 0 } });
+    latest.said[type] += text.length;
+    draft.text(type, text);
   }
 
   return {
@@ -163,9 +195,9 @@ function turnHandlers(sink: Sink, dialect: Dialect, { draft, hidden, context }: 
       if ('messageId' in update && hidden.has(update.messageId)) return;
       switch (update.sessionUpdate) {
         case 'agent_message_chunk':
-          return draft.text('delta', update.content.text ?? '');
+          return say('delta', update);
         case 'agent_thought_chunk':
-          return draft.text('reasoning', update.content.text ?? '');
+          return say('reasoning', update);
         case 'tool_call':
         case 'tool_call_update':
           return readToolCall(update);

@@ -36,7 +36,8 @@ export async function watchEvents(port: number, password: string, watcher: Watch
   for await (const line of createInterface({ input: events! })) {
     const { type, properties } = fieldsOf(fieldsOf(safeJson(line.replace(/^data: /, ''))).payload);
     const { status, info } = fieldsOf(properties);
-    if (type === 'message.updated' && fieldsOf(info).summary === true) watcher.hide(fieldsOf(info).id);
+    const { id, summary } = fieldsOf(info);
+    if (type === 'message.updated' && summary === true && typeof id === 'string') watcher.hide(id);
     if (type !== 'session.status') continue;
     // OpenCode waits before it asks again, and is "busy" from then on. By that time the last pieces of the
     // broken answer have come too, so these are withdrawn as well.

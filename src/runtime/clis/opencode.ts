@@ -164,7 +164,7 @@ async function ask(cli: Cli, ...args: string[]) {
 /** In the listing, each line "provider/model" is followed by an indented JSON record. */
 async function listModels(cli: Cli): Promise<Model[]> {
   const { stdout, succeeded } = await ask(cli, 'models', '--verbose');
-  if (!succeeded) throw new Error('The CLI could not list its models');
+  if (!succeeded) throw new Error('OpenCode could not list its models. Try again in a moment.');
   return (stdout.match(/^\{$.*?^\}$/gms) ?? []).map((record) => JSON.parse(record));
 }
 
