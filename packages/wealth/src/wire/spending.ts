@@ -6,8 +6,11 @@ export type CalendarGranularity = 'week' | 'month' | 'year';
 /** The first and the last day of a period. Both belong to it. */
 export type DaySpan = { from: string; to: string };
 
-/** `anchor` is the period's first day; `accounts` holds ids joined by commas. */
-export type PeriodQuery = { accounts?: string } & (
+/**
+ * `anchor` is the period's first day; `accounts` holds ids joined by commas. `today` is the day on the reader's own
+ * calendar, with which the chart ends.
+ */
+export type PeriodQuery = { accounts?: string; today?: string } & (
   | { granularity: CalendarGranularity; anchor: string }
   | ({ granularity: 'custom' } & DaySpan)
 );

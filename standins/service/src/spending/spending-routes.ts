@@ -17,9 +17,11 @@ const ids = z
   .default('')
   .transform((text) => text.split(',').filter(Boolean));
 
+const chosen = { accounts: ids, today: periodDay.optional() };
+
 const overviewQuery = z.discriminatedUnion('granularity', [
-  z.object({ granularity: calendarGranularity, anchor: periodDay, accounts: ids }),
-  z.object({ granularity: z.literal('custom'), from: periodDay, to: periodDay, accounts: ids }),
+  z.object({ granularity: calendarGranularity, anchor: periodDay, ...chosen }),
+  z.object({ granularity: z.literal('custom'), from: periodDay, to: periodDay, ...chosen }),
 ]);
 
 const pageQuery = z.object({
@@ -57,7 +59,7 @@ export function spendingRoutes(spending: Spending, { clock, write }: Ledger) {
         query.granularity === 'custom'
           ? customPeriod(query.from, query.to)
           : periodFor(query.granularity, query.anchor);
-      const asked = { period, accountIds: query.accounts, today: clock.today() };
+      const asked = { period, accountIds: query.accounts, today: clock.localToday(query.today) };
       return c.json(overviewOf(statementOf(c.var.workspace.id), asked));
     })
     .get('/transactions', (c) =>

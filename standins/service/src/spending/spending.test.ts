@@ -130,6 +130,17 @@ describe.each(['EUR', 'BTC'])('kept in %s', (baseCurrency) => {
   });
 });
 
+// The service's day is a Monday. On a Sunday evening in Los Angeles, the week that begins there is still to come.
+it.each([
+  ['2026-06-14', '2026-06-08'],
+  ['2026-06-15', '2026-06-15'],
+])('ends the bars on %s with the week from %s', async (today, last) => {
+  const week = { granularity: 'week', anchor: '2026-06-08', today };
+  const { series } = await get<SpendingOverview>('overview', week);
+  expect(series.buckets.at(-1)?.period.from).toBe(last);
+  expect(series.buckets).toHaveLength(12);
+});
+
 it('counts neither a move between own accounts nor a row without a rate', async () => {
   const day = (day: string) =>
     get<SpendingOverview>('overview', { granularity: 'custom', from: day, to: day });

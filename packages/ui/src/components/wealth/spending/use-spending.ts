@@ -46,7 +46,7 @@ export function useSpending() {
   const [listed, setListed] = useState({ workspace, accounts: NO_ACCOUNTS });
   const accounts = listed.workspace === workspace ? listed.accounts : NO_ACCOUNTS;
   const accountIds = accountFilterIds(accountFilter, accounts);
-  const query = periodQuery(period, accountIds);
+  const query = { ...periodQuery(period, accountIds), today };
 
   const read = useWealthRead<Figures>({
     name: 'spending',
