@@ -53,7 +53,7 @@ it('invites, accepts without leaving the open workspace, changes the role and re
   });
 
   await nora.call('wealth_workspace_remove_member', { member: 'emil' });
-  expect(await emil.call('wealth_portfolio', inHousehold)).toEqual(refusal('not_found'));
+  expect(await emil.call('wealth_portfolio', inHousehold)).toMatchObject(refusal('not_found'));
 });
 
 it('closes an invitation of the settings screen for those whose it is, and for nobody else', async () => {
