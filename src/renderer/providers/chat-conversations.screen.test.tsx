@@ -268,9 +268,21 @@ describe('beside another device', () => {
       expect(readChatDraft(chat.now().activeSessionId)).toBe('Sold it');
 
       await chat.say('Sold it');
+      expect(chat.now().storeNote).toBeNull();
       expect(await chat.stored()).toEqual([...shown, 'Sold it', 'Fine.']);
     },
   );
+
+  it('shows what became of a card that was answered there', async () => {
+    const chat = await sharedChat();
+    chat.vendor.script([{ call: 'ask_user', input: { question: 'Which car?' } }]);
+    await chat.say('Sold my car');
+    await chat.ask('Never mind');
+    const card = chat.partsOf('question')[0]!;
+    chat.now().backend.answerQuestion?.({ runId: card.runId, toolCallId: card.toolCallId, answer: 'Old' });
+    await waitFor(() => expect(chat.now().storeNote).toEqual({ what: 'changedElsewhere' }));
+    expect(chat.shown().slice(-2)).toEqual(['Never mind', 'Fine.']);
+  });
 
   it.each([
     ['', [], ['Two']],

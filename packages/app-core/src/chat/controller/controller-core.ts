@@ -136,6 +136,12 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     writeAndNotifyActive,
     moveComposer,
 
+    /**
+     * The notice that still holds when a message is sent or another chat is opened. Turns that could not be stored stay
+     * in this window alone, whichever chat is open.
+     */
+    lastingNote: () => (state.storeNote?.what === 'turnNotStored' ? state.storeNote : null),
+
     /** The open conversation as it would be stored now. */
     record(): StoredChatSession {
       const { activeSessionId: id, modelKey, sessions } = state;

@@ -65,8 +65,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
       sendQueuedNowId: null,
       isDrainDue: false,
       lastSavedSig: '',
-      // Turns that could not be stored stay in this window alone, whichever chat is open.
-      storeNote: state.storeNote?.what === 'turnNotStored' ? state.storeNote : null,
+      storeNote: core.lastingNote(),
     });
   }
 

@@ -1,6 +1,6 @@
 // Follows what other devices do to the open conversation.
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
-import { isAlreadySent, isThreadChanged } from '../errors/chat-error.ts';
+import { isAlreadySent, isNoLongerWaiting, isThreadChanged } from '../errors/chat-error.ts';
 import type { ControllerCore } from './controller-core.ts';
 import type { createConversations } from './conversations.ts';
 import type { Persistence } from './persistence.ts';
@@ -17,9 +17,10 @@ export function createOtherDevices(
 
   /**
    * Shows what has become of the open conversation: another device may have gone on with it, replaced it by a
-   * compacted copy, or deleted it. Resolves with whether the service could tell.
+   * compacted copy, or deleted it. With `tellsOfChange`, a notice says so even if it has only gone on. Resolves with
+   * whether the service could tell.
    */
-  async function followStored(): Promise<boolean> {
+  async function followStored({ tellsOfChange = false } = {}): Promise<boolean> {
     const { namespace, activeSessionId: id, visit, runStarts } = state;
     const stored = await store.read(namespace, id).catch(() => undefined);
     if (stored === undefined || state.visit !== visit || state.runStarts !== runStarts) return false;
@@ -40,6 +41,7 @@ export function createOtherDevices(
       }
       restore(stored?.messages ?? [], { isAnswering: stored?.isAnswering });
       if (stored) noteStored(stored.messages);
+      if (stored && tellsOfChange) state.storeNote = { what: 'changedElsewhere' };
       state.isDrainDue = state.queuedMessages.length > 0;
     });
     await core.relistOrdered(state.namespace);
@@ -72,7 +74,9 @@ export function createOtherDevices(
       () => [core.backend().lastError],
       () => {
         const { lastError } = core.backend();
-        if (isAlreadySent(lastError) || isThreadChanged(lastError)) void followStored();
+        const isCardGone = isNoLongerWaiting(lastError);
+        if (isCardGone || isAlreadySent(lastError) || isThreadChanged(lastError))
+          void followStored({ tellsOfChange: isCardGone });
       },
     ),
   };

@@ -142,6 +142,7 @@ export function createPersistence(core: ControllerCore) {
         spareId = old.id;
         core.change(() => {
           core.continueUnder(freshId);
+          state.storeNote = core.lastingNote();
           state.sessions = state.sessions.map((row) => (row.id === old.id ? { ...row, id: freshId } : row));
           state.lastSavedSig = core.signature();
         });

@@ -89,6 +89,7 @@ export function createTurns(core: ControllerCore) {
   }
 
   function submit(text: string, files?: readonly FilePart[]) {
+    state.storeNote = core.lastingNote();
     if (canSend()) takeBackUnreadable();
     const turn = { id: crypto.randomUUID(), text, ...(files?.length ? { files } : {}) };
     const [head = turn, ...rest] = [...state.queuedMessages, turn];

@@ -40,13 +40,17 @@ const SHORTFALL_PHRASES: readonly (readonly [string, CreditShortfall])[] = [
 
 const wordedShortfall = (body: string) => SHORTFALL_PHRASES.find(([phrase]) => body.includes(phrase))?.[1];
 
+const hasCode = (code: string) => (error: ChatError | null) =>
+  error !== null && chatErrorFields(error).code === code;
+
 /** Whether the service refused a message because it has it from an earlier try, and won't answer it twice. */
-export const isAlreadySent = (error: ChatError | null) =>
-  error !== null && chatErrorFields(error).code === 'ALREADY_SENT';
+export const isAlreadySent = hasCode('ALREADY_SENT');
 
 /** Whether the thread is not the one any more that the page shows. */
-export const isThreadChanged = (error: ChatError | null) =>
-  error !== null && chatErrorFields(error).code === 'THREAD_CHANGED';
+export const isThreadChanged = hasCode('THREAD_CHANGED');
+
+/** Whether a card was answered that had been answered, or passed over, on another device. */
+export const isNoLongerWaiting = hasCode('NOT_WAITING');
 
 const isCreditShortfall = (value: unknown): value is CreditShortfall =>
   CREDIT_SHORTFALLS.some((shortfall) => shortfall === value);
