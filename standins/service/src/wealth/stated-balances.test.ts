@@ -255,12 +255,12 @@ describe('a move of a day on which a value was typed', () => {
     const wine = await openOnNewYear('fine-wine', { quantity: '100', value: '10000' });
     const purchase = { action: 'buy', quantity: '10', amount: '1000' };
     books.goTo('2026-04-01');
-    const typed = await accepted(books.patch(wine, { value: '11100' }));
+    const typed = await accepted(books.patch(wine, { value: '10100' }));
     await inDoubt(books.record(wine, purchase));
     await accepted(books.undo(typed));
     await accepted(books.record(wine, purchase));
-    await accepted(books.patch(wine, { value: '11100' }));
-    expect(await books.detail(wine)).toMatchObject({ quantity: '110', value: { native: '11100' } });
+    await accepted(books.patch(wine, { value: '10100' }));
+    expect(await books.detail(wine)).toMatchObject({ quantity: '110', value: { native: '10100' } });
 
     books.goTo('2026-05-01');
     await accepted(books.patch(wine, { value: '12000' }));

@@ -327,6 +327,7 @@ describe('changes', () => {
     };
     const fund = await household.add('savings-account', { name: 'Nest egg', value: '1000' });
     const coins = await household.add('bullion-coins', { name: 'Ducats', value: '60', quantity: '3' });
+    const medals = await household.add('bullion-coins', { name: 'Medals', value: '90', quantity: '3' });
     const debt = await household.add('personal-loan', { name: 'Bike loan', value: '1000' });
     const kayak = await household.add('boat-yacht', { name: 'Kayak', value: '800' });
     const steps: [id: string, after: string[], sentence: string, ...answers: string[]][] = [
@@ -338,7 +339,7 @@ describe('changes', () => {
       [coins, ['2', '50'], 'My ducats are at 25', '50'],
       [coins, ['3', '75'], 'My ducats are 3', 'Its count now', '75'],
       [coins, ['3', '90'], 'My ducats went up to 30', '€90.00'],
-      [coins, ['5', '140'], 'I bought 50 of my ducats', 'What I paid', '2'],
+      [medals, ['5', '140'], 'I bought 50 of my medals', 'What I paid', '2'],
       [kayak, ['1', '800'], 'My kayak was worth 900', 'in 2019'],
       [kayak, ['1', '700'], 'I own my kayak, worth 700'],
     ];
