@@ -154,6 +154,8 @@ it('removes with an account its own books, and leaves those that it shared, whic
   expect(deletions.map(({ entityId }) => entityId)).toEqual(['nora', 'maja']);
   deletions.push(...(await logs('/audit-logs?action=organization.deleted')));
   expect(JSON.stringify(deletions)).not.toMatch(/Lindqvist|Ahlberg|nora@|maja@/);
+  // Invitations and changed roles had named the address long before.
+  expect(count("audit_entry WHERE metadata LIKE '%nora@%' OR metadata LIKE '%maja@%'")).toBe(0);
 });
 
 it('deletes a workspace under its members, but never a Personal one', async () => {

@@ -70,7 +70,8 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
   const { database, audit, credits, live } = deps;
   const { sqlite } = database;
   if (userId === actorId) return 'own';
-  if (!sqlite.prepare('SELECT 1 FROM user WHERE id = ?').get(userId)) return 'unknown';
+  const account = sqlite.prepare('SELECT email FROM user WHERE id = ?').get(userId);
+  if (!account) return 'unknown';
 
   const somebodyElse = sqlite.prepare('SELECT 1 FROM member WHERE organizationId = ? AND userId != ?');
   const { workspaces = [], shared = [] } = Object.groupBy(
@@ -81,6 +82,7 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
   database.transaction(() => {
     // The log is kept for good, so it gets no name and no address. A workspace is often named after its owner.
     for (const { id } of workspaces) dropWorkspace(deps, id, actorId);
+    audit.forget({ id: userId, email: String(account.email) });
     credits.close(userId);
     sqlite.prepare('DELETE FROM user WHERE id = ?').run(userId);
     audit.record(operatorAuditAct('user.deleted', actorId, userId));

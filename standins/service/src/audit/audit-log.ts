@@ -62,6 +62,10 @@ export function openAuditLog({ database: { sqlite }, clock }: Deps) {
     INSERT INTO audit_entry VALUES (:id, :timestamp, :action, :actorId, :actorType, :impersonatorId,
       :entityType, :entityId, :orgId, :metadata, :ipAddress, :userAgent)`);
 
+  const forget = sqlite.prepare(`
+    UPDATE audit_entry SET metadata = json_remove(metadata, '$.email', '$.banReason')
+    WHERE metadata ->> 'email' = :email COLLATE NOCASE OR (entityType = 'user' AND entityId = :id)`);
+
   function actorOf(id: string | null) {
     if (id === null) return { kind: 'system' } as const;
     const user = sqlite.prepare('SELECT name, email FROM user WHERE id = ?').get(id) as
@@ -96,6 +100,11 @@ export function openAuditLog({ database: { sqlite }, clock }: Deps) {
         userAgent,
         ...circumstances,
       });
+    },
+
+    /** Takes the address of a deleted account, and what was said about the person, out of the entries so far. */
+    forget({ id, email }: { id: string; email: string }) {
+      forget.run({ id, email });
     },
 
     /**
