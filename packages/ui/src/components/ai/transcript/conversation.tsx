@@ -67,21 +67,23 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
     state.scrollTop = lastEnd.current;
   }, [state]);
 
-  // Watches the cards, and the log itself, whose height changes with the composer's. The library watches only
-  // the content.
+  // Watches the cards, the content, and the log itself, whose height changes with the composer's. For the content alone
+  // the library does the scrolling.
   const [observer] = useState(
     () =>
-      new ResizeObserver(() => {
+      new ResizeObserver((entries) => {
         lastEnd.current = state.targetScrollTop;
-        if (state.isAtBottom) state.scrollTop = lastEnd.current;
+        const isMoreThanContent = entries.some(({ target }) => target !== contentRef.current);
+        if (isMoreThanContent && state.isAtBottom) state.scrollTop = lastEnd.current;
       }),
   );
   useEffect(() => {
-    const log = scrollRef.current;
-    if (!log) return;
-    observer.observe(log);
-    return () => observer.unobserve(log);
-  }, [scrollRef, observer]);
+    const watched = [scrollRef.current, contentRef.current].filter((element) => element !== null);
+    for (const element of watched) observer.observe(element);
+    return () => {
+      for (const element of watched) observer.unobserve(element);
+    };
+  }, [scrollRef, contentRef, observer]);
 
   /**
    * Tells the reader's own scrolls from the browser's. When the log grows or its content shrinks, its end moves up and
