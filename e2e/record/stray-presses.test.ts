@@ -292,6 +292,27 @@ it('moves the keyboard on to another card when the last row takes its own along'
   }
 });
 
+it('keeps a dialog open when the button behind it is pressed again, and its field the focus', async () => {
+  const { page, goTo } = await start('nora');
+  goTo('/holdings/car');
+  const record = button(page, 'Record value').first();
+  await record.waitFor();
+  await settled(page);
+  await pointAt(record);
+  const dialog = page.getByRole('dialog');
+  for (const ms of [0, 1000]) {
+    await setEventTime(page, 1_000_000 + ms);
+    await page.mouse.down();
+    await page.mouse.up();
+    await dialog.getByRole('textbox', { name: 'Amount' }).and(page.locator(':focus')).waitFor();
+    await settled(page);
+  }
+  await setEventTime(page, 1_003_000);
+  await page.mouse.down();
+  await page.mouse.up();
+  await dialog.waitFor({ state: 'detached' });
+});
+
 it('keeps a half-filled form when a click falls beside it', async () => {
   const app = await start('nora');
   const { page } = app;
