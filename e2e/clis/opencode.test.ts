@@ -2,11 +2,12 @@ import { execFileSync } from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { SIDE_ANSWER } from '@orvelle/cli-standin/fake-model.ts';
+import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import type { CliModelInfo } from '@orvelle/runner-protocol/local-api.ts';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { outline, startRuntime, startTerminal } from '../harness/start-runtime.ts';
 import { partsOf, testCli } from './cli-cases.ts';
-import { machineWithRealCli } from './real-cli.ts';
+import { machineWithRealCli, putOnPath } from './real-cli.ts';
 
 testCli('opencode', {
   modelId: 'anthropic/claude-opus-4-6',
@@ -32,6 +33,16 @@ it('turns to none of its free models while the person has one of their own', asy
   // OpenCode's prompt names the provider of the model that it opens with.
   const { screen } = await startTerminal(machine, ['--cli', 'opencode']);
   await expect.poll(screen).toMatch(/Claude .* Anthropic/);
+});
+
+it('sends nothing to its free models for somebody who has chosen none', async () => {
+  const machine = sealedMachine();
+  onTestFinished(machine.remove);
+  putOnPath(machine, 'opencode');
+  const { turn } = await startRuntime(machine);
+  expect(outline(await turn({ cli: 'opencode' }))).toEqual([
+    'error: You have no model of your own in OpenCode. Pick a model for this chat.',
+  ]);
 });
 
 it('hands its keys to no other caller on this machine', async () => {

@@ -140,10 +140,17 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
       lastHealth.set(id, isSignedIn ? 'healthy' : 'needs-reauth');
     },
 
-    /** The model to name when none was chosen, or undefined to leave that to the CLI. */
+    /**
+     * The model to name when none was chosen, or undefined to leave that to the CLI. The chat's default CLI is that
+     * of the device, so somebody may get here who has no model in it, and whose words would go to strangers.
+     */
     async defaultModel(id: DesktopCliId) {
       const cli = locate(id);
-      return cli && defaultModel(id, cli);
+      if (!cli || !ADAPTERS[id].defaultModel) return undefined;
+      const model = await defaultModel(id, cli);
+      if (model) return model;
+      const name = ADAPTERS[id].displayName;
+      throw new Error(`You have no model of your own in ${name}. Pick a model for this chat.`);
     },
   };
 }
