@@ -19,6 +19,11 @@ interface BankListProps {
   banks: ReturnType<typeof useInstitutions>;
   country: string | null;
   query: string;
+  /**
+   * On return from another step. When the dialog opens it finds the search by itself, and can then give the focus
+   * back to the button that opened it.
+   */
+  takesFocus: boolean;
   onChange(change: { country: string } | { query: string }): void;
   onChoose(bank: BankInstitution): void;
 }
@@ -37,7 +42,7 @@ export function BankList(props: BankListProps) {
           </InputGroupAddon>
           <InputGroupInput
             role="searchbox"
-            autoFocus
+            autoFocus={props.takesFocus}
             autoComplete="off"
             aria-label={t('wealth.banks.search')}
             placeholder={t('wealth.banks.search')}

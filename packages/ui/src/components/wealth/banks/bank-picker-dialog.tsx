@@ -56,7 +56,7 @@ function BankPicker(props: BankPickerProps) {
   const { overview, reconnect, onOpenChange } = props;
   const t = useTranslations();
   const [search, setSearch] = useState({ country: reconnect?.institution.country, query: '' });
-  const [chosen, setChosen] = useState<BankInstitution | null>(null);
+  const [chosen, setChosen] = useState<BankInstitution | null>(); // null once another bank is wanted
   const [isWaiting, setIsWaiting] = useState(false);
   // Worked out at every render, not at the opening: the countries of an app that was just saved may come
   // later.
@@ -99,6 +99,7 @@ function BankPicker(props: BankPickerProps) {
           banks={banks}
           country={country}
           query={search.query}
+          takesFocus={chosen === null}
           onChange={(change) => setSearch({ ...search, ...change })}
           onChoose={setChosen}
         />
