@@ -67,23 +67,21 @@ export function Conversation({ ref, activity, isFilling, children, ...props }: C
     state.scrollTop = lastEnd.current;
   }, [state]);
 
-  // Watches the cards, the content, and the log itself, whose height changes with the composer's. For the content alone
-  // the library does the scrolling.
+  // Watches the cards, and the log itself, whose height changes with the composer's. The library watches only
+  // the content.
   const [observer] = useState(
     () =>
-      new ResizeObserver((entries) => {
+      new ResizeObserver(() => {
         lastEnd.current = state.targetScrollTop;
-        const isMoreThanContent = entries.some(({ target }) => target !== contentRef.current);
-        if (isMoreThanContent && state.isAtBottom) state.scrollTop = lastEnd.current;
+        if (state.isAtBottom) state.scrollTop = lastEnd.current;
       }),
   );
   useEffect(() => {
-    const watched = [scrollRef.current, contentRef.current].filter((element) => element !== null);
-    for (const element of watched) observer.observe(element);
-    return () => {
-      for (const element of watched) observer.unobserve(element);
-    };
-  }, [scrollRef, contentRef, observer]);
+    const log = scrollRef.current;
+    if (!log) return;
+    observer.observe(log);
+    return () => observer.unobserve(log);
+  }, [scrollRef, observer]);
 
   /**
    * Tells the reader's own scrolls from the browser's. When the log grows or its content shrinks, its end moves up and
