@@ -56,8 +56,8 @@ it('plays a turn with tools and a question, and gives away no secret', async () 
   expect(env.NODE_EXTRA_CA_CERTS).toBe('/company.pem');
   expect(Object.keys(env).filter((name) => /^(ORVELLE|ELECTRON|NODE_CHANNEL)_/.test(name))).toEqual([]);
 
-  // The answer is stored at once, since the window may be closed before it has stored what it read. Calls that
-  // come after the run's end do no harm.
+  // The answer is stored at once, since the window may be closed before it has stored what it read. Calls
+  // that come after the run's end do no harm.
   expect((await runtime.call(`GET ${THE_CHAT}`)).body.messages).toEqual([
     said(run.body.userMessageId, 'user', '--help me'),
     {

@@ -66,7 +66,9 @@ export function shouldAutoCompact({
   tokens = estimateTokens(messages),
 }: {
   messages: Messages;
-  /** How full the context is, where that was measured. The estimate knows nothing of instructions and tools. */
+  /**
+   * How full the context is, where that was measured. The estimate knows nothing of instructions and tools.
+   */
   tokens?: number;
   contextWindow?: number;
   /** How many messages the last compaction left. */

@@ -42,9 +42,9 @@ export function revealHiddenCharacters(
 }
 
 /**
- * For a figure or date that our own formatter has written into a text that a person approves. It puts no-break
- * spaces into it, and in Hebrew, Arabic or Persian also marks of direction. All of them would be written out like
- * those of a stranger's text.
+ * For a figure or date that our own formatter has written into a text that a person approves. It puts
+ * no-break spaces into it, and in Hebrew, Arabic or Persian also marks of direction. All of them would be
+ * written out like those of a stranger's text.
  */
 export const plainFigure = (figure: string) =>
   figure.replace(/[\u00A0\u202F]/g, ' ').replace(/[\u061C\u200E\u200F]/g, '');

@@ -4,8 +4,8 @@ export const CONTINUATION_HEADER = 'The conversation so far (you are continuing 
 export const CONTINUATION_OMITTED = '(Earlier messages were left out.)';
 const CONTINUATION_MAX_CHARS = 24_000;
 /**
- * What the summary of a compacted conversation begins with. It is known by this text and not by its message's id, since
- * the text outlives every store and conversion.
+ * What the summary of a compacted conversation begins with. It is known by this text and not by its message's
+ * id, since the text outlives every store and conversion.
  */
 export const SUMMARY_PREFIX = '[Earlier conversation summary]';
 
@@ -18,8 +18,8 @@ const MAX_RESULT_CHARS = 200;
 const NOT_RUN = 'not run';
 
 /**
- * Said of an answer that was stopped or broke off. A model would otherwise take a deposit that was being saved for
- * one that was never made, and record it again.
+ * Said of an answer that was stopped or broke off. A model would otherwise take a deposit that was being
+ * saved for one that was never made, and record it again.
  */
 export const CUT_OFF_CAUTION =
   'A change that was begun then may have been made, so look that up before you make it again.';
@@ -57,8 +57,8 @@ function renderTurn({ role, text, isCutOff, attachments = [], tools = [] }: Cont
 
 /**
  * The account of a conversation: its newest messages, as many as fit into `maxChars`. If the newest one alone
- * is too long, its end is kept. A summary at the beginning stays too, since it stands for all that came before, unless
- * it would take most of the room.
+ * is too long, its end is kept. A summary at the beginning stays too, since it stands for all that came
+ * before, unless it would take most of the room.
  */
 export function composeContinuationHistory({
   history,

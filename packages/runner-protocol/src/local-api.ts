@@ -66,8 +66,8 @@ export interface LocalCliCatalogEntry {
   /** It says that it is signed out, or its account has refused it. */
   signedOut?: boolean;
   /**
-   * Only a terminal of this application signs in to it. It was installed here and is on no PATH, or its sign-ins are
-   * kept apart from those of another person.
+   * Only a terminal of this application signs in to it. It was installed here and is on no PATH, or its
+   * sign-ins are kept apart from those of another person.
    */
   managed?: boolean;
   images: boolean;

@@ -55,8 +55,8 @@ export interface Dialect {
 }
 
 /**
- * Our servers are on this computer, so only a busy one takes longer than a moment. Grok tells its model not to use a
- * server that it has not reached yet, and the answer would then be that the books can't be read.
+ * Our servers are on this computer, so only a busy one takes longer than a moment. Grok tells its model not
+ * to use a server that it has not reached yet, and the answer would then be that the books can't be read.
  */
 const CONNECT_WAIT_MS = 60_000;
 export const INITIALIZE = { protocolVersion: 1, clientCapabilities: {} };

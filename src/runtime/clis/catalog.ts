@@ -55,8 +55,9 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
   const models = sharedProbe(MODELS_KEPT_MS, (adapter, cli) => adapter.models(cli));
   const defaultModel = sharedProbe(MODELS_KEPT_MS, async (adapter, cli) => adapter.defaultModel?.(cli));
   /**
-   * CLIs that were refused by their own account. They may go on saying that they are signed in, since they only
-   * look whether there is a login. So one of these has to give an answer before it counts as signed in again.
+   * CLIs that were refused by their own account. They may go on saying that they are signed in, since they
+   * only look whether there is a login. So one of these has to give an answer before it counts as signed in
+   * again.
    */
   const refused = new Set<DesktopCliId>();
   const trial = sharedProbe(TRIAL_KEPT_MS, async (adapter, cli) => {
@@ -141,8 +142,9 @@ function createCatalog(dataRoot: string, owner: CliOwner) {
     },
 
     /**
-     * The model to name when none was chosen, or undefined to leave that to the CLI. The chat's default CLI is that
-     * of the device, so somebody may get here who has no model in it, and whose words would go to strangers.
+     * The model to name when none was chosen, or undefined to leave that to the CLI. The chat's default CLI
+     * is that of the device, so somebody may get here who has no model in it, and whose words would go to
+     * strangers.
      */
     async defaultModel(id: DesktopCliId) {
       const cli = locate(id);

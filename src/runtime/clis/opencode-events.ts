@@ -8,8 +8,8 @@ import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
 import type { Watcher } from './acp.ts';
 
 /**
- * Picks a port for OpenCode, which does not tell the one that it picks by itself. OpenCode takes seconds until it
- * listens. So the port is none of those that the system hands out meanwhile to other connections.
+ * Picks a port for OpenCode, which does not tell the one that it picks by itself. OpenCode takes seconds
+ * until it listens. So the port is none of those that the system hands out meanwhile to other connections.
  */
 export async function freePort(): Promise<number> {
   const port = randomInt(20_000, 32_000);
@@ -25,8 +25,8 @@ export async function freePort(): Promise<number> {
 
 /**
  * Tells what OpenCode leaves out of the Agent Client Protocol: that it asks its model again after a broken
- * connection, and that a message is only its own summary of a full window. It says so in the events of its HTTP
- * API. See https://opencode.ai/docs/server/#events. They end when OpenCode does.
+ * connection, and that a message is only its own summary of a full window. It says so in the events of its
+ * HTTP API. See https://opencode.ai/docs/server/#events. They end when OpenCode does.
  */
 export async function watchEvents(port: number, password: string, watcher: Watcher) {
   const asked = get(`http://127.0.0.1:${port}/global/event`, { auth: `opencode:${password}`, agent: false });

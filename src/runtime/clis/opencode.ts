@@ -152,8 +152,8 @@ function newestOwn(models: Model[]) {
 }
 
 /**
- * OpenCode ends at once when another one of its processes holds its database for too long, or is updating it. So
- * it is asked a second time. See https://github.com/anomalyco/opencode/issues/47566.
+ * OpenCode ends at once when another one of its processes holds its database for too long, or is updating it.
+ * So it is asked a second time. See https://github.com/anomalyco/opencode/issues/47566.
  */
 async function ask(cli: Cli, ...args: string[]) {
   const command = { args: [...args, '--pure'] };
@@ -169,8 +169,8 @@ async function listModels(cli: Cli): Promise<Model[]> {
 }
 
 /**
- * The model that the person has named in OpenCode's settings, or else the one that they last picked in its own
- * terminal. See https://opencode.ai/docs/models/#loading-models.
+ * The model that the person has named in OpenCode's settings, or else the one that they last picked in its
+ * own terminal. See https://opencode.ai/docs/models/#loading-models.
  */
 async function chosenModel(cli: Cli): Promise<string | undefined> {
   const { stdout } = await ask(cli, 'debug', 'config');

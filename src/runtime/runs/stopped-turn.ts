@@ -5,10 +5,10 @@ import { CUT_OFF_CAUTION, clip } from '@orvelle/runner-protocol/continuation.ts'
 const PROMPT_MAX = 2_000;
 
 /**
- * What a CLI has to be told when its process was ended in the middle of an answer, since it has lost what it was
- * just saying, and perhaps the question too. Of a tool that was still running, some CLIs even tell their model that
- * it was not executed. OpenCode tells us of a call only some time after it has made it, so there may be calls that
- * are not among `parts`.
+ * What a CLI has to be told when its process was ended in the middle of an answer, since it has lost what it
+ * was just saying, and perhaps the question too. Of a tool that was still running, some CLIs even tell their
+ * model that it was not executed. OpenCode tells us of a call only some time after it has made it, so there
+ * may be calls that are not among `parts`.
  */
 export function noteOfStoppedTurn(prompt: string, parts: ChatViewPart[]): string {
   const lines = settleOpenTools(parts).flatMap((part) => {

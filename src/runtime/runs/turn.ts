@@ -188,8 +188,8 @@ async function playOn(
     unsaved = undefined;
   }
   /**
-   * Noted ahead of every call, since the runtime may be killed while one is being carried out. A successful turn
-   * removes the note.
+   * Noted ahead of every call, since the runtime may be killed while one is being carried out. A successful
+   * turn removes the note.
    */
   function noteStop() {
     // What a CLI was told in a turn without any answer, it may have lost.

@@ -6,8 +6,9 @@ export interface BillingWindowFocus {
 const ONE_RETURN_MS = 1000;
 
 /**
- * Tells subscribers once when the person comes back to the window. It takes two events: a window that was behind
- * another one stays visible all the time and only gets the focus, and one that comes into view may not get it.
+ * Tells subscribers once when the person comes back to the window. It takes two events: a window that was
+ * behind another one stays visible all the time and only gets the focus, and one that comes into view may not
+ * get it.
  */
 export const browserWindowFocus = (): BillingWindowFocus => ({
   subscribe(onFocus) {

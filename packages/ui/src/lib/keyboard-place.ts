@@ -1,6 +1,6 @@
-// A button such as "Remove" or "Undo this" often takes its own row off the page, and the focus with it. The keyboard
-// would then start again from the top of the window. So for the whole page, the focus goes to the row beside the one
-// that is gone, or stays in the row if only its button has gone.
+// A button such as "Remove" or "Undo this" often takes its own row off the page, and the focus with it. The
+// keyboard would then start again from the top of the window. So for the whole page, the focus goes to the
+// row beside the one that is gone, or stays in the row if only its button has gone.
 
 import { ignoreEarlyKeys } from './stray-press.ts';
 
@@ -10,8 +10,8 @@ const PAGES = 'main, [role=main], body';
 const MENU_BUTTON = '[aria-haspopup=menu]';
 const FLOATING = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-sonner-toast]';
 /**
- * Where a second Enter does no harm: a link, a menu, the filter in force. Never another row's button, which would be
- * pressed unread.
+ * Where a second Enter does no harm: a link, a menu, the filter in force. Never another row's button, which
+ * would be pressed unread.
  */
 const HARMLESS = 'a[href], [aria-haspopup], [aria-pressed=true]';
 
@@ -38,7 +38,8 @@ function notePress({ target }: MouseEvent) {
   const floating = target instanceof Element ? target.closest(FLOATING) : null;
   // A menu or a dialog was opened from a row, and the keyboard's place is still there.
   if (floating && (row === null || row === floating || !floating.contains(row))) return;
-  // A press beside all buttons may be a second one on a button that is busy, which lets it through to its row.
+  // A press beside all buttons may be a second one on a button that is busy, which lets it through to its
+  // row.
   if (!control || !row) return;
   stopWatching();
   const card = row.closest<HTMLElement>(CARDS);
@@ -63,7 +64,9 @@ function noteFocus({ target }: FocusEvent) {
     stopWatching();
 }
 
-/** After a row's menu that of the next row. A row or a card that has nothing harmless takes the focus itself. */
+/**
+ * After a row's menu that of the next row. A row or a card that has nothing harmless takes the focus itself.
+ */
 function nextFocus({ control }: Place, neighbour: HTMLElement) {
   const menu = control.matches(MENU_BUTTON) && neighbour.querySelector<HTMLElement>(MENU_BUTTON);
   const next = menu || neighbour.querySelector<HTMLElement>(HARMLESS);

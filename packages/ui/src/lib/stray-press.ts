@@ -1,10 +1,11 @@
-// A press counts for what the person saw. Lists, buttons and dialogs change by themselves: an answer arrives, another
-// device adds an entry, a reply ends. A press that was aimed at what stood there a moment ago must not reach what
-// stands there now, such as the next member's "Remove". So the whole page ignores:
+// A press counts for what the person saw. Lists, buttons and dialogs change by themselves: an answer arrives,
+// another device adds an entry, a reply ends. A press that was aimed at what stood there a moment ago must
+// not reach what stands there now, such as the next member's "Remove". So the whole page ignores:
 //
 // - a press on a control that has only just come under the resting pointer;
 // - a second press at one spot, once another row, or what lay behind the dialog, stands there;
-// - Enter in a dialog that has only just opened, or on a control to which the page has only just moved the focus.
+// - Enter in a dialog that has only just opened, or on a control to which the page has only just moved the
+//   focus.
 //
 // Moving the pointer or scrolling lifts the first two, and any other key or press lifts the third.
 
@@ -25,8 +26,8 @@ const SURFACES = `${DIALOGS}, [data-sonner-toast]`;
 const ROWS = 'li, tr, [role=group]';
 
 /**
- * For a button that removes its own row and harms nothing, such as the cross of a notification. Whoever presses on
- * and on at one spot means each row.
+ * For a button that removes its own row and harms nothing, such as the cross of a notification. Whoever
+ * presses on and on at one spot means each row.
  */
 export const EVERY_PRESS_COUNTS = { 'data-every-press-counts': '' };
 const FOR_RUNS = '[data-every-press-counts], [data-close-button]';
@@ -140,7 +141,9 @@ let unread: { place: Element; since: number } | null = null;
 /** The dialog in which Enter was pressed last. */
 let answered: Element | null = null;
 
-/** For a control that has got the focus, or another meaning, by itself: a second Enter was not meant for that. */
+/**
+ * For a control that has got the focus, or another meaning, by itself: a second Enter was not meant for that.
+ */
 export function ignoreEarlyKeys(place: Element) {
   unread = { place, since: performance.now() };
 }

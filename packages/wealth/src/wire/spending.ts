@@ -7,8 +7,8 @@ export type CalendarGranularity = 'week' | 'month' | 'year';
 export type DaySpan = { from: string; to: string };
 
 /**
- * `anchor` is the period's first day; `accounts` holds ids joined by commas. `today` is the day on the reader's own
- * calendar, with which the chart ends.
+ * `anchor` is the period's first day; `accounts` holds ids joined by commas. `today` is the day on the
+ * reader's own calendar, with which the chart ends.
  */
 export type PeriodQuery = { accounts?: string; today?: string } & (
   | { granularity: CalendarGranularity; anchor: string }

@@ -80,7 +80,8 @@ export function removeAccount(deps: RemovalDeps, userId: string, actorId: string
   );
   if (shared.some(({ role }) => role === 'owner')) return 'owner';
   database.transaction(() => {
-    // The log is kept for good, so it gets no name and no address. A workspace is often named after its owner.
+    // The log is kept for good, so it gets no name and no address. A workspace is often named after its
+    // owner.
     for (const { id } of workspaces) dropWorkspace(deps, id, actorId);
     audit.forget({ id: userId, email: String(account.email) });
     credits.close(userId);

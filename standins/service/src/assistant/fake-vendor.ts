@@ -37,8 +37,8 @@ export const lastResultOf = ({ messages }: Completion) =>
   JSON.parse(String(messages.findLast(({ role }) => role === 'tool')?.content));
 
 /**
- * A scripted model on loopback, which refuses what any real model server would refuse. `kind` decides whose wire
- * it speaks, and what it wants back with its calls.
+ * A scripted model on loopback, which refuses what any real model server would refuse. `kind` decides whose
+ * wire it speaks, and what it wants back with its calls.
  */
 export async function startFakeVendor(kind: VendorKind = 'openai-compatible') {
   const replies: Reply[] = [];

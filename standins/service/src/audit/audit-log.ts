@@ -102,7 +102,9 @@ export function openAuditLog({ database: { sqlite }, clock }: Deps) {
       });
     },
 
-    /** Takes the address of a deleted account, and what was said about the person, out of the entries so far. */
+    /**
+     * Takes the address of a deleted account, and what was said about the person, out of the entries so far.
+     */
     forget({ id, email }: { id: string; email: string }) {
       forget.run({ id, email });
     },

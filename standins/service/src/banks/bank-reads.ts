@@ -51,8 +51,8 @@ export function overviewOf(context: BankContext, workspaceId: string): BanksOver
 }
 
 /**
- * The day on which an account was last read, if its bank sends nothing any more. Of a disconnected one this is
- * no news.
+ * The day on which an account was last read, if its bank sends nothing any more. Of a disconnected one this
+ * is no news.
  */
 export function lastReadOn({ store, clock }: BankContext, workspaceId: string, accountId: string) {
   const account = store.accounts(workspaceId).find(({ id }) => id === accountId);

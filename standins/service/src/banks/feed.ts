@@ -52,8 +52,8 @@ export function feedDrafts(desk: Desk, id: string, account: StoredAccount, histo
 
 /**
  * Lets an account feed a holding that the reader has kept by hand. The bank's balance is stated again for
- * each date with one of theirs, or theirs would count until the bank's next balance. Money that moved counts on
- * top of the bank's balance: without the price of a car, the net worth would drop between the sale and the
+ * each date with one of theirs, or theirs would count until the bank's next balance. Money that moved counts
+ * on top of the bank's balance: without the price of a car, the net worth would drop between the sale and the
  * month's end.
  */
 export function takeoverDrafts(desk: Desk, target: Holding, account: StoredAccount, history: History) {
@@ -88,8 +88,8 @@ export function openingDrafts(
 }
 
 /**
- * The account's own holding is taken off every day of the books. `target` takes over its balances and the income
- * that the reader recorded on it.
+ * The account's own holding is taken off every day of the books. `target` takes over its balances and the
+ * income that the reader recorded on it.
  */
 export function mergeDrafts(desk: Desk, account: StoredAccount, own: Holding, target: Holding): Draft[] {
   const history = own.positions.flatMap(

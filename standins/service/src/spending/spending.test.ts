@@ -130,7 +130,8 @@ describe.each(['EUR', 'BTC'])('kept in %s', (baseCurrency) => {
   });
 });
 
-// The service's day is a Monday. On a Sunday evening in Los Angeles, the week that begins there is still to come.
+// The service's day is a Monday. On a Sunday evening in Los Angeles, the week that begins there is still to
+// come.
 it.each([
   ['2026-06-14', '2026-06-08'],
   ['2026-06-15', '2026-06-15'],

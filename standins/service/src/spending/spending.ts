@@ -39,8 +39,8 @@ export interface Statement {
 export type Spending = ReturnType<typeof openSpending>;
 
 /**
- * Whoever files a payment as a transfer, or a transfer as spending, knows better than the bank. In the category of
- * its own kind a transaction lies by itself, also after a merge, and there the bank's word holds.
+ * Whoever files a payment as a transfer, or a transfer as spending, knows better than the bank. In the
+ * category of its own kind a transaction lies by itself, also after a merge, and there the bank's word holds.
  */
 const isOwnMove = ({ ownMove, kind }: StoredTransaction, category: StoredCategory | undefined) =>
   category?.countsAs === 'TRANSFER' ||

@@ -164,8 +164,8 @@ const asStored = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value
 const workspaceItem = ({ id, name }: Workspace) => ({ label: 'Workspace', target: { id, label: name } });
 
 /**
- * Where an outside assistant has looked without naming a workspace. The person may think of another one, which
- * the application shows them.
+ * Where an outside assistant has looked without naming a workspace. The person may think of another one,
+ * which the application shows them.
  */
 function whereabouts(call: Call | undefined) {
   if (!call?.assumed || !call.caller.isOutside) return {};
@@ -175,8 +175,9 @@ function whereabouts(call: Call | undefined) {
 }
 
 /**
- * The day that has begun somewhere, though not yet in UTC, if an outside assistant names it as a date. It tells no
- * day of its own, and whoever speaks to it in the morning in Auckland would hear that today is in the future.
+ * The day that has begun somewhere, though not yet in UTC, if an outside assistant names it as a date. It
+ * tells no day of its own, and whoever speaks to it in the morning in Auckland would hear that today is in
+ * the future.
  */
 function dayAheadIn({ isOutside }: Caller, input: Input, { now, today }: Clock) {
   const latest = new Date(now().getTime() + EASTERNMOST_MS).toISOString().slice(0, 10);

@@ -42,8 +42,8 @@ function statementOf(call: Call) {
 }
 
 /**
- * Refuses an account or a merchant that is not on the statement, such as one given by its name. Its total would
- * be zero, as if nothing had been spent.
+ * Refuses an account or a merchant that is not on the statement, such as one given by its name. Its total
+ * would be zero, as if nothing had been spent.
  */
 function demandKnown({ accounts: known, rows }: Statement, accounts: string[], merchants: string[] = []) {
   const isAccount = (id: string) => known.some((account) => account.id === id);

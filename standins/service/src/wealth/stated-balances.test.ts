@@ -7,7 +7,10 @@ const income = (amount: string) => ({ action: 'income', amount });
 const deposit = (amount: string, date?: string) => ({ action: 'deposit', amount, date });
 const withdraw = (amount: string) => ({ action: 'withdraw', amount });
 
-/** A new balance, with what went in and out as the answer to the dialog's question. Without either, that is "No". */
+/**
+ * A new balance, with what went in and out as the answer to the dialog's question. Without either, that is
+ * "No".
+ */
 const balance = (amount: string, moved: { in?: string; out?: string } = {}, date?: string) => {
   const flows = Object.entries(moved).map(([direction, sum]) => ({ direction, amount: sum }));
   return { action: 'valuation', amount, date, flowsSince: flows.length > 0 ? 'some' : 'none', flows };

@@ -16,8 +16,8 @@ interface ArchivedImage {
 }
 
 /**
- * A thumbnail still shows what a payslip says, and the browser's files hold a key for long after it was deleted. So
- * a picture lies under a digest of its thumbnail.
+ * A thumbnail still shows what a payslip says, and the browser's files hold a key for long after it was
+ * deleted. So a picture lies under a digest of its thumbnail.
  */
 async function digestOf(thumbnailUrl: string) {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(thumbnailUrl));

@@ -33,8 +33,8 @@ export interface ControllerState extends SharedState {
   renamedIds: Set<string>;
 
   /**
-   * The turn that was sent last from the queue, or to a CLI, and its place in the queue if it had one. If the lane
-   * refuses it, it goes back.
+   * The turn that was sent last from the queue, or to a CLI, and its place in the queue if it had one. If the
+   * lane refuses it, it goes back.
    */
   inFlightQueued: { entry: QueuedTurn; index: number | null } | null;
   /** The queued turn for which "Send now" was pressed. It is the next to go out. */
@@ -137,8 +137,8 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     moveComposer,
 
     /**
-     * The notice that still holds when a message is sent or another chat is opened. Turns that could not be stored stay
-     * in this window alone, whichever chat is open.
+     * The notice that still holds when a message is sent or another chat is opened. Turns that could not be
+     * stored stay in this window alone, whichever chat is open.
      */
     lastingNote: () => (state.storeNote?.what === 'turnNotStored' ? state.storeNote : null),
 
@@ -165,8 +165,8 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     },
 
     /**
-     * Puts a turn that won't go out by itself any more back into its conversation's composer, so that it is not
-     * lost.
+     * Puts a turn that won't go out by itself any more back into its conversation's composer, so that it is
+     * not lost.
      */
     waitInComposer({ text, files = [], sentAs }: Omit<QueuedTurn, 'id'>, key = state.activeSessionId) {
       if (text) addToChatDraft(key, text);

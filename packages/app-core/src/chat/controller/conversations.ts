@@ -23,8 +23,8 @@ const isChatEngaged = ({ status, messages }: { status: RunStatus; messages: read
   status !== 'idle' || messages.length > 0;
 
 /**
- * By workspace, the id of the chat that was left with nothing but a draft. This outlives the controller, so that
- * the draft is found again by somebody whose session had ended by itself.
+ * By workspace, the id of the chat that was left with nothing but a draft. This outlives the controller, so
+ * that the draft is found again by somebody whose session had ended by itself.
  */
 const leftDrafts = new Map<string, string>();
 
@@ -77,8 +77,8 @@ export function createConversations(core: ControllerCore, persistence: Persisten
   const isQueued = ({ id }: SentTurn) => state.queuedMessages.some(({ sentAs }) => sentAs === id);
 
   /**
-   * Puts queued and unconfirmed turns into the composer of the conversation that is being left. With `goesOn` its
-   * run continues, and may still confirm the last turn.
+   * Puts queued and unconfirmed turns into the composer of the conversation that is being left. With `goesOn`
+   * its run continues, and may still confirm the last turn.
    */
   function keepTurnsAsDraft({ goesOn = false } = {}) {
     const { queuedMessages } = state;
@@ -290,8 +290,8 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     ),
 
     /**
-     * Called as the controller stops. What has not arrived is kept, since the session may have ended by itself
-     * and the same person may come back.
+     * Called as the controller stops. What has not arrived is kept, since the session may have ended by
+     * itself and the same person may come back.
      */
     leaveForGood() {
       keepTurnsAsDraft();

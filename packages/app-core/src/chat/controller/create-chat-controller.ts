@@ -44,7 +44,8 @@ export function createChatController(deps: ChatControllerDeps) {
    *   workspace that was left in the new one.
    * - `reloadList` comes before `restore`, which waits for the list that is being read.
    * - `trackStatus` comes before `drainQueue`: a run that has ended makes the next queued turn due.
-   * - `watchRefusal` comes before `dropAnswered`: the turn that it puts back into the queue may have its answer.
+   * - `watchRefusal` comes before `dropAnswered`: the turn that it puts back into the queue may have its
+   *   answer.
    */
   const reactions: readonly Reaction[] = [
     models.seedModel,

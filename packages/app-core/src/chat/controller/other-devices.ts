@@ -17,8 +17,8 @@ export function createOtherDevices(
 
   /**
    * Shows what has become of the open conversation: another device may have gone on with it, replaced it by a
-   * compacted copy, or deleted it. With `tellsOfChange`, a notice says so even if it has only gone on. Resolves with
-   * whether the service could tell.
+   * compacted copy, or deleted it. With `tellsOfChange`, a notice says so even if it has only gone on.
+   * Resolves with whether the service could tell.
    */
   async function followStored({ tellsOfChange = false } = {}): Promise<boolean> {
     const { namespace, activeSessionId: id, visit, runStarts } = state;
@@ -48,7 +48,9 @@ export function createOtherDevices(
     return true;
   }
 
-  /** Called when something may have been missed. Most often there is nothing new, and only the list is read. */
+  /**
+   * Called when something may have been missed. Most often there is nothing new, and only the list is read.
+   */
   async function lookAgain() {
     core.backend().checkRun?.();
     const id = state.activeSessionId;

@@ -206,8 +206,8 @@ export function createPersistence(core: ControllerCore) {
     persistLeftTurn: { check: persistLeftTurn },
     reconcileCompaction,
     /**
-     * Called when a stored conversation is opened. If it was compacted before, it has its own id already. Under
-     * another one, it would be gone for a second device that has it open.
+     * Called when a stored conversation is opened. If it was compacted before, it has its own id already.
+     * Under another one, it would be gone for a second device that has it open.
      */
     noteStored(messages: StoredChatSession['messages']) {
       state.lastSavedSig = core.signature();

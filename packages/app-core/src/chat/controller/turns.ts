@@ -14,8 +14,8 @@ export function createTurns(core: ControllerCore) {
   const { state, store } = core;
   let wasBusy = false;
   /**
-   * Asks for a new conversation's title once its first turn is confirmed. That request creates a thread, which
-   * would be left behind by a turn that was refused.
+   * Asks for a new conversation's title once its first turn is confirmed. That request creates a thread,
+   * which would be left behind by a turn that was refused.
    */
   let naming: { visit: number; begin(): void } | null = null;
   /** The refused turn that is in the queue again, and of which the lane holds a copy too. */
@@ -144,8 +144,8 @@ export function createTurns(core: ControllerCore) {
         if (!held || status === 'submitted') return;
         state.inFlightQueued = null;
         if (status !== 'error' || isAlreadySent(lastError)) return;
-        // A turn that never waited does so now if another run holds the conversation, as after a reload in mid-turn.
-        // It has not reached the CLI, though it stands in the transcript.
+        // A turn that never waited does so now if another run holds the conversation, as after a reload in
+        // mid-turn. It has not reached the CLI, though it stands in the transcript.
         if (held.index === null && !conflictingRunId(lastError)) return;
         state.queuedMessages = withQueuedAt(state.queuedMessages, held.entry, held.index ?? 0);
         putBackId = held.entry.id;
@@ -154,8 +154,8 @@ export function createTurns(core: ControllerCore) {
 
     /**
      * A turn is put back into the queue when its answer is lost, and from there into the composer when its
-     * conversation is left. Once the thread shows that it was answered, or that it is just being answered, it must not
-     * go out again: it would be made a second time.
+     * conversation is left. Once the thread shows that it was answered, or that it is just being answered, it
+     * must not go out again: it would be made a second time.
      */
     dropAnswered: {
       check() {

@@ -79,7 +79,10 @@ function wordedConcurrentRuns(body: string): number | null {
   return count === undefined ? null : Number(count);
 }
 
-/** The text without what a model server is quoted as saying. Its "Insufficient credits" are not this account's. */
+/**
+ * The text without what a model server is quoted as saying. Its "Insufficient credits" are not this
+ * account's.
+ */
 const withoutQuotes = (body: string) => body.replace(/“[^”]*”/g, '');
 
 /** An unknown error is shown as it is, so that the person can find out about a bad key or a quota. */

@@ -15,7 +15,9 @@ const FIRST_REREAD_MS = 1000;
 const LAST_REREAD_MS = 60_000;
 /** The longest pause while the service says that it is still writing the answer. */
 const ANSWERING_REREAD_MS = 5000;
-/** The service says something at least every 25 s while it answers. Longer silence may be a broken connection. */
+/**
+ * The service says something at least every 25 s while it answers. Longer silence may be a broken connection.
+ */
 const SILENT_MS = 30_000;
 
 type ThreadReader = Pick<CloudChatHost, 'readThread'>;
@@ -37,9 +39,9 @@ export function createCatchUp(
   }
 
   /**
-   * Takes from the service what the page has missed. A change that was made but reads as failed would be asked
-   * for again. `isLastWord` is set after a run that finished, because only then is the service sure to have
-   * stored all earlier ones.
+   * Takes from the service what the page has missed. A change that was made but reads as failed would be
+   * asked for again. `isLastWord` is set after a run that finished, because only then is the service sure to
+   * have stored all earlier ones.
    */
   async function catchUp({ isLastWord = false, waitMs = FIRST_REREAD_MS } = {}) {
     clearTimeout(reread);
@@ -85,15 +87,17 @@ export function createCatchUp(
     });
   }
 
-  /** Called when a stored conversation is opened. `isSettled` says that the service will add nothing to it. */
+  /**
+   * Called when a stored conversation is opened. `isSettled` says that the service will add nothing to it.
+   */
   function afterRestore({ isSettled }: { isSettled: boolean }) {
     mayBeBehind = !isSettled;
     rereadAfter(FIRST_REREAD_MS);
   }
 
   /**
-   * If the service has finished the running answer, takes it from there. Until that is known the stream is kept, since
-   * the service stops an answer whose stream is closed.
+   * If the service has finished the running answer, takes it from there. Until that is known the stream is
+   * kept, since the service stops an answer whose stream is closed.
    */
   async function checkRun() {
     const { run, runStartedAt = 0, transcript } = state.now;
@@ -118,8 +122,8 @@ export function createCatchUp(
 }
 
 /**
- * Shows what another device has added to the conversation. An answer that is being written there is waited for, since
- * its beginning would pass for the whole of it. Rejects when the thread can't be read.
+ * Shows what another device has added to the conversation. An answer that is being written there is waited
+ * for, since its beginning would pass for the whole of it. Rejects when the thread can't be read.
  */
 export async function takeTurnsFromElsewhere(state: CloudStateStore, host: ThreadReader) {
   const { generation, transcript: before } = state.now;

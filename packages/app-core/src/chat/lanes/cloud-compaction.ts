@@ -18,7 +18,9 @@ import { withUntoldCalls } from './cloud-transcript.ts';
 /** How the id of a compaction's recap begins. The controller knows a compacted conversation by it. */
 export const COMPACT_ID_PREFIX = 'compact-';
 
-/** Waits for the end of a running answer first. What is queued behind that then goes out after the summary. */
+/**
+ * Waits for the end of a running answer first. What is queued behind that then goes out after the summary.
+ */
 export async function compact(state: CloudStateStore, host: CloudChatHost): Promise<CompactionOutcome> {
   const { generation } = state.now;
   while (state.now.run) await state.now.run.ended;

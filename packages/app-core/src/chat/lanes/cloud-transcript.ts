@@ -39,7 +39,8 @@ function endWithout(card?: ApprovalView | QuestionView) {
 export function atRest(view: ChatViewMessage): ChatViewMessage {
   const parts = view.parts.flatMap((part, index): ChatViewPart | ChatViewPart[] => {
     if (part.kind !== 'tool' || part.status !== 'running') return part;
-    // A card stands below its call. One above it has the same id only because the model server repeats itself.
+    // A card stands below its call. One above it has the same id only because the model server repeats
+    // itself.
     const card = view.parts
       .slice(index)
       .filter(isCard)
@@ -55,9 +56,9 @@ export function atRest(view: ChatViewMessage): ChatViewMessage {
 }
 
 /**
- * The message, with those calls added as text of which its words do not tell. A summary is written from the text alone.
- * It would otherwise report "The car is now worth 18,000" as a change that was made, after the person had denied it. And
- * what an answer had changed before it broke off could be changed once more.
+ * The message, with those calls added as text of which its words do not tell. A summary is written from the
+ * text alone. It would otherwise report "The car is now worth 18,000" as a change that was made, after the
+ * person had denied it. And what an answer had changed before it broke off could be changed once more.
  */
 export function withUntoldCalls(message: StreamedMessage): StreamedMessage {
   const { parts, unfinished } = projectMessage(message);

@@ -36,8 +36,8 @@ export function startLiveUpdates(
   if (!fetch) return null;
   let followed: LiveTarget | undefined;
   /**
-   * How many first requests for this workspace are still to come: one for versions, and one for a stream where
-   * the host has them. Only after these can there have been an outage.
+   * How many first requests for this workspace are still to come: one for versions, and one for a stream
+   * where the host has them. Only after these can there have been an outage.
    */
   let firstRequests = 0;
   /** When versions were last read, unless a stream was opened or a request has failed since. */

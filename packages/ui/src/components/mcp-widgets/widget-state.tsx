@@ -64,8 +64,8 @@ export function WidgetState({ view: { status, result }, t, loading, children }: 
 }
 
 /**
- * Names the workspace that an outside assistant has looked in without being told which. Such an answer carries the
- * person's other workspaces, and they may have meant one of those.
+ * Names the workspace that an outside assistant has looked in without being told which. Such an answer
+ * carries the person's other workspaces, and they may have meant one of those.
  */
 function Whereabouts({ data, t }: { data: unknown; t: WidgetTranslate }) {
   const answer = fieldsOf(data);

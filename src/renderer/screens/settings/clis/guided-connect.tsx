@@ -119,7 +119,9 @@ function useIsSlow(isWaiting: boolean) {
   return isSlow;
 }
 
-/** Says only that it has failed. The dialog reads the CLI's state every few seconds, and so shows a success. */
+/**
+ * Says only that it has failed. The dialog reads the CLI's state every few seconds, and so shows a success.
+ */
 function InstallButton({ toolId }: { toolId: string }) {
   const t = useTranslations('agents.cli_catalog');
   const tUnknown = useTranslations('screens.chat.errors');

@@ -1,5 +1,5 @@
-// What real model servers refuse. The fake vendor takes only what all of them would take, and each rule links to
-// where it is written.
+// What real model servers refuse. The fake vendor takes only what all of them would take, and each rule links
+// to where it is written.
 import type { AiProvider } from '@orvelle/config/ai-providers.ts';
 
 interface ToolCall {
@@ -50,14 +50,20 @@ export interface Server {
 /** What the server gives along with a call of its model, and wants back with it. */
 export const signatureOf = (callId: string) => `signed-${callId}`;
 
-/** Google documents this value for calls that another model has made: https://ai.google.dev/gemini-api/docs/thought-signatures */
+/**
+ * Google documents this value for calls that another model has made:
+ * https://ai.google.dev/gemini-api/docs/thought-signatures
+ */
 const UNSIGNED = 'skip_thought_signature_validator';
 
 const isAnswer = ({ role, tool_calls }: CompletionMessage) => role === 'assistant' && !tool_calls;
 const partsOf = ({ content }: CompletionMessage): { type?: string }[] =>
   Array.isArray(content) ? content : [];
 
-/** Counted as most models do, at about four characters for each token. A picture costs the same whatever its size. */
+/**
+ * Counted as most models do, at about four characters for each token. A picture costs the same whatever its
+ * size.
+ */
 export function tokensOf({ messages, tools }: Completion) {
   const text = JSON.stringify([messages, tools]).replace(
     /data:[\w/+.-]+;base64,[\w+/=]+/g,
@@ -68,7 +74,9 @@ export function tokensOf({ messages, tools }: Completion) {
 
 type Rule = (request: Completion, server: Server) => Refused | string | false | undefined;
 
-/** https://github.com/ggml-org/llama.cpp/blob/master/models/templates/mistralai-Mistral-Nemo-Instruct-2407.jinja */
+/**
+ * https://github.com/ggml-org/llama.cpp/blob/master/models/templates/mistralai-Mistral-Nemo-Instruct-2407.jinja
+ */
 const turnsAlternate: Rule = ({ messages }) =>
   messages
     .filter((message) => message.role === 'user' || isAnswer(message))
@@ -76,8 +84,8 @@ const turnsAlternate: Rule = ({ messages }) =>
   'After the optional system message, conversation roles must alternate user/assistant/user/assistant/...';
 
 /**
- * https://github.com/ggml-org/llama.cpp/blob/master/models/templates/mistralai-Ministral-3-14B-Reasoning-2512.jinja. Anthropic
- * takes no blank one either: https://github.com/LibreChat-AI/agents/pull/124
+ * https://github.com/ggml-org/llama.cpp/blob/master/models/templates/mistralai-Ministral-3-14B-Reasoning-2512.jinja.
+ * Anthropic takes no blank one either: https://github.com/LibreChat-AI/agents/pull/124
  */
 const answersHaveText: Rule = ({ messages }) =>
   messages.some((message) => isAnswer(message) && !String(message.content ?? '').trim()) &&
@@ -102,8 +110,8 @@ const callsStandWithResults: Rule = ({ messages }) => {
 const callsOf = ({ messages }: Completion) => messages.flatMap(({ tool_calls = [] }) => tool_calls);
 
 /**
- * Mistral's templates want ids of nine letters or digits. OpenAI takes up to 40 characters, and Anthropic no id twice:
- * https://github.com/camel-ai/camel/issues/2215
+ * Mistral's templates want ids of nine letters or digits. OpenAI takes up to 40 characters, and Anthropic no
+ * id twice: https://github.com/camel-ai/camel/issues/2215
  */
 const idsAreShort: Rule = (request, { provider }) => {
   const ids = callsOf(request).map(({ id }) => id);
@@ -113,8 +121,9 @@ const idsAreShort: Rule = (request, { provider }) => {
 };
 
 /**
- * A model that makes single calls refuses several in one message. Only what this model has called in one step may
- * stand together: https://github.com/ggml-org/llama.cpp/blob/master/models/templates/meta-llama-Llama-3.1-8B-Instruct.jinja
+ * A model that makes single calls refuses several in one message. Only what this model has called in one step
+ * may stand together:
+ * https://github.com/ggml-org/llama.cpp/blob/master/models/templates/meta-llama-Llama-3.1-8B-Instruct.jinja
  */
 const callsAreSingle: Rule = ({ messages }, { steps }) =>
   messages.some(
@@ -163,7 +172,9 @@ const toolsNeedTheResponsesApi: Rule = ({ tools, reasoning_effort }, { provider,
   reasoning_effort !== 'none' &&
   'Function tools with reasoning_effort are not supported for this model in /v1/chat/completions. To use function tools, use /v1/responses.';
 
-/** https://github.com/avante-corp/avante.nvim/issues/2347 and https://github.com/BerriAI/litellm/issues/30835 */
+/**
+ * https://github.com/avante-corp/avante.nvim/issues/2347 and https://github.com/BerriAI/litellm/issues/30835
+ */
 const nothingIsExtra: Rule = ({ stream_options, messages }, { provider }) =>
   provider === 'mistral' &&
   (stream_options || messages.some((message) => message.reasoning_content !== undefined)) && [
@@ -216,7 +227,10 @@ const fieldsHaveTypes: Rule = ({ tools = [] }) => {
   return untyped && `Unable to generate the parser for ${untyped.function.name}: a field has no type.`;
 };
 
-/** Gateways hand the schemas on to Google, which has no field for these: https://github.com/databricks/unity-gateway/issues/491 */
+/**
+ * Gateways hand the schemas on to Google, which has no field for these:
+ * https://github.com/databricks/unity-gateway/issues/491
+ */
 const FOREIGN_KEYWORD = /"(\$schema|additionalProperties|propertyNames|exclusiveM\w+|const|allOf|oneOf)":/;
 
 const schemasArePlain: Rule = ({ tools }) => {

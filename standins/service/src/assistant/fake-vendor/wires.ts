@@ -1,4 +1,5 @@
-// The two wires on which real vendors answer: chat completions, which most of them speak, and OpenAI's Responses API.
+// The two wires on which real vendors answer: chat completions, which most of them speak, and OpenAI's
+// Responses API.
 
 import { responsesAnswer } from '@orvelle/cli-standin/model-streams.ts';
 import { type Completion, signatureOf, type VendorKind } from './strict-rules.ts';

@@ -1,4 +1,5 @@
-// Model servers differ in what they take of a conversation's past. These are the two forms in which it is told to them.
+// Model servers differ in what they take of a conversation's past. These are the two forms in which it is
+// told to them.
 import { createHash } from 'node:crypto';
 import type { LanguageModelV4Prompt } from '@ai-sdk/provider';
 import { isSummaryText } from '@orvelle/ai/compaction.ts';
@@ -15,8 +16,8 @@ type Result = Extract<Tool['content'][number], { type: 'tool-result' }>;
 /** Stands where a turn ended with a call. Some servers take no question right after a result. */
 const NO_ANSWER = '(I ended here without an answer.)';
 /**
- * Stands where a question got nothing at all, mostly because the server failed. People then send it again, and without
- * these words a model makes the change once for each time that it was asked.
+ * Stands where a question got nothing at all, mostly because the server failed. People then send it again,
+ * and without these words a model makes the change once for each time that it was asked.
  */
 const NOTHING_DONE = '(I gave no answer here, and changed nothing.)';
 /** Keeps apart what is known and what is asked. */
@@ -32,8 +33,8 @@ const isCall = (part: { type: string }): part is Call => part.type === 'tool-cal
 const isResult = (part: { type: string }): part is Result => part.type === 'tool-result';
 
 /**
- * The results of the calls in the message at that place, which stand right after it. Further ones may have the same ids,
- * since some servers count theirs from the start again in each step.
+ * The results of the calls in the message at that place, which stand right after it. Further ones may have
+ * the same ids, since some servers count theirs from the start again in each step.
  */
 function resultsAfter(messages: Message[], place: number): Result[] {
   const rest = messages.slice(place + 1);
@@ -62,8 +63,8 @@ function withFiles(message: User, takesFile: (mediaType: string) => boolean): Us
 }
 
 /**
- * An earlier answer, with each call in a step of its own, and what was said in its place between them. What its model has
- * added for itself (ids, signatures, reasoning) is left out, since another would refuse it.
+ * An earlier answer, with each call in a step of its own, and what was said in its place between them. What
+ * its model has added for itself (ids, signatures, reasoning) is left out, since another would refuse it.
  */
 function plainSteps(message: Assistant, results: Result[], keepsReasoning: boolean): Message[] {
   const steps: Message[] = [];
@@ -86,8 +87,8 @@ function plainSteps(message: Assistant, results: Result[], keepsReasoning: boole
 }
 
 /**
- * Joins the texts that stand side by side in a question. DeepSeek takes a question without files only as one text:
- * https://github.com/QwenLM/qwen-code/pull/2320
+ * Joins the texts that stand side by side in a question. DeepSeek takes a question without files only as one
+ * text: https://github.com/QwenLM/qwen-code/pull/2320
  */
 export const withJoinedTexts = (prompt: LanguageModelV4Prompt): LanguageModelV4Prompt =>
   prompt.map((message) => {
@@ -107,7 +108,10 @@ const answerOf = (text: string): Assistant => ({ role: 'assistant', content: [{ 
 /** Whether this is a summary that no question has been joined with yet. */
 const isBareSummary = (message: User) => message.content.length === 1 && isSummaryText(textOf(message));
 
-/** Adds a message so that turns alternate. A summary is joined with the question after it, and so are parts of one answer. */
+/**
+ * Adds a message so that turns alternate. A summary is joined with the question after it, and so are parts of
+ * one answer.
+ */
 function append(messages: Message[], next: Message): Message[] {
   const last = messages.at(-1);
   if (last?.role === 'user' && next.role === 'user')
@@ -121,8 +125,8 @@ function append(messages: Message[], next: Message): Message[] {
 }
 
 /**
- * Gives each earlier call an id of nine letters and digits, which suits every server. Some servers count their ids from
- * the start again in each turn, so the place of a call is part of it.
+ * Gives each earlier call an id of nine letters and digits, which suits every server. Some servers count
+ * their ids from the start again in each turn, so the place of a call is part of it.
  */
 function withShortIds(messages: Message[]): Message[] {
   let id = '';
@@ -137,12 +141,15 @@ function withShortIds(messages: Message[]): Message[] {
   });
 }
 
-/** Tells Google that the call has no signature of its: https://ai.google.dev/gemini-api/docs/thought-signatures */
+/**
+ * Tells Google that the call has no signature of its:
+ * https://ai.google.dev/gemini-api/docs/thought-signatures
+ */
 const UNSIGNED = { google: { thoughtSignature: 'skip_thought_signature_validator' } };
 
 /**
- * These want the thoughts of a conversation with tools back, and take a blank for those of another model. DeepSeek wants
- * them with every answer: https://github.com/MoonshotAI/kimi-cli/issues/2141
+ * These want the thoughts of a conversation with tools back, and take a blank for those of another model.
+ * DeepSeek wants them with every answer: https://github.com/MoonshotAI/kimi-cli/issues/2141
  */
 const wantsReasoning = (provider: AiProvider) => provider === 'deepseek' || provider === 'kimi';
 
@@ -158,9 +165,10 @@ function withWantedExtras(message: Message, provider: AiProvider): Message {
 }
 
 /**
- * The question without the files that the model can't read, once its answer has begun. Somebody who picks another model
- * while a card is open gets the rest of the answer from it, and the steps so far tell what was in the files. A question that
- * nobody has worked on keeps them, so that the server refuses it: a model must not guess at what it can't see.
+ * The question without the files that the model can't read, once its answer has begun. Somebody who picks
+ * another model while a card is open gets the rest of the answer from it, and the steps so far tell what was
+ * in the files. A question that nobody has worked on keeps them, so that the server refuses it: a model must
+ * not guess at what it can't see.
  */
 export function withFilesRead(
   prompt: LanguageModelV4Prompt,
@@ -176,8 +184,8 @@ export function withFilesRead(
 }
 
 /**
- * The conversation in an order that any server takes. It begins with the user, turns alternate, and each earlier call
- * stands alone with its result. The steps of the running answer stay as their model made them.
+ * The conversation in an order that any server takes. It begins with the user, turns alternate, and each
+ * earlier call stands alone with its result. The steps of the running answer stay as their model made them.
  */
 export function inCommonOrder(
   prompt: LanguageModelV4Prompt,
@@ -244,8 +252,8 @@ function stepsAsText(steps: Message[]) {
 }
 
 /**
- * The newest question alone, with all that came before it and all that was done for it told as text. Every server takes
- * a single question.
+ * The newest question alone, with all that came before it and all that was done for it told as text. Every
+ * server takes a single question.
  */
 export function asOneQuestion(prompt: LanguageModelV4Prompt): LanguageModelV4Prompt {
   const place = questionIn(prompt);

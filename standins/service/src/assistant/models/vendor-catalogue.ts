@@ -64,8 +64,8 @@ function entryOf(
 }
 
 /**
- * What each model was listed to take, by its address. It is remembered here because a turn names only the model, and a file
- * that was sent to another one before would have each later turn refused.
+ * What each model was listed to take, by its address. It is remembered here because a turn names only the
+ * model, and a file that was sent to another one before would have each later turn refused.
  */
 const listed = new Map<string, Pick<ReturnType<typeof entryOf>, 'images' | 'documents'>>();
 
@@ -77,7 +77,10 @@ function isListedFor(vendor: Vendor, modelId: string, mediaType: string) {
   return mediaType.startsWith('image/') ? images : documents;
 }
 
-/** Like the composer, this expects a model to take pictures unless it says no, and documents only if it says yes. */
+/**
+ * Like the composer, this expects a model to take pictures unless it says no, and documents only if it says
+ * yes.
+ */
 export const takesFile = (vendor: Vendor, modelId: string, mediaType: string) =>
   isListedFor(vendor, modelId, mediaType) ?? mediaType.startsWith('image/');
 

@@ -17,15 +17,16 @@ import { type Vendor, VendorError, vendorErrorIn, vendorFetch } from './vendor-w
 globalThis.AI_SDK_LOG_WARNINGS = false;
 
 /**
- * What a server answers to a request that it can't take. Some say 500 where others say 400. OpenRouter says 404 to a picture
- * for a model without eyes (https://github.com/NousResearch/hermes-agent/pull/23411), and 413 can mean the earlier files.
+ * What a server answers to a request that it can't take. Some say 500 where others say 400. OpenRouter says
+ * 404 to a picture for a model without eyes (https://github.com/NousResearch/hermes-agent/pull/23411), and
+ * 413 can mean the earlier files.
  */
 const REFUSALS = [400, 404, 413, 422, 500];
 
 /**
- * Sends the conversation in an order that any server takes. What is refused all the same is sent once more as one
- * question and without an effort, which a model that does not reason refuses. The rest of the run then spares the server
- * what it has refused.
+ * Sends the conversation in an order that any server takes. What is refused all the same is sent once more as
+ * one question and without an effort, which a model that does not reason refuses. The rest of the run then
+ * spares the server what it has refused.
  */
 function sayingItPlainer(vendor: Vendor, modelId: string): LanguageModelMiddleware {
   let takesEffort = true;
@@ -56,15 +57,15 @@ function sayingItPlainer(vendor: Vendor, modelId: string): LanguageModelMiddlewa
 /** Twice as much as a token holds of the instructions and tools in any common tokenizer. */
 const MOST_CHARS_PER_TOKEN = 9;
 /**
- * A smaller count is no sign of a small window. It comes from a server that counts only what it had not read before:
- * https://github.com/ollama/ollama/pull/16428
+ * A smaller count is no sign of a small window. It comes from a server that counts only what it had not read
+ * before: https://github.com/ollama/ollama/pull/16428
  */
 const SMALLEST_WINDOW = 1_000;
 
 /**
- * Some servers on a person's own machine drop the beginning of what does not fit into their window, and say nothing. The
- * model then knows no instructions and no tools, and may answer "Recorded" without a call. The server's own count gives it
- * away: https://github.com/ollama/ollama/issues/17889
+ * Some servers on a person's own machine drop the beginning of what does not fit into their window, and say
+ * nothing. The model then knows no instructions and no tools, and may answer "Recorded" without a call. The
+ * server's own count gives it away: https://github.com/ollama/ollama/issues/17889
  */
 const noticingWhatIsDropped: LanguageModelMiddleware = {
   async wrapStream({ doStream, params: { prompt, tools } }) {
@@ -87,8 +88,9 @@ const noticingWhatIsDropped: LanguageModelMiddleware = {
 };
 
 /**
- * A request without what Mistral refuses as extra: thoughts, and the wish to hear the usage, which it tells in any case. See
- * https://github.com/BerriAI/litellm/issues/30835 and https://github.com/avante-corp/avante.nvim/issues/2347.
+ * A request without what Mistral refuses as extra: thoughts, and the wish to hear the usage, which it tells
+ * in any case. See https://github.com/BerriAI/litellm/issues/30835 and
+ * https://github.com/avante-corp/avante.nvim/issues/2347.
  */
 const withoutExtras = ({ stream_options: _, messages, ...rest }: Record<string, unknown>) => ({
   ...rest,

@@ -155,8 +155,8 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
       undefined,
 
     /**
-     * Lets `fresh` take the place of `old`, with what `old` has got since it was copied: more turns, and more of the
-     * answer that was being written then.
+     * Lets `fresh` take the place of `old`, with what `old` has got since it was copied: more turns, and more
+     * of the answer that was being written then.
      */
     replace(old: Thread, fresh: Thread) {
       const before = messagesOf(old).messages;
@@ -182,9 +182,9 @@ export function openThreads({ database: { sqlite, transaction }, clock }: Deps) 
       return isSummary(message) ? [message] : [];
     },
     /**
-     * The messages with which a client begins a thread. After a compaction they are a summary and the last turns, whose
-     * pictures it sends as thumbnails, and whose documents it can't send at all. So these turns are taken from
-     * the old thread.
+     * The messages with which a client begins a thread. After a compaction they are a summary and the last
+     * turns, whose pictures it sends as thumbnails, and whose documents it can't send at all. So these turns
+     * are taken from the old thread.
      */
     wholeMessages: (asker: Asker, messages: Message[]) =>
       isSummary(messages[0]) ? messages.map((message) => ownCopyOf(asker, message) ?? message) : messages,

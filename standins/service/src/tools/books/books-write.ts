@@ -16,8 +16,8 @@ interface Answered {
 }
 
 /**
- * For so long a call with the same key and arguments is a retry. Later it is more likely a new change, for which a
- * model has made up the same key again, such as "deposit-300" in the next month.
+ * For so long a call with the same key and arguments is a retry. Later it is more likely a new change, for
+ * which a model has made up the same key again, such as "deposit-300" in the next month.
  */
 const RETRY_MS = 600_000;
 
@@ -71,8 +71,8 @@ export const keyedTool = <Shape extends z.ZodRawShape>(
   });
 
 /**
- * A person reads the sentence too, when they press Confirm on the card of an earlier day. So what only a model can do
- * about it stands in a field of its own.
+ * A person reads the sentence too, when they press Confirm on the card of an earlier day. So what only a
+ * model can do about it stands in a field of its own.
  */
 const refuseAgain = (sentence: string, next: string) => wealthRefusal('conflict', sentence, { next });
 

@@ -94,8 +94,8 @@ export function explainBalance(
 }
 
 /**
- * Whether the same was answered earlier that day. Two people may be asked about one balance at once, and the money that
- * both of them name is one and the same.
+ * Whether the same was answered earlier that day. Two people may be asked about one balance at once, and the
+ * money that both of them name is one and the same.
  */
 function isSaidAgain({ written, latest: { valuation } }: Holding, drafts: Draft[]): boolean {
   const saidIn = (rows: Draft[]) =>

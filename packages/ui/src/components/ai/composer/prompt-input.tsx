@@ -85,8 +85,8 @@ interface PromptInputSubmitProps extends ButtonProps {
 }
 
 /**
- * Send takes the place of Stop, and a click that was meant for Stop must not send a half-written message. That is
- * the second one of a double click, and one that comes just after the reply has ended by itself.
+ * Send takes the place of Stop, and a click that was meant for Stop must not send a half-written message.
+ * That is the second one of a double click, and one that comes just after the reply has ended by itself.
  */
 export function PromptInputSubmit({
   runEndedAt,

@@ -20,8 +20,8 @@ interface BankListProps {
   country: string | null;
   query: string;
   /**
-   * On return from another step. When the dialog opens it finds the search by itself, and can then give the focus
-   * back to the button that opened it.
+   * On return from another step. When the dialog opens it finds the search by itself, and can then give the
+   * focus back to the button that opened it.
    */
   takesFocus: boolean;
   onChange(change: { country: string } | { query: string }): void;

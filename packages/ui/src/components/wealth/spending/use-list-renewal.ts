@@ -4,9 +4,9 @@ import { useLastSettled, useWorkspace } from '../workspace.ts';
 import type { SpendingReads } from './use-spending.ts';
 
 /**
- * Reads the list again when a bank has fed it, when the base currency or what counts has changed, and after a note
- * whose answer was lost. It follows no signal, since a new read takes it back to its first page. Call the function
- * that this returns when the answer to a note is lost.
+ * Reads the list again when a bank has fed it, when the base currency or what counts has changed, and after a
+ * note whose answer was lost. It follows no signal, since a new read takes it back to its first page. Call
+ * the function that this returns when the answer to a note is lost.
  */
 export function useListRenewal({ banks, overview, accountIds }: SpendingReads, reload: () => unknown) {
   const workspace = useLastSettled(useWorkspace().key);

@@ -87,9 +87,9 @@ export function* paymentsOf(filter: object, direction: MoneyDirection = 'OUT'): 
 }
 
 /**
- * What came back of some payments. A refund does not tell which payment it is for, so it is taken for the latest
- * one of its size to the same payee, else for the latest that was larger. `all` holds every payment up to the last
- * refund, newest first.
+ * What came back of some payments. A refund does not tell which payment it is for, so it is taken for the
+ * latest one of its size to the same payee, else for the latest that was larger. `all` holds every payment up
+ * to the last refund, newest first.
  */
 export const refundsFor = (some: Payment[], all: Payment[], received: Payment[]) =>
   received.filter((refund) => {
@@ -114,7 +114,10 @@ export const asBooked = ({ booked, currency }: Payment) => moneyInWords(booked, 
 export const knownSpanInWords = ({ period: { from, to }, dataTo }: Pick<Totals, 'period' | 'dataTo'>) =>
   spanInWords({ from, to: earlierOf(to, dataTo) });
 
-/** What to say of a period that the record does not cover from its start, since nothing is known of those days. */
+/**
+ * What to say of a period that the record does not cover from its start, since nothing is known of those
+ * days.
+ */
 export function gapInRecord(totals: Totals): string {
   const { period, dataFrom, dataTo } = totals;
   const onRecord = `There are transactions from ${spanInWords({ from: dataFrom, to: dataTo })}`;
