@@ -37,7 +37,8 @@ export function createOtherDevices(
         const queuedMessages = stored ? state.queuedMessages : [];
         leaveTranscript();
         core.continueUnder(stored?.id ?? crypto.randomUUID());
-        core.set({ queuedMessages, storeNote: { what: stored ? 'changedElsewhere' : 'deletedElsewhere' } });
+        const what = stored ? 'changedElsewhere' : 'deletedElsewhere';
+        core.set({ queuedMessages, storeNote: { what }, switchError: null });
       }
       restore(stored?.messages ?? [], { isAnswering: stored?.isAnswering });
       if (stored) noteStored(stored.messages);

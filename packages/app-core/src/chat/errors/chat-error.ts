@@ -46,8 +46,13 @@ const hasCode = (code: string) => (error: ChatError | null) =>
 /** Whether the service refused a message because it has it from an earlier try, and won't answer it twice. */
 export const isAlreadySent = hasCode('ALREADY_SENT');
 
+const THREAD_CHANGED = 'THREAD_CHANGED';
+
 /** Whether the thread is not the one any more that the page shows. */
-export const isThreadChanged = hasCode('THREAD_CHANGED');
+export const isThreadChanged = hasCode(THREAD_CHANGED);
+
+/** What the service would answer to a turn, for a page that finds it out by itself. */
+export const threadChanged = () => new Error(JSON.stringify({ code: THREAD_CHANGED }));
 
 /** Whether a card was answered that had been answered, or passed over, on another device. */
 export const isNoLongerWaiting = hasCode('NOT_WAITING');

@@ -1,8 +1,15 @@
 // Reads the thread again when the service may have done more than the page has heard of.
 
+import { threadChanged } from '../errors/chat-error.ts';
 import type { CloudChatHost } from './cloud-request.ts';
 import type { CloudStateStore } from './cloud-state.ts';
-import { hasSettled, hasTurnOf, withFullerAnswers, withTurnsFromElsewhere } from './cloud-transcript.ts';
+import {
+  hasSettled,
+  hasTurnOf,
+  isReplaced,
+  withFullerAnswers,
+  withTurnsFromElsewhere,
+} from './cloud-transcript.ts';
 import type { createUnconfirmedTurns } from './unconfirmed-turns.ts';
 
 /** The pause before the thread is read again while the service can't be reached. */
@@ -123,7 +130,9 @@ export function createCatchUp(
 
 /**
  * Shows what another device has added to the conversation. An answer that is being written there is waited
- * for, since its beginning would pass for the whole of it. Rejects when the thread can't be read.
+ * for, since its beginning would pass for the whole of it. Rejects when the thread can't be read, or is not the
+ * one any more that is on screen: a copy of the old turns must not take the place of what was said since, nor
+ * bring back what was deleted.
  */
 export async function takeTurnsFromElsewhere(state: CloudStateStore, host: ThreadReader) {
   const { generation, transcript: before } = state.now;
@@ -136,6 +145,11 @@ export async function takeTurnsFromElsewhere(state: CloudStateStore, host: Threa
     stored = await host.readThread(thread);
   }
   if (state.now.generation !== generation) return;
+  if (isReplaced(state.now.transcript.slice(state.now.carriedCount), stored.messages)) {
+    const lastError = threadChanged();
+    state.set({ lastError });
+    throw lastError;
+  }
   const transcript = withTurnsFromElsewhere(state.now.transcript, stored.messages);
   if (transcript !== state.now.transcript) state.set({ transcript });
 }

@@ -9,6 +9,7 @@ import {
   splitForCompaction,
 } from '@orvelle/ai/compaction.ts';
 import { cloudContextUsage, standingTokens } from '../context-usage.ts';
+import { isThreadChanged } from '../errors/chat-error.ts';
 import type { CompactionOutcome } from './chat-backend.ts';
 import { takeTurnsFromElsewhere } from './cloud-catch-up.ts';
 import { type CloudChatHost, summaryModelOf } from './cloud-request.ts';
@@ -25,9 +26,10 @@ export async function compact(state: CloudStateStore, host: CloudChatHost): Prom
   const { generation } = state.now;
   while (state.now.run) await state.now.run.ended;
   if (state.now.generation !== generation) return 'skipped';
-  const isCompacting = () => state.now.waitsFor === 'summary';
   if (state.now.waitsFor || !canCompact(state.now.transcript)) return 'skipped';
-  state.setWaitsFor('summary');
+  const compactions = state.now.compactions + 1;
+  const isCompacting = () => state.now.waitsFor === 'summary' && state.now.compactions === compactions;
+  state.set({ waitsFor: 'summary', compactions });
   try {
     await takeTurnsFromElsewhere(state, host);
     const { transcript } = state.now;
@@ -47,7 +49,8 @@ export async function compact(state: CloudStateStore, host: CloudChatHost): Prom
     state.set({ transcript: compacted, compactedCount: compacted.length, carriedCount: 0, waitsFor: null });
     return 'compacted';
   } catch {
-    return 'failed';
+    // A notice tells of a conversation that was changed elsewhere, and shows what became of it.
+    return isThreadChanged(state.now.lastError) ? 'skipped' : 'failed';
   } finally {
     if (isCompacting()) state.setWaitsFor(null);
   }

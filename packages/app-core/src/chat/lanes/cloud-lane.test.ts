@@ -2,6 +2,7 @@
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import { localToday } from '@orvelle/wealth/calendar.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { isThreadChanged } from '../errors/chat-error.ts';
 import { textTurn } from '../sessions/test-sessions.ts';
 import { armSkillForNextTurn, takeArmedSkill } from '../skill-start.ts';
 import { createCloudLane } from './cloud-lane.ts';
@@ -159,9 +160,34 @@ it('compacts once the running answer has ended, and one on another device too', 
   expect(JSON.stringify(now().messages)).toContain('€145,300.');
 });
 
+it('compacts nothing that another device has deleted, or compacted until none of it was left', async () => {
+  const readThread = vi.fn<CloudChatHost['readThread']>(async () => ({ messages: [] }));
+  const { now } = await sendTurn(readThread, async () => 'In short');
+  const turns = Array.from({ length: 4 }, () => [textTurn('user', 'More'), textTurn('assistant', 'Yes')]);
+  now().restore(turns.flat());
+  expect(await now().compact()).toBe('skipped');
+  readThread.mockResolvedValue({ messages: [textTurn('assistant', 'In short'), textTurn('user', 'Newer')] });
+  expect(await now().compact()).toBe('skipped');
+  expect(now()).toMatchObject({ waitsFor: null, messages: { length: 8 } });
+  expect(isThreadChanged(now().lastError)).toBe(true);
+});
+
+it('makes one summary when a compaction is stopped and asked for again while it waits', async () => {
+  const turns = Array.from({ length: 8 }, () => textTurn('user', 'More'));
+  const summarize = vi.fn(async () => 'In short');
+  const readThread = vi.fn<CloudChatHost['readThread']>(async () => ({ messages: turns, isAnswering: true }));
+  const { now } = await sendTurn(readThread, summarize);
+  now().restore(turns);
+  const first = now().compact();
+  now().stop();
+  const second = now().compact();
+  readThread.mockResolvedValue({ messages: turns });
+  expect(await Promise.all([first, second])).toEqual(['skipped', 'compacted']);
+  expect(summarize).toHaveBeenCalledOnce();
+});
+
 it('tells the summary of changes that were refused, never answered, or made by an answer that broke off', async () => {
   const summarize = vi.fn(async () => 'In short');
-  const { now } = await sendTurn(undefined, summarize);
   const tool = { kind: 'tool', name: 'wealth_record', toolCallId: 'c', status: 'running' } as const;
   const card = { kind: 'approval', runId: 'r', toolCallId: 'c' } as const;
   const held = (id: string, decision?: 'denied'): ChatViewMessage => ({
@@ -176,7 +202,9 @@ it('tells the summary of changes that were refused, never answered, or made by a
     unfinished: true,
     parts: [{ ...tool, status: 'done', detail: 'saved' }],
   };
-  now().restore([textTurn('user', 'Paid 5'), held('a', 'denied'), held('b'), cutOff, ...later]);
+  const turns = [textTurn('user', 'Paid 5'), held('a', 'denied'), held('b'), cutOff, ...later];
+  const { now } = await sendTurn(async () => ({ messages: turns }), summarize);
+  now().restore(turns);
   expect(await now().compact()).toBe('compacted');
   expect(summarize).toHaveBeenCalledWith({
     model: 'a::b',

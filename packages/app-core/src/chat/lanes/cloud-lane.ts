@@ -242,7 +242,17 @@ export function createCloudLane(
   } satisfies Partial<ChatBackend>;
 
   function takeSnapshot(): ChatBackend {
-    const { transcript, liveId, run, generation, compactedCount, carriedCount, route, ...shown } = state.now;
+    const {
+      transcript,
+      liveId,
+      run,
+      generation,
+      compactedCount,
+      carriedCount,
+      compactions,
+      route,
+      ...shown
+    } = state.now;
     const openId = shown.waitsFor === 'answer' ? transcript.at(-1)?.id : liveId;
     const views = transcript.map((message) => projectMessage(message, message.id === openId));
     if (views.length !== messages.length || views.some((view, index) => view !== messages[index]))

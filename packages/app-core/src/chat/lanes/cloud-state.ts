@@ -26,6 +26,8 @@ interface CloudState extends Pick<ChatBackend, Shown> {
   compactedCount: number;
   /** How many turns came along from a coding CLI. The service has only a summary of them. */
   carriedCount: number;
+  /** Counts the compactions, so that one that was stopped does not go on as the next. */
+  compactions: number;
   route: ChatRoute | null;
 }
 
@@ -44,6 +46,7 @@ export function createCloudState(
     generation: 0,
     compactedCount: 0,
     carriedCount: 0,
+    compactions: 0,
     route: null,
     fallbackModel: null,
     tooSmallWindow: null,

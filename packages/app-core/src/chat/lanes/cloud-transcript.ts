@@ -160,6 +160,14 @@ export function hasTurnOf(transcript: Transcript, stored: readonly ChatViewMessa
   return transcript.some(({ id, role }) => role === 'user' && storedIds.has(id));
 }
 
+/**
+ * Whether another device has deleted the conversation, or compacted it until none of these turns was left. A
+ * turn without an answer may never have reached the service.
+ */
+export const isReplaced = (transcript: Transcript, stored: readonly ChatViewMessage[]) =>
+  transcript.some(({ role }) => role === 'assistant') &&
+  !transcript.some(({ id }) => stored.some((message) => message.id === id));
+
 /** A message sent past open cards declines them. */
 export const withCardsPassed = (transcript: Transcript) =>
   markApprovalsCancelled(markQuestionsSkipped(transcript, () => true));

@@ -55,18 +55,31 @@ function useChatWallReport(error: Error | null, offersTopUp: boolean) {
   }, [error, offersTopUp, track]);
 }
 
-/** The failures after which their model's provider was seen without a key, or its CLI signed out. */
-const disconnected = new WeakSet<Error>();
-
-/** Whether the person has since mended a failure for want of a key or a sign-in. */
-function isConnectedSince(error: Error, { options, modelKey }: ChatControllerResult) {
+/** Whether a turn failed for want of a key or a sign-in that is still missing. */
+function lacksConnection(error: Error | null, { options, modelKey }: ChatControllerResult) {
+  if (!error) return false;
   const needsConnection =
     error instanceof CliSignedOutError || classifyChatError(error).kind === 'no_provider_key';
-  if (!needsConnection) return false;
   const chosen = options.selectionFor(modelKey)?.provider;
-  const isConnected = options.providers.some(({ id, connected }) => id === chosen && connected);
-  if (!isConnected) disconnected.add(error);
-  return isConnected && disconnected.has(error);
+  return needsConnection && !options.providers.some(({ id, connected }) => id === chosen && connected);
+}
+
+/**
+ * The failures whose key or sign-in was seen to be missing. They are kept here, since the notice is gone from
+ * the screen while the person adds a key in the settings.
+ */
+const disconnected = new WeakSet<Error>();
+
+/**
+ * Whether the person has since added the missing key or signed in. A provider that was never seen without it
+ * has refused a key that is there, and the notice stays.
+ */
+function useIsConnectedSince(chat: ChatController, error: Error | null) {
+  const isLacking = useStore(chat, (state) => lacksConnection(error, state));
+  useEffect(() => {
+    if (error && isLacking) disconnected.add(error);
+  }, [error, isLacking]);
+  return error !== null && !isLacking && disconnected.has(error);
 }
 
 const STORE_NOTES = {
@@ -93,12 +106,9 @@ export function ChatNotice({ chat, failureActions }: ChatNoticeProps) {
   const isOwnerFunded = Boolean(billing.data?.fundedBy);
   const isBusy = useStore(chat, ({ backend }) => isRunBusy(backend.status));
   const options = useStore(chat, (state) => state.options);
-  const failure = useDismissible(
-    useStore(chat, (state) => {
-      const error = state.switchError ?? state.backend.lastError;
-      return error && isConnectedSince(error, state) ? null : error;
-    }),
-  );
+  const lastError = useStore(chat, ({ switchError, backend }) => switchError ?? backend.lastError);
+  const isConnectedSince = useIsConnectedSince(chat, lastError);
+  const failure = useDismissible(isConnectedSince ? null : lastError);
   const storeNote = useDismissible(useStore(chat, (state) => state.storeNote));
   const tooSmallWindow = useDismissible(useStore(chat, ({ backend }) => backend.tooSmallWindow));
   const fallback = useDismissible(useStore(chat, ({ backend }) => backend.fallbackModel));

@@ -57,10 +57,12 @@ function sayingItPlainer(vendor: Vendor, modelId: string): LanguageModelMiddlewa
 /** Twice as much as a token holds of the instructions and tools in any common tokenizer. */
 const MOST_CHARS_PER_TOKEN = 9;
 /**
- * A smaller count is no sign of a small window. It comes from a server that counts only what it had not read
- * before: https://github.com/ollama/ollama/pull/16428
+ * Some servers count only what they had not read before: https://github.com/ollama/ollama/pull/16428. So a
+ * count is no sign of a small window if it is below this, or if the conversation alone can explain it.
  */
 const SMALLEST_WINDOW = 1_000;
+/** What a token holds at least of amounts and names, of which long results consist. */
+const FEWEST_CHARS_PER_TOKEN = 2;
 
 /**
  * Some servers on a person's own machine drop the beginning of what does not fit into their window, and say
@@ -71,10 +73,12 @@ const noticingWhatIsDropped: LanguageModelMiddleware = {
   async wrapStream({ doStream, params: { prompt, tools } }) {
     const { stream, ...rest } = await doStream();
     const standing = JSON.stringify([prompt.filter(({ role }) => role === 'system'), tools]);
+    const said = JSON.stringify(prompt.filter(({ role }) => role !== 'system'));
+    const least = Math.max(SMALLEST_WINDOW, said.length / FEWEST_CHARS_PER_TOKEN);
     const checked = new TransformStream<LanguageModelV4StreamPart, LanguageModelV4StreamPart>({
       transform(part, controller) {
         const read = part.type === 'finish' ? part.usage.inputTokens.total : undefined;
-        if (read && read > SMALLEST_WINDOW && read < standing.length / MOST_CHARS_PER_TOKEN) {
+        if (read && read > least && read < standing.length / MOST_CHARS_PER_TOKEN) {
           const error = new VendorError(
             `read only ${read} tokens of the question, which leaves out instructions and tools. Start it with a larger context window`,
           );

@@ -336,6 +336,10 @@ describe('a turn', () => {
       /^The model server read only 2050 tokens .* larger context window\.$/,
     );
     expect(chat.last()).toBe('Recorded!');
+
+    // Of a server that has read the instructions before, this may be the count of the question alone.
+    await chat.say('My car is worth 5. '.repeat(500));
+    expect(chat.chat.error).toBeUndefined();
   });
 
   it('tells a server that refuses the conversation all of it in one question, and makes no change twice', async () => {
