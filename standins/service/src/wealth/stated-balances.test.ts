@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { mintSession } from '../tools/test-tools.ts';
 import { accepted, expectRefusal, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
@@ -197,6 +198,19 @@ describe('an account that is told of truthfully', () => {
       '50',
     ],
     [
+      'takes it for two where the money has left in between',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', balance('5050', { in: '50' })],
+        ['2026-02-01', withdraw('50')],
+        ['2026-02-01', balance('5050', { in: '50' })],
+        ['2026-03-01', balance('5060')],
+      ],
+      '5060',
+      '10',
+    ],
+    [
       'holds interest that would raise it, when that is recorded after it on the same day',
       'savings-account',
       '5000',
@@ -251,7 +265,7 @@ it('adds a forgotten purchase to what was left after a forgotten sale', async ()
 });
 
 describe('a move of a day on which a value was typed', () => {
-  const inDoubt = (request: Parameters<typeof expectRefusal>[0], sentence = 'Say yesterday if it has') =>
+  const inDoubt = (request: Parameters<typeof expectRefusal>[0], sentence = 'date this yesterday') =>
     expectRefusal(request, 'validation', sentence);
 
   it('is asked about where that value may hold it, and counts once', async () => {
@@ -268,7 +282,7 @@ describe('a move of a day on which a value was typed', () => {
     books.goTo('2026-05-01');
     await accepted(books.patch(wine, { value: '12000' }));
     books.goTo('2026-05-09');
-    await inDoubt(books.record(wine, { ...purchase, date: 'May 1' }), 'Say the day before if it has');
+    await inDoubt(books.record(wine, { ...purchase, date: 'May 1' }), 'date this the day before');
     await accepted(books.record(wine, { ...purchase, date: 'April 30' }));
     expect(await books.detail(wine)).toMatchObject({ quantity: '120', value: { native: '12000' } });
   });
@@ -291,6 +305,30 @@ describe('a move of a day on which a value was typed', () => {
       }),
     );
     expect(await books.netWorth()).toBe('11880');
+  });
+
+  it('is recorded where a correction, a count or a later value leaves no doubt', async () => {
+    const savings = await openOnNewYear('savings-account', { value: '5000' });
+    const wine = await books.add('fine-wine', { quantity: '100', value: '10000' });
+    const purchase = { action: 'buy', quantity: '10', amount: '1000' };
+    books.goTo('2026-04-10');
+    for (const value of ['5550', '5050']) await accepted(books.patch(savings, { value }));
+    await accepted(books.record(savings, deposit('500')));
+    const rows = [{ name: 'fine-wine', quantity: '100', value: '10100' }];
+    await (await mintSession(books.client)).write('wealth_sync_positions', { rows });
+    await accepted(books.record(wine, purchase));
+    expect(await books.netWorth()).toBe('16650');
+
+    for (const [day, value] of [
+      ['2026-04-11', '11200'],
+      ['2026-04-12', '12300'],
+    ] as const) {
+      books.goTo(day);
+      await accepted(books.patch(wine, { value }));
+    }
+    await inDoubt(books.record(wine, purchase));
+    await accepted(books.record(wine, { ...purchase, date: 'yesterday' }));
+    expect(await books.detail(wine)).toMatchObject({ quantity: '120', value: { native: '12300' } });
   });
 });
 

@@ -95,9 +95,11 @@ export function explainBalance(
 
 /**
  * Whether the same was answered earlier that day. Two people may be asked about one balance at once, and the
- * money that both of them name is one and the same.
+ * money that both of them name is one and the same, unless some has moved in between.
  */
-function isSaidAgain({ written, latest: { valuation } }: Holding, drafts: Draft[]): boolean {
+function isSaidAgain({ written, positions, latest: { valuation } }: Holding, drafts: Draft[]): boolean {
+  const last = positions.findLast(({ entry: { stated, delta } }) => stated || delta);
+  if (!last?.entry.stated) return false;
   const saidIn = (rows: Draft[]) =>
     JSON.stringify(rows.map(({ kind, occurredOn, amount, stated }) => [kind, occurredOn, amount, stated]));
   return saidIn(written.filter(({ receiptId }) => receiptId === valuation?.receiptId)) === saidIn(drafts);
