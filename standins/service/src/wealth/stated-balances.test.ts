@@ -186,6 +186,20 @@ describe('an account that is told of truthfully', () => {
       '101',
     ],
     [
+      'tells a deposit from interest of the same amount, where the balance has risen by both',
+      'savings-account',
+      '5000',
+      [
+        ['2026-02-01', income('50')],
+        ['2026-02-01', balance('5100', { in: '50' })],
+        ['2026-03-01', { action: 'fee', amount: '10' }],
+        ['2026-03-01', balance('5080', { out: '10' })],
+        ['2026-04-01', balance('5085')],
+      ],
+      '5085',
+      '55',
+    ],
+    [
       'takes the same answer of two people for one',
       'savings-account',
       '5000',

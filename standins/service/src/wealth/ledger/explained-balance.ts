@@ -26,7 +26,10 @@ export function withoutRepeats(events: Entry[]): Entry[] {
   for (const entry of events) {
     if (!entry.explains) kept.push(entry);
     // Rows with the first balance on record explain nothing: there is no earlier one to compare it with.
-    else if (hasBalance) kept.push(...(entry.explains === 'flow' ? untoldFlow : untoldEarnings)(entry, kept));
+    else if (hasBalance)
+      kept.push(
+        ...(entry.explains === 'flow' ? untoldFlow(entry, kept, events) : untoldEarnings(entry, kept)),
+      );
     hasBalance ||= entry.stated !== undefined;
   }
   return kept;
@@ -85,15 +88,29 @@ export function isMissingFromAnswer(flow: Entry, balance: Entry, written: Entry[
 
 /**
  * Whoever says all that came in or went out may count interest or fees that are on record as well. So a rest
- * that is just as much as those is no other money.
+ * that is just as much as those is no other money, unless the balance has moved by both.
  */
-function untoldFlow(flow: Entry, earlier: Entry[]): Entry[] {
-  const { sum, booked } = otherFlowsOfSameTime(flow, earlier);
+function untoldFlow(flow: Entry, earlier: Entry[], events: Entry[]): Entry[] {
+  const { since, sum, booked } = otherFlowsOfSameTime(flow, earlier);
   const size = dec(flow.amount!).minus(sum);
-  if (!size.gt(0) || size.eq(booked)) return [];
+  if (!size.gt(0)) return [];
+  const signed = FLOWS_UP.includes(flow.kind) ? size : size.neg();
+  if (size.eq(booked)) {
+    const balance = events.find(({ receiptId, stated }) => stated && receiptId === flow.receiptId);
+    const unexplained = since && balance && riseBeyondRecord(since, balance, earlier);
+    if (!unexplained?.times(signed.s).gte(size)) return [];
+  }
   const amount = toDecimalString(size);
-  const delta = toDecimalString(FLOWS_UP.includes(flow.kind) ? size : size.neg());
-  return [{ ...flow, amount, delta, addedCost: flow.addedCost && amount }];
+  return [{ ...flow, amount, delta: toDecimalString(signed), addedCost: flow.addedCost && amount }];
+}
+
+/** What a balance has risen by since the one before, without all that is on record for that time. */
+function riseBeyondRecord(before: Entry, balance: Entry, earlier: Entry[]): Dec | null {
+  if (!before.stated || !balance.stated) return null;
+  const onRecord = earlier
+    .slice(earlier.indexOf(before) + 1)
+    .map((entry) => dec(entry.delta ?? wholeAmountOf(entry) ?? ZERO));
+  return dec(balance.stated.value).minus(before.stated.value).minus(sumDecimals(onRecord));
 }
 
 /**
