@@ -130,9 +130,9 @@ export function createCatchUp(
 
 /**
  * Shows what another device has added to the conversation. An answer that is being written there is waited
- * for, since its beginning would pass for the whole of it. Rejects when the thread can't be read, or is not the
- * one any more that is on screen: a copy of the old turns must not take the place of what was said since, nor
- * bring back what was deleted.
+ * for, since its beginning would pass for the whole of it. Rejects when the thread can't be read, or is not
+ * the one any more that is on screen: a copy of the old turns must not take the place of what was said since,
+ * nor bring back what was deleted.
  */
 export async function takeTurnsFromElsewhere(state: CloudStateStore, host: ThreadReader) {
   const { generation, transcript: before } = state.now;

@@ -126,7 +126,8 @@ export function createCloudLane(
 
   function restore(stored: readonly ChatViewMessage[], options: Parameters<ChatBackend['restore']>[1] = {}) {
     const { compactedCount = 0, isAnswering = false } = options;
-    // What is stored has arrived. Otherwise it would go back into the composer when this conversation is left.
+    // What is stored has arrived. Otherwise it would go back into the composer when this conversation is
+    // left.
     unconfirmed.clear();
     // If the page was reloaded during a turn, the service went on with it, and more of the answer may come.
     catchUp.afterRestore({ isSettled: !isAnswering && hasSettled(stored) });

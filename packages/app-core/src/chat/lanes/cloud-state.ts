@@ -1,4 +1,5 @@
-// What the cloud lane knows at one moment. Its runs, its catching up and its compacting all read and change this.
+// What the cloud lane knows at one moment. Its runs, its catching up and its compacting all read and change
+// this.
 
 import type { ChatBackend, ChatRoute } from './chat-backend.ts';
 import type { CloudLaneInput } from './cloud-request.ts';

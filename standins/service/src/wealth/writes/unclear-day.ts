@@ -111,8 +111,8 @@ export function refuseValuedAlready({ localToday }: Desk, holding: Holding, move
     ({ entry }) =>
       entry.explains === 'flow' && delta.times(entry.delta!).gt(0) && delta.abs().lte(entry.amount!),
   );
-  // A value that comes with a fact was left by a price feed, or told by a bank. One that comes with a count, as
-  // on a statement, is that of so many units and no others.
+  // A value that comes with a fact was left by a price feed, or told by a bank. One that comes with a count,
+  // as on a statement, is that of so many units and no others.
   const typed = ofThatDay.filter(
     ({ entry: { stated, restOf, opens, facts, counted, countsFromBalance } }) =>
       stated && !restOf && !opens && !facts && !counted && !countsFromBalance,
@@ -124,7 +124,8 @@ export function refuseValuedAlready({ localToday }: Desk, holding: Holding, move
       return (position.value ?? ZERO).minus(before?.value ?? ZERO);
     }),
   );
-  // What units are worth also rises and falls by itself, so there the change does not tell how much was bought.
+  // What units are worth also rises and falls by itself, so there the change does not tell how much was
+  // bought.
   const isInChange = isMoney ? isOfSize(change.times(delta.s), delta.abs(), 2) : !change.isZero();
   if (!isInAnswer && !isInChange) return;
   // The value that was typed is not to be typed once more: it would take back what is recorded before it.
