@@ -12,9 +12,15 @@ import { sessionNameOf } from '@orvelle/utils/helpers/bearer-session.ts';
  * device can open it any more.
  */
 export function withSealedFigures(storage: WealthStorage, getBearer: () => string | null): WealthStorage {
+  /** The first picture waits for several figures, and each would derive the key anew. */
+  let last: { session: string; key: Uint8Array } | undefined;
+
   function cipher() {
     const bearer = getBearer();
-    return bearer && managedNonce(xchacha20poly1305)(sha256(new TextEncoder().encode(sessionNameOf(bearer))));
+    if (!bearer) return null;
+    const session = sessionNameOf(bearer);
+    if (last?.session !== session) last = { session, key: sha256(new TextEncoder().encode(session)) };
+    return managedNonce(xchacha20poly1305)(last.key);
   }
 
   function open(sealed: string) {
