@@ -25,7 +25,7 @@ export function withSealedFigures(storage: WealthStorage, getBearer: () => strin
 
   function open(sealed: string) {
     try {
-      const opened = cipher() || null;
+      const opened = cipher();
       return opened && new TextDecoder().decode(opened.decrypt(bytesOf(sealed)));
     } catch {
       // It was stored in another session, or by a version that did not seal it.
