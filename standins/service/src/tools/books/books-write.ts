@@ -10,7 +10,8 @@ import { type Call, changingTool, type Described, type Input, type InputOf, type
 /** What is stored under an idempotency key that has been used. */
 interface Answered {
   request: string;
-  savedAt: string;
+  /** Missing in files of the time when a key was good for ever. Such a key counts as an old one. */
+  savedAt?: string;
   items: ToolApprovalPreviewItem[];
   answer: { receipt_id?: string };
 }
@@ -55,7 +56,9 @@ export const keyedTool = <Shape extends z.ZodRawShape>(
       // The caller stands in it, since the models of two members make up the same key for a payment of each.
       const key = idempotency_key ? `${tool.name} ${call.caller.readerId} ${idempotency_key}` : undefined;
       const request = requestOf(input);
-      const answered = key && (store.answerTo(workspace.id, key) as Answered | undefined);
+      const answerTo = (filed: string) => store.answerTo(workspace.id, filed) as Answered | undefined;
+      // Keys once belonged to the whole workspace, and what was saved under one of those stays saved.
+      const answered = key && (answerTo(key) ?? answerTo(`${tool.name} ${idempotency_key}`));
       if (answered) return repeatOf(call, answered, request);
 
       const { items, commit, writesNothing } = tool.plan(call, input);
@@ -90,10 +93,10 @@ function repeatOf(call: Call, { request, savedAt, items, answer }: Answered, ask
       'This was saved before and has been undone since. Nothing was written now.',
       'To save it again, send it with a new idempotency_key.',
     );
-  const age = call.clock.now().getTime() - Date.parse(savedAt);
-  if (age >= RETRY_MS)
+  const age = savedAt ? call.clock.now().getTime() - Date.parse(savedAt) : null;
+  if (age === null || age >= RETRY_MS)
     throw refuseAgain(
-      `This was already saved ${agoInWords(age)}, and nothing was written now.`,
+      `This was already saved ${age === null ? 'before' : agoInWords(age)}, and nothing was written now.`,
       'Only if the user means a second entry, send it with a new idempotency_key.',
     );
   return { items, isRepeat: true, commit: () => ({ ...answer, alreadySaved: true }) };
