@@ -25,8 +25,8 @@ export function writeChatDraft(key: string, text: string) {
 export const subscribeChatDrafts = changes.subscribe;
 
 /**
- * Puts a text below what the reader has typed. That stays as it is, since the reader may be in the middle of a sentence.
- * The text is not repeated if it stands there already.
+ * Puts a text below what the reader has typed. That stays as it is, since the reader may be in the middle of
+ * a sentence. The text is not repeated if it stands there already.
  */
 export function addToChatDraft(key: string, text: string) {
   const typed = readChatDraft(key);
@@ -39,8 +39,8 @@ export function addToChatDraft(key: string, text: string) {
 const beginnings = new Set<string>();
 
 /**
- * Begins a message for the reader, such as "About my Bitcoin: ". It takes the place of an earlier beginning that the
- * reader has left as it was, unless a file was attached, of which that beginning may speak.
+ * Begins a message for the reader, such as "About my Bitcoin: ". It takes the place of an earlier beginning
+ * that the reader has left as it was, unless a file was attached, of which that beginning may speak.
  */
 export function beginChatDraft(key: string, text: string) {
   const draft = readChatDraft(key);

@@ -18,8 +18,8 @@ export function createUnconfirmedTurns(state: CloudStateStore) {
     confirm: (id: string) => void ids.delete(id),
     clear: () => ids.clear(),
     /**
-     * Moves turns that never reached the service from the transcript back into the composer: the one with the id
-     * `onlyId`, or all. Among later turns they would seem to have arrived.
+     * Moves turns that never reached the service from the transcript back into the composer: the one with the
+     * id `onlyId`, or all. Among later turns they would seem to have arrived.
      */
     giveBack(thread: string, onlyId?: string) {
       const turns = list().filter(({ id }) => !onlyId || id === onlyId);
