@@ -25,9 +25,6 @@ export const isRepeatedClick = () => Boolean(lastClick?.currentTarget && lastCli
 /** Whether a click of the mouse is being handled right now, and not one that a key has made. */
 export const isMouseClick = () => Boolean(lastClick?.currentTarget && lastClick.detail > 0);
 
-/** For a button that may have taken another's place, for which the rest of a double click was meant. */
-export const onFirstClick = (press: () => unknown) => () => void (isRepeatedClick() || press());
-
 function dropHeldKey(event: KeyboardEvent) {
   const { target } = event;
   const takesLines =
@@ -37,20 +34,7 @@ function dropHeldKey(event: KeyboardEvent) {
   event.stopPropagation();
 }
 
-let pressedButton: Element | null = null;
-
-/**
- * When the first press of a double click has removed its button, the second press lands on what lies there
- * then. It must neither take the focus nor select text.
- */
-function dropStrayPress(event: MouseEvent) {
-  const button = event.target instanceof Element ? event.target.closest('button') : null;
-  if (event.detail <= 1) pressedButton = button;
-  else if (pressedButton && button !== pressedButton) event.preventDefault();
-}
-
 /** Called once for a page. */
 export function ignoreRepeatedPresses() {
   window.addEventListener('keydown', dropHeldKey, { capture: true });
-  window.addEventListener('mousedown', dropStrayPress, { capture: true });
 }

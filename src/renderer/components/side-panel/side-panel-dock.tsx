@@ -2,7 +2,6 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { routes } from '@orvelle/config/routes.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { SidebarContext } from '@orvelle/ui/components/ui/sidebar-provider.tsx';
-import { onFirstClick } from '@orvelle/ui/lib/repeated-press.ts';
 import {
   publishSupportWidgetOffset,
   resolveSupportWidgetOffset,
@@ -107,7 +106,7 @@ function PanelTrigger({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen(): 
       variant={isMacOs() ? 'ghost' : 'outline'}
       size="icon-sm"
       aria-label={t('panel_open')}
-      onClick={onFirstClick(onOpen)}
+      onClick={() => onOpen()}
       className={
         isMacOs()
           ? 'fixed top-1 right-1.5 z-40 [-webkit-app-region:no-drag]'

@@ -6,7 +6,6 @@ import type { LocalCliTool } from '@orvelle/runner-protocol/local-api.ts';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { EmptyState } from '@orvelle/ui/components/ui/empty-state.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
-import { isRepeatedClick } from '@orvelle/ui/lib/repeated-press.ts';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { SquareTerminal, Terminal } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
@@ -73,7 +72,7 @@ export function TerminalLauncher({ onLaunch, onConnect, children }: TerminalLaun
           <li key={id} className="relative">
             <button
               type="button"
-              onClick={() => isRepeatedClick() || onLaunch(id)}
+              onClick={() => onLaunch(id)}
               className="icons flex h-11 w-full items-center gap-2.5 px-3 font-medium hover:bg-accent hover:text-accent-foreground focus-visible:-outline-offset-3"
             >
               <Terminal aria-hidden className="text-muted-foreground" />

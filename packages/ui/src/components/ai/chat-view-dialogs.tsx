@@ -1,7 +1,6 @@
 import type { ImagePart } from '@orvelle/ai/chat-view-message.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { memo, useState } from 'react';
-import { onFirstClick } from '../../lib/repeated-press.ts';
 import { Button } from '../ui/button.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../ui/dialog.tsx';
 import { useImageOriginal } from './attachments/use-image-original.ts';
@@ -34,11 +33,10 @@ export const ChatViewDialogs = memo((props: ChatViewDialogsProps) => (
 function LinkDialog({ linkTarget, setLinkTarget, onLinkClick = openInNewWindow }: ChatViewDialogsProps) {
   const t = useTranslations('screens.chat');
   const href = useLastShown(linkTarget) ?? '';
-  // A double click on the link must not also confirm it.
-  const open = onFirstClick(() => {
+  function open() {
     if (linkTarget !== null) onLinkClick(linkTarget);
     setLinkTarget(null);
-  });
+  }
 
   return (
     <Dialog open={linkTarget !== null} onOpenChange={() => setLinkTarget(null)}>

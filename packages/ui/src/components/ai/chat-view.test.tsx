@@ -71,7 +71,6 @@ describe('the composer', () => {
       fireEvent.click(send, { detail: 1 });
     }
     now.mockReturnValue(12_000);
-    fireEvent.click(send, { detail: 2 });
     for (const name of ['A model', 'Add photos or PDFs', 'Web search', 'More actions'])
       await user.click(screen.getByRole('button', { name }));
     await user.keyboard('{Escape}');

@@ -16,7 +16,6 @@ import { Card } from '../../components/ui/card.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { PageContent } from '../../components/ui/page.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
-import { onFirstClick } from '../../lib/repeated-press.ts';
 import { ReadFailure } from './read-failure.tsx';
 
 // An application that shows no markup never loads the tokenizer for it.
@@ -104,8 +103,7 @@ function FollowButton({ link }: { link: string | null }) {
   if (!destination) return null;
   const isExternal = destination.kind === 'external';
   return (
-    // This button may have come under the pointer during a double click on the list.
-    <Button variant="secondary" onClick={onFirstClick(() => links.follow(destination))}>
+    <Button variant="secondary" onClick={() => links.follow(destination)}>
       {t(isExternal ? 'screens.notifications.open_on_web' : 'screens.notifications.view_details')}
       {isExternal ? <ExternalLink /> : <ArrowRight />}
     </Button>

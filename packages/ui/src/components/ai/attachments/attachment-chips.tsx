@@ -3,7 +3,6 @@ import { formatAttachmentSize } from '@orvelle/app-core/chat/attachments/attachm
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { FileText, Paperclip, X } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
-import { onFirstClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 
 function RemoveButton({ onRemove, className }: { onRemove(): void; className?: string }) {
@@ -13,7 +12,7 @@ function RemoveButton({ onRemove, className }: { onRemove(): void; className?: s
       variant="ghost"
       size="icon-sm"
       aria-label={t('attach_remove')}
-      onClick={onFirstClick(onRemove)}
+      onClick={onRemove}
       className={cx('hover-action size-5 rounded-full bg-muted [corner-shape:round]', className)}
     >
       <X className="size-3" />

@@ -3,7 +3,6 @@ import type { QuestionAnswer, QuestionSkip } from '@orvelle/app-core/chat/lanes/
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Check, MessageCircleQuestionMark, SkipForward } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { Textarea } from '../../ui/textarea.tsx';
 import { onSendKey } from '../send-key.ts';
@@ -30,7 +29,6 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
   const text = typed.trim();
 
   function settle(answer?: QuestionAnswer['answer']) {
-    if (isRepeatedClick()) return;
     leaveAnswered(frame.current);
     // Only what was sent stays marked: a typed answer replaces the options that were picked before.
     setPicked([answer ?? []].flat());

@@ -18,7 +18,6 @@ import {
 } from 'react';
 import { useMeasuredWidth } from '../../../hooks/use-measured-width.ts';
 import { cx } from '../../../lib/cx.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { StagedRow } from '../attachments/staged-row.tsx';
 import { ComposerSuggestions } from './composer-suggestions.tsx';
@@ -132,10 +131,9 @@ export const Composer = memo((props: ComposerProps) => {
     listKey();
   }
 
-  /** Stop takes the place of Send, so the second click of a double click on Send must not stop the run. */
   function handleStop() {
     field.focus();
-    if (!isRepeatedClick()) props.onStop();
+    props.onStop();
   }
 
   return (

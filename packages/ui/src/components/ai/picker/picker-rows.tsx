@@ -4,7 +4,6 @@ import { Star } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { bringIntoView } from '../../../lib/motion.ts';
-import { onFirstClick } from '../../../lib/repeated-press.ts';
 import { Badge } from '../../ui/badge.tsx';
 import { ProviderGlyph } from '../providers/provider-glyph.tsx';
 
@@ -143,8 +142,7 @@ export function FavoriteToggle({ favorited, onToggle, addLabel, removeLabel }: F
       aria-label={label}
       title={label}
       onMouseDown={(event) => event.preventDefault()}
-      // A click on a star moves its row, so the second click of a double click would hit another star.
-      onClick={onFirstClick(onToggle)}
+      onClick={onToggle}
       className={cx(
         'focus-ring absolute inset-y-0 right-1.5 my-auto grid size-7 place-items-center rounded-md',
         favorited ? 'text-primary' : 'text-muted-foreground/70 hover:text-foreground',

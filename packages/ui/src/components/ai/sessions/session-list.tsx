@@ -2,7 +2,6 @@ import type { SessionSummary } from '@orvelle/app-core/chat/sessions/chat-sessio
 import { Pencil, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { Input } from '../../ui/input.tsx';
 import type { ChatHistoryLabels } from '../chat-labels.ts';
@@ -123,8 +122,6 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
             variant="destructive"
             size="xs"
             onClick={() => {
-              // This button stands where the bin was, so a double click on the bin must not delete.
-              if (isRepeatedClick()) return;
               leaveMode(false);
               props.onDelete(id);
             }}

@@ -5,7 +5,6 @@ import type { FriendsBoardWindow, SocialFriends, SocialPerson } from '@orvelle/w
 import { Ellipsis } from 'lucide-react';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { useLastValue } from '../../../hooks/use-last-value.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { ConfirmDialog } from '../../ui/confirm-dialog.tsx';
 import {
@@ -120,9 +119,7 @@ export function FriendsTab({ lists, board, busy, onRequest, onAccept, onRemove, 
         confirmLabel={t('wealth.social.friends.block')}
         destructive
         onConfirm={() => {
-          // The rest of a double click can fall on this button. The write would ignore it, and the dialog
-          // close as if the person had been blocked.
-          if (!toBlock || isRepeatedClick()) return;
+          if (!toBlock) return;
           onBlock(toBlock.handle);
           setToBlock(null);
         }}

@@ -7,7 +7,6 @@ import { paymentName } from '@orvelle/wealth/payment-name.ts';
 import type { SpendingAccount, SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { memo } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { Badge } from '../../ui/badge.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 
@@ -52,8 +51,7 @@ export const TransactionRow = memo(function TransactionRow({
         data-testid={`spending-transaction-${row.id}`}
         // The row's tint reaches into the card's margin, so that the text stays on the card's edge.
         className="focus-ring figures -mx-2 flex w-[calc(100%+1rem)] justify-between gap-4 rounded-lg px-2 py-3 text-left hover:bg-foreground/3"
-        // The rest of a double click on the dialog's buttons can land here.
-        onClick={() => isRepeatedClick() || onOpen(row)}
+        onClick={() => onOpen(row)}
       >
         <span className="min-w-0">
           <span className="block min-h-5 truncate font-medium">{paymentName(row)}</span>
