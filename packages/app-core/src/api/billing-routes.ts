@@ -48,7 +48,7 @@ export interface InvoiceLinks {
   pdfUrl?: string | null;
 }
 
-interface AutomationMinutes {
+export interface AutomationMinutes {
   usedMinutes: number;
   /** Null where the plan has no allowance. */
   includedMinutes: number | null;

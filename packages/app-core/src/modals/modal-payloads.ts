@@ -15,7 +15,7 @@ interface ApiKeyReference {
 }
 
 /** The account's dialogs by id, each with what its opener hands it. */
-interface ModalPayload {
+export interface ModalPayload {
   'create-organization': { dismissible?: boolean; onCreatedAction?: (organizationId: string) => void };
   'invite-member': { organizationId: string };
   'delete-organization': { organizationId: string; organizationName: string; mode?: 'delete' | 'leave' };
@@ -31,7 +31,7 @@ interface ModalPayload {
   'delete-passkey': { passkeyId: string; passkeyName: string; onDeletedAction?: Done };
 }
 
-interface AdminModalPayload {
+export interface AdminModalPayload {
   'delete-org': { organization: { id: string; name: string } };
   'bulk-delete-orgs': { organizationIds: string[]; onDeletedAction?: Done };
   'ban-user': AdminUserAction;

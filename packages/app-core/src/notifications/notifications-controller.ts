@@ -12,7 +12,7 @@ import { createUnseenTracker } from './unseen-tracker.ts';
 
 const TOAST_DESCRIPTION_LENGTH = 80;
 
-interface ListRead {
+export interface ListRead {
   limit?: number;
   offset?: number;
   append?: boolean;

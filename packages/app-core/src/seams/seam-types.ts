@@ -23,7 +23,7 @@ export interface IdentityUser {
   role?: UserRole;
 }
 
-interface IdentitySeam {
+export interface IdentitySeam {
   useUser(): IdentityUser | null;
 }
 
@@ -45,15 +45,15 @@ export interface SeamLinkProps {
   'aria-current'?: AriaAttributes['aria-current'];
 }
 
-interface LinkSeam {
+export interface LinkSeam {
   Link: ComponentType<SeamLinkProps>;
 }
 
-interface ModalsSeam {
+export interface ModalsSeam {
   useModals(): ModalControls;
 }
 
-interface ExternalSeam {
+export interface ExternalSeam {
   open(url: string): void;
   /** Opens a listener on this machine for one answer. The browser returns to it after a sign-in. */
   openOAuthLoopback(copy: {
@@ -120,7 +120,7 @@ export interface ScreenWorkspace extends WorkspaceIdentity {
   notice: 'offline' | 'no_project' | null;
 }
 
-interface WorkspaceSeam {
+export interface WorkspaceSeam {
   useWorkspace(): ScreenWorkspace;
 }
 

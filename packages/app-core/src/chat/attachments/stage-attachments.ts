@@ -25,18 +25,18 @@ import {
 } from './prepare-document.ts';
 import { type PreparedImage, prepareImage } from './prepare-image.ts';
 
-interface StagedImage {
+export interface StagedImage {
   id: string;
   image: PreparedImage;
   filename: string;
 }
 
-interface StagedDocument {
+export interface StagedDocument {
   id: string;
   document: PreparedDocument;
 }
 
-interface StagedText {
+export interface StagedText {
   id: string;
   file: PreparedTextFile;
 }

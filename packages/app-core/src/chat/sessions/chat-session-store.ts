@@ -22,7 +22,7 @@ export const toSummary = ({ id, title, updatedAt }: StoredChatSession): SessionS
 export const newestFirst = (sessions: readonly StoredChatSession[]) =>
   sessions.toSorted((a, b) => b.updatedAt - a.updatedAt);
 
-interface NamingSeed {
+export interface NamingSeed {
   id: string;
   modelKey: ModelKey | null;
   userText: string;
