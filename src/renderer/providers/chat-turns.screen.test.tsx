@@ -5,7 +5,6 @@ import { readStagedFiles } from '@orvelle/app-core/chat/staged-files.ts';
 import { useDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { openChat, openVendorChat } from '@orvelle/screen-tests/open-chat.tsx';
 import { booksOf } from '@orvelle/service-standin/wealth/test-books.ts';
-import { localToday } from '@orvelle/wealth/calendar.ts';
 import { renderHook, waitFor } from '@testing-library/react';
 import { describe, expect, it, vi } from 'vitest';
 import { session } from '../lib/session/session-store.ts';
@@ -39,7 +38,6 @@ describe('turns', () => {
     expect(chat.turnsSent()[0]).toEqual({
       thread: chat.now().activeSessionId,
       model: chat.now().modelKey,
-      today: localToday(),
       approvals: true,
       messages: [
         { id: expect.any(String), role: 'user', parts: [expect.objectContaining({ type: 'file' })] },
