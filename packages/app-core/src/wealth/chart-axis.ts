@@ -2,13 +2,7 @@
 import { wholeMonths } from '@orvelle/wealth/calendar.ts';
 import { dec, roundForDisplay } from '@orvelle/wealth/decimal.ts';
 import { formatAxisDay, formatCalendarDate } from '@orvelle/wealth/display.ts';
-import {
-  COMPACT_FROM,
-  formatCompactMoney,
-  formatMoney,
-  formatPercent,
-  type MoneyFormatOptions,
-} from './format.ts';
+import { formatCompactMoney, formatMoney, formatPercent, type MoneyFormatOptions } from './format.ts';
 
 /**
  * Hand a chart both the domain and the ticks. Given only how many ticks to draw, the library places them at
@@ -107,10 +101,8 @@ export function formatIndexTick(index: number, { locale, step }: { locale: strin
  * give every tick the same label ("€1.2M"): then it takes as many as tell them apart.
  */
 export function moneyTickFormat({ ticks }: AxisPlan, currency: string, options: MoneyFormatOptions) {
-  // One axis is written in one way: "€5k" below "€10k", and "€4,000" below "€8,000".
-  const floor = ticks.some((tick) => Math.abs(tick) >= COMPACT_FROM) ? 1000 : COMPACT_FROM;
   for (let places = 1; places <= MAX_TICK_DECIMALS; places++) {
-    const format = (tick: number) => formatCompactMoney(tick, currency, options, places, floor);
+    const format = (tick: number) => formatCompactMoney(tick, currency, options, places);
     if (new Set(ticks.map(format)).size === ticks.length) return format;
   }
   return (tick: number) => formatMoney(tick, currency, options);

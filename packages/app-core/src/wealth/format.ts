@@ -113,8 +113,6 @@ function unscaledDecimals(value: Dec, code: string, places: number): number {
   return clamp(places + 1 - value.e, 0, currencyDecimals(code));
 }
 
-export const COMPACT_FROM = 10_000;
-
 function compactMoney(
   amount: DecimalInput,
   code: string,
@@ -128,19 +126,17 @@ function compactMoney(
   if (!unit) return formatExactMoney(value, code, locale, unscaledDecimals(value, code, places));
   const figure = trimZeros(roundForDisplay(magnitude.div(unit.divisor), places));
   const { text, space } = currencyPrefix(code, locale);
-  // The space keeps "RON" and "70k" on one line, as that of an exact amount does.
-  return `${value.lt(0) ? '-' : ''}${text}${space ? '\u00a0' : ''}${figure}${unit.suffix}`;
+  return `${value.lt(0) ? '-' : ''}${text}${space ? ' ' : ''}${figure}${unit.suffix}`;
 }
 
-/** Writes amounts below `floor` whole, as "$9,500", and larger ones as "$385k" or "€1.2M". */
+/** Writes smaller amounts whole, as "$9,500", and larger ones as "$385k" or "€1.2M". */
 export function formatCompactMoney(
   amount: DecimalInput | Absent,
   currency: string,
   options: MoneyFormatOptions,
   places = 1,
-  floor = COMPACT_FROM,
 ): string {
-  return amount == null ? options.dash : compactMoney(amount, currency, options, floor, places);
+  return amount == null ? options.dash : compactMoney(amount, currency, options, 10_000, places);
 }
 
 export function toneOf(change: DecimalInput): ChangeFigure['tone'] {
