@@ -5,7 +5,7 @@ const EARLIEST_BIRTH_YEAR = 1900;
 const MINIMUM_AGE = 13;
 const THIS_YEAR = new Date().getUTCFullYear();
 
-export const isBirthYear = (text: string) =>
+const isBirthYear = (text: string) =>
   /^\d{4}$/.test(text) && Number(text) >= EARLIEST_BIRTH_YEAR && Number(text) <= THIS_YEAR - MINIMUM_AGE;
 
 const onboardingSchema = z.object({

@@ -1,11 +1,9 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { isBirthYear } from '@orvelle/app-core/onboarding/onboarding-schema.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { useId, useRef, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { buttonVariants } from '../../ui/button.tsx';
-import { FieldError } from '../../ui/field.tsx';
 import { Input } from '../../ui/input.tsx';
 import { Label } from '../../ui/label.tsx';
 import { Switch } from '../../ui/switch.tsx';
@@ -63,15 +61,13 @@ function BirthYearField({ settings, onPatch }: SettingsCardProps) {
   // Null until the reader types. The field then shows what is stored, so that leaving it does not put back a
   // year that was changed elsewhere.
   const [typed, setTyped] = useState<string | null>(null);
-  const [isRefused, setRefused] = useState(false);
   // Answers whether the last save is known to have been made.
   const saves = useRef(Promise.resolve(true));
 
   function save() {
     if (typed === null) return;
-    const year = typed.trim();
-    if (year !== '' && !isBirthYear(year)) return setRefused(true);
-    const birthYear = year === '' ? null : Number(year);
+    const birthYear = typed.trim() === '' ? null : Number(typed);
+    if (birthYear !== null && !Number.isInteger(birthYear)) return;
     // Saved one after another, so that the year typed last is the one that stays.
     saves.current = saves.current.then(async (isCertain) => {
       const isUnchanged = isCertain && birthYear === stored.current;
@@ -93,15 +89,9 @@ function BirthYearField({ settings, onPatch }: SettingsCardProps) {
         autoComplete="off"
         className="figures w-28"
         value={typed ?? settings.user.birthYear ?? ''}
-        aria-invalid={isRefused}
-        aria-describedby={isRefused ? `${id}-error` : undefined}
-        onChange={(event) => {
-          setTyped(event.target.value);
-          setRefused(false);
-        }}
+        onChange={(event) => setTyped(event.target.value)}
         onBlur={save}
       />
-      {isRefused && <FieldError id={`${id}-error`}>{t('wealth.onboarding.birth_year_error')}</FieldError>}
     </div>
   );
 }
