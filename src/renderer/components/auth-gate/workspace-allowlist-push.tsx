@@ -1,6 +1,5 @@
 import { useAuth } from '@orvelle/app-core/auth/auth-context.ts';
 import { useLatchedFlag } from '@orvelle/app-core/hooks/use-latched-flag.ts';
-import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { useEffect } from 'react';
 import {
   ALLOWLIST_PUSH_INTERVAL_MS,
@@ -41,7 +40,7 @@ function SignedInAllowlistPush({ userId }: { userId: string }) {
     return installAllowlistPushTriggers({
       push: pushWorkspaceAllowlistNow,
       pushToFreshDaemon: pushWorkspaceAllowlistToFreshDaemon,
-      onWindowFocus: browserWindowFocus().subscribe,
+      visibility: document,
       network: window,
       onRunnerReady: nativeApi.events.onRunnerReady,
       intervalMs: ALLOWLIST_PUSH_INTERVAL_MS,

@@ -15,25 +15,24 @@ it('pushes on each trigger, and on none once detached', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const [push, pushToFreshDaemon] = [vi.fn(), vi.fn()];
-  const focus = createEmitter();
+  const visibility = Object.assign(new EventTarget(), {
+    visibilityState: 'hidden' as DocumentVisibilityState,
+  });
   const network = new EventTarget();
   const runtime = createEmitter();
   function fireAll() {
-    focus.publish();
+    for (const state of ['hidden', 'visible'] as const) {
+      visibility.visibilityState = state;
+      visibility.dispatchEvent(new Event('visibilitychange'));
+    }
     network.dispatchEvent(new Event('online'));
     vi.advanceTimersByTime(1000);
     runtime.publish();
     return [push.mock.calls.length, pushToFreshDaemon.mock.calls.length];
   }
 
-  const detach = installAllowlistPushTriggers({
-    push,
-    pushToFreshDaemon,
-    onWindowFocus: focus.subscribe,
-    network,
-    onRunnerReady: runtime.subscribe,
-    intervalMs: 1000,
-  });
+  const triggers = { push, pushToFreshDaemon, visibility, network, onRunnerReady: runtime.subscribe };
+  const detach = installAllowlistPushTriggers({ ...triggers, intervalMs: 1000 });
   expect(fireAll()).toEqual([4, 1]);
   detach();
   expect(fireAll()).toEqual([4, 1]);

@@ -30,7 +30,7 @@ export const allowlistPushKey = (read: { activeOrgResolving: boolean; activeOrgI
 interface SignedInTriggers {
   push(): void;
   pushToFreshDaemon(): void;
-  onWindowFocus(listener: () => void): () => void;
+  visibility: EventTarget & Pick<Document, 'visibilityState'>;
   network: EventTarget;
   onRunnerReady(listener: () => void): () => void;
   intervalMs: number;
@@ -38,15 +38,19 @@ interface SignedInTriggers {
 
 /** Pushes once now and at each trigger. Answers a function that ends this. */
 export function installAllowlistPushTriggers(triggers: SignedInTriggers): () => void {
-  const { push, network } = triggers;
+  const { push, visibility, network } = triggers;
+  const pushWhenShown = () => {
+    if (visibility.visibilityState === 'visible') push();
+  };
+
   push();
-  const stopHearingFocus = triggers.onWindowFocus(push);
+  visibility.addEventListener('visibilitychange', pushWhenShown);
   network.addEventListener('online', push);
   const timer = setInterval(push, triggers.intervalMs);
   const stopHearingRuntime = triggers.onRunnerReady(triggers.pushToFreshDaemon);
 
   return () => {
-    stopHearingFocus();
+    visibility.removeEventListener('visibilitychange', pushWhenShown);
     network.removeEventListener('online', push);
     clearInterval(timer);
     stopHearingRuntime();
