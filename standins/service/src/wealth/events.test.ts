@@ -386,6 +386,7 @@ describe('an entry with an earlier date', () => {
   it('stands, when it states this month, only until money moves again', async () => {
     const id = await OPENINGS.balance();
     await accepted(books.record(id, { action: 'valuation', amount: '1100', date: 'June 2026' }));
+    books.goTo('2026-06-16');
     await accepted(books.record(id, { action: 'deposit', amount: '50' }));
     expect(await books.netWorth()).toBe('1150');
   });

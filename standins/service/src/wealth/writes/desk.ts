@@ -16,6 +16,7 @@ export interface Desk {
   today: string;
   /** The day on the person's own calendar, against which typed dates are read. */
   localToday: string;
+  now: Date;
   evidence: EvidenceKind;
   newId(): string;
 }
