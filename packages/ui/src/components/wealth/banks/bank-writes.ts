@@ -66,6 +66,7 @@ export const undoMerge = (receiptId: string): WealthWrite => ({ ...undoReceipt(r
 /** The private key is only in the request's body: an `entry` would keep it after the dialog is closed. */
 export const saveOwnApp = (form: OwnBankAppForm, redirectUrl: string): WealthWrite<OwnBankAppSaved> => ({
   ...UNKEYED,
+  kind: 'own-app',
   send: (api) => api.wealth.banks['own-app'].$put({ json: form }),
   explain: (refusal, t) => ownAppWords(refusal, t, redirectUrl),
   success: (t, answer) =>

@@ -19,8 +19,7 @@ export const patchHolding = (
   entry: change,
   kind: `patch:${id}`,
   holding: () => id,
-  // A value and a quantity are entries in the ledger, where a second one counts. All else only overwrites.
-  isRepeatable: !('value' in change || 'quantity' in change),
+  isRepeatable: true,
   ...manner,
 });
 
