@@ -74,6 +74,7 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
         onChange={(change) => setTyped((earlier) => ({ ...earlier, ...change }))}
         amountRef={amountRef}
         isSaving={isSaving}
+        refusal={write.error}
       />
       <SaveError message={write.error} />
       {/* While a type is being chosen, its list may hang over the dialog's edge. The dialog doesn't scroll
