@@ -62,6 +62,7 @@ export function PromptInputTextarea({ ref, value, className, ...props }: PromptI
   return (
     <textarea
       ref={ref}
+      dir="auto"
       {...props}
       onKeyDown={(event) => onSendKey(() => send(event.currentTarget.form))(event)}
       className={cx(

@@ -73,6 +73,7 @@ export const MessageResponse = memo(
       rehypePlugins={ANSWER_PIPELINE}
       components={components ? { ...COMPONENTS, ...components } : COMPONENTS}
       linkSafety={NO_LINK_PROMPT}
+      dir="auto"
       className={cx('answer-prose flex flex-col gap-3 space-y-0', className)}
     >
       {children}
