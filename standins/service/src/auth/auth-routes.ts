@@ -79,7 +79,7 @@ export function authRoutes(auth: Auth, { database }: Deps, members: Members) {
         if (!workspace) throw wealthRefusal('forbidden', 'You are not a member of this workspace.');
         return c.json(
           members
-            .sentBy(workspace.id)
+            .pendingIn(workspace.id)
             .map(({ invitationId: id, ...rest }) => ({ ...rest, id, status: 'pending' })),
         );
       })
