@@ -250,6 +250,22 @@ it.each([
   },
 );
 
+it('brings the days between where an older version has brought the months’ ends alone', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'banks-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'service.sqlite');
+  const before = await start({ file });
+  await connectBank(before.nora);
+  const whole = await before.curve();
+  before.service.database.sqlite.exec(`
+    DELETE FROM wealth_entry WHERE draft ->> 'evidence' = 'DERIVED' AND draft ->> 'occurredOn' != '2025-06-15'
+      AND strftime('%d', draft ->> 'occurredOn', '+1 day') != '01'`);
+  await before.service.close();
+
+  const after = await start({ file, now: '2026-06-16' });
+  expect(await after.curve()).toEqual(whole);
+});
+
 it('gives an account that is unlinked days after its merge the balance of today', async () => {
   const { nora, books, control, newest } = await start();
   const holdingId = await books.add('checking-account', { name: 'Kept by hand', value: '700' });
