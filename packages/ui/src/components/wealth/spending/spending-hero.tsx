@@ -1,13 +1,14 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated, formatList, formatMoney, formatSignedMoney } from '@orvelle/app-core/wealth/format.ts';
 import { hasLittleHistory, overviewComparison } from '@orvelle/app-core/wealth/spending/overview.ts';
+import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { ArrowDown, ArrowUp } from 'lucide-react';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 import type { Figures } from './use-spending.ts';
 
-type HeroProps = Figures & { today: string };
+type HeroProps = Figures & { today: string; connections: readonly BankConnection[] };
 
 /** No figure is tinted: spending more is not bad news of itself. */
 export function SpendingHero(props: HeroProps) {
@@ -56,10 +57,10 @@ export function SpendingHero(props: HeroProps) {
   );
 }
 
-function Comparison({ overview, period, today }: HeroProps) {
+function Comparison({ overview, period, today, connections }: HeroProps) {
   const t = useTranslations();
   const options = useMoneyOptions();
-  const comparison = overviewComparison({ ...overview, period, today });
+  const comparison = overviewComparison({ ...overview, period, today, connections });
   const { granularity } = period;
   const money = (amount: string) => ({ amount: formatMoney(amount, overview.baseCurrency, options) });
 
