@@ -17,6 +17,7 @@ import { Skeleton } from '../../ui/skeleton.tsx';
 import { TitledCard } from '../frame/titled-card.tsx';
 import { ReadFailedLine } from '../reads/card-states.tsx';
 import { FilterSelect } from './filter-select.tsx';
+import { HeldOver } from './held-over.tsx';
 import { TransactionRow } from './transaction-row.tsx';
 import type { TransactionList } from './use-spending-transactions.ts';
 
@@ -106,7 +107,9 @@ export function TransactionsCard({ list, today, merchants, accounts, onOpen }: T
           )}
         </div>
       </div>
-      {rows.length > 0 ? <Days {...{ rows, today, accounts, onOpen }} /> : <NoRows list={list} />}
+      <HeldOver isHeldOver={list.isHeldOver}>
+        {rows.length > 0 ? <Days {...{ rows, today, accounts, onOpen }} /> : <NoRows list={list} />}
+      </HeldOver>
       {list.hasMore && (
         <Button
           variant="outline"

@@ -82,6 +82,7 @@ export function useSpendingTransactions(period: DaySpan | null, pageAccounts: re
     total: page?.total ?? null,
     hasMore: Boolean(cursor),
     isLoading: read.isLoading || (!page && !read.error),
+    isHeldOver: page !== null && read.isHeldOver,
     isLoadingMore: awaitedPage === nextPage,
     failed: read.error !== null,
     filters,

@@ -1,0 +1,16 @@
+import type { ComponentProps } from 'react';
+import { cx } from '../../../lib/cx.ts';
+
+interface HeldOverProps extends ComponentProps<'div'> {
+  /** Whether what it holds still answers an earlier question, such as that for another month. */
+  isHeldOver: boolean;
+}
+
+/** Dims figures that stand under a name which is not theirs. After a quick answer nobody sees it begin. */
+export const HeldOver = ({ isHeldOver, className, ...props }: HeldOverProps) => (
+  <div
+    aria-busy={isHeldOver}
+    className={cx('transition-opacity', isHeldOver && 'opacity-60 delay-100', className)}
+    {...props}
+  />
+);
