@@ -10,6 +10,8 @@ it.each([
   ['value', { value: { amount: '3500', currency: 'USD' } }, '$3,500.00'],
   ['value', { value: { amount: '3500' } }, '€3,500.00'],
   ['quantity', { value: { amount: '12' } }, '€12.00'],
+  ['quantity', { quantity: '2500.5' }, '2,500.5'],
+  ['quantity', {}, 'typed'],
   ['costBasis', { value: { amount: '1' }, costBasis: { amount: '2' } }, '€2.00'],
   ['name', { name: 'Cabin' }, 'Cabin'],
   ['acquired', { name: 'Cabin' }, 'typed'],
@@ -19,12 +21,4 @@ it.each([
 ] as const)('a saved %s understood as %j is spoken as %s', (field, understood, spoken) => {
   const edit = { field, text: 'typed', suffix: 'EUR' };
   expect(spokenValue(edit, understood, { locale: 'en', dash: 'unknown' })).toBe(spoken);
-});
-
-it.each([
-  ['2.500', '2.5'],
-  ['2,500', '2,500'],
-  ['2k', '2k'],
-])('a count typed as %s is spoken as %s', (text, spoken) => {
-  expect(spokenValue({ field: 'quantity', text }, {}, { locale: 'en', dash: 'unknown' })).toBe(spoken);
 });

@@ -1,9 +1,8 @@
 import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
-import { isDecimalString, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import { isDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { HoldingChange, MoneyEcho } from '@orvelle/wealth/wire/holding-writes.ts';
 import { formatMoney, type MoneyFormatOptions } from './format.ts';
 import { quantityAmount } from './quantity-wording.ts';
-import { parseQuantity } from './record/typed-quantity.ts';
 
 export const VERB_KEY = {
   name: 'wealth.holdings.edit_name',
@@ -39,10 +38,9 @@ export function spokenValue(
 ): string {
   const echo = moneyEcho(understood, field === 'costBasis' ? 'costBasis' : 'value');
   if (echo) return formatMoney(echo.amount, echo.currency ?? suffix ?? '', options).trim();
-  // Whoever means thousands by "2.500" sees here that it was taken for two and a half.
-  const quantity = field === 'quantity' && parseQuantity(text);
-  if (quantity) return quantityAmount(toDecimalString(quantity), options.locale);
-  const { name, acquired } = fieldsOf(understood);
+  const { name, quantity, acquired } = fieldsOf(understood);
+  // Whoever means thousands by "2,500" sees here if it was taken for two and a half.
+  if (field === 'quantity' && isDecimalString(quantity)) return quantityAmount(quantity, options.locale);
   const said = field === 'acquired' ? fieldsOf(acquired).understood : field === 'name' && name;
   return typeof said === 'string' ? said : text;
 }

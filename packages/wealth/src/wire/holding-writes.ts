@@ -73,6 +73,7 @@ export interface HoldingPatchAnswer extends WriteReceipt {
   /** What the service read from the typed text. */
   understood: {
     value?: MoneyEcho;
+    quantity?: DecimalString;
     costBasis?: MoneyEcho;
     name?: string;
     acquired?: Understood;
@@ -138,6 +139,6 @@ export interface HoldingEventRequest extends KeyedRequest {
 }
 
 export interface HoldingEventAnswer extends WriteReceipt {
-  /** `date` is there when one was typed. */
-  understood: { amount?: Understood; date?: Understood };
+  /** `quantity` is how many units moved or were counted. `date` is there when one was typed. */
+  understood: { amount?: Understood; quantity?: DecimalString; date?: Understood };
 }

@@ -13,7 +13,7 @@ it.each([
     { facts: { gainSinceCost: { amount: '200', percent: '25' } } },
   ],
   [{ name: ' Cellar ' }, { name: 'Cellar' }, { name: 'Cellar' }],
-  [{ quantity: '12' }, {}, { quantity: '12', value: { native: '1000' } }],
+  [{ quantity: '12' }, { quantity: '12' }, { quantity: '12', value: { native: '1000' } }],
   [
     { acquired: 'March 2014' },
     { acquired: { understood: 'Mar 2014' } },

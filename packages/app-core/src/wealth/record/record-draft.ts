@@ -4,13 +4,7 @@ import type { FlowAnswer, RecordAction } from '@orvelle/wealth/vocab/holding-wri
 import type { BasisTreatment } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingEventRequest, StatedFlow } from '@orvelle/wealth/wire/holding-writes.ts';
 import { type RecordHoldingFacts, recordActionShape } from './record-actions.ts';
-import {
-  leavesBooksTyped,
-  oversoldTyped,
-  quantityToSend,
-  recordAsksRest,
-  wholePositionTyped,
-} from './typed-quantity.ts';
+import { leavesBooksTyped, oversoldTyped, recordAsksRest, wholePositionTyped } from './typed-quantity.ts';
 
 export interface RecordedHolding extends RecordHoldingFacts {
   heldQuantity: DecimalString | null;
@@ -115,7 +109,7 @@ export function eventOf(
   return {
     action: draft.action,
     amount: draft.amount.trim() || null,
-    quantity: quantityToSend(draft.quantity),
+    quantity: draft.quantity.trim() || null,
     unitPrice: draft.unitPrice.trim() || null,
     date: draft.date.trim() || null,
     note: draft.note.trim() || null,

@@ -5,7 +5,7 @@ import { holdsWholeShare, yoursOf } from '@orvelle/wealth/share.ts';
 import type { HoldingSellRequest, SaleProceeds } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { HoldingDetail, HoldingListItem } from '@orvelle/wealth/wire/holdings.ts';
 import { MONEY_UNIT } from '../quantity-wording.ts';
-import { comparedWithHeld, quantityToSend } from './typed-quantity.ts';
+import { comparedWithHeld } from './typed-quantity.ts';
 
 export const NEW_ACCOUNT = '__new__';
 export const NOWHERE = '__none__';
@@ -112,7 +112,7 @@ export function saleOf(draft: SaleDraft, holding: SoldHolding): Omit<HoldingSell
   const { isCounted, asksRest } = saleQuestions(draft, holding);
   return {
     amount: draft.amount.trim(),
-    quantity: isCounted ? quantityToSend(draft.quantity) : heldUnits(holding),
+    quantity: isCounted ? draft.quantity.trim() || null : heldUnits(holding),
     remainingValue: asksRest ? draft.rest.trim() : null,
     date: draft.date.trim() || null,
     proceeds: proceedsOf(draft),

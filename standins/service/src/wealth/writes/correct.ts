@@ -58,7 +58,10 @@ export function correct(desk: Desk, holding: Holding, patch: HoldingChange): Cha
   }
   if ('paysAmount' in patch)
     return setRate(rateFromPayments(desk, holding, patch.paysAmount, patch.paysEvery));
-  if ('quantity' in patch) return change(recount(desk, activeHoldingIn(book, holding.id), patch.quantity));
+  if ('quantity' in patch) {
+    const draft = recount(desk, activeHoldingIn(book, holding.id), patch.quantity);
+    return change(draft, { quantity: draft.counted });
+  }
   if ('attributes' in patch) return change(changeAttributes(desk, holding, patch.attributes));
   if ('name' in patch) return change(set(null, patch), patch);
   if ('reinvests' in patch) return change(set(null, patch));

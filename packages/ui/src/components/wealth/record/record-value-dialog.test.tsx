@@ -118,7 +118,7 @@ it('holds back a sale of all or more, and asks what is left after a part', async
   await user.keyboard('{Enter}');
   await closed();
   expect(writes()).toEqual([
-    keyed({ action: 'sell', unitPrice: '120', quantity: '2.5', remainingValue: '900' }),
+    keyed({ action: 'sell', unitPrice: '120', quantity: '2,5', remainingValue: '900' }),
   ]);
 });
 

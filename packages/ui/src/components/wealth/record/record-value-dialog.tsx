@@ -10,11 +10,11 @@ import {
   recordQuestions,
   switchAction,
 } from '@orvelle/app-core/wealth/record/record-draft.ts';
-import { parseQuantity } from '@orvelle/app-core/wealth/record/typed-quantity.ts';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { PositionUnit, Side } from '@orvelle/wealth/vocab/record.ts';
+import type { HoldingEventAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import { toast } from 'sonner';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
@@ -79,9 +79,14 @@ export function RecordValueDialog({
     const event = eventOf(draft, questions);
     if (event.flows?.length === 0)
       return toast.error(t('wealth.holding.flows_needed'), { id: 'flows_needed' });
-    // An action without an amount must not end in an empty toast.
-    const quantity = parseQuantity(draft.quantity)?.toFixed();
-    const asTyped = event.amount ?? (quantity ? quantityText(t, unit, quantity, locale) : t(titleKey));
+    function spoken(answer: HoldingEventAnswer | null) {
+      const { amount, quantity } = answer?.understood ?? {};
+      if (amount) return amount.understood;
+      // An action without an amount must not end in an empty toast.
+      return quantity
+        ? quantityText(t, unit, quantity, locale)
+        : (event.amount ?? event.quantity ?? t(titleKey));
+    }
     return write.run({
       entry: event,
       kind: `record:${holdingId}`,
@@ -91,8 +96,7 @@ export function RecordValueDialog({
           param: { id: holdingId },
           json: { idempotencyKey, ...event },
         }),
-      success: (t, answer) =>
-        t('wealth.toast.recorded', { summary: answer?.understood.amount?.understood ?? asTyped }),
+      success: (t, answer) => t('wealth.toast.recorded', { summary: spoken(answer) }),
       date: (answer) => answer?.understood.date?.understood,
       stored: async (_, answer) => answer?.understood.amount?.understood,
     });
