@@ -74,9 +74,12 @@ export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: De
   if (holding.isMoney && canBeOverdrawn(holding) && MAY_OVERDRAW.includes(kind)) return;
   const held = heldFrom(holding, dated);
   if (!held || size.lte(held)) return;
-  const words = holding.isMoney ? moneyInWords(held, holding.currency) : toDecimalString(held);
-  const verb = holding.side === 'ASSET' ? 'hold' : 'owe';
-  throw invalid(`You ${verb} ${words}; ${MOVE_WORDS[kind]} cannot be more than that.`);
+  const refusal = `${MOVE_WORDS[kind]} cannot be more than that.`;
+  if (!holding.isMoney) throw invalid(`You hold ${toDecimalString(held)}; ${refusal}`);
+  const [verb, past] = holding.side === 'ASSET' ? ['hold', 'held'] : ['owe', 'owed'];
+  throw invalid(
+    `You ${verb} ${moneyInWords(held, holding.currency)}; ${refusal} If you ${past} more by then, record what you ${verb} now instead.`,
+  );
 }
 
 interface Rest {
