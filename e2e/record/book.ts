@@ -24,10 +24,10 @@ export async function openBook(live: { servesStream?: boolean; announcesStream?:
       await control.order('live', live);
       // Told as the application does. In the American evening, the service's own day is the next one already, and
       // what a test records would then be listed below the opening.
-      const today = localToday(service.clock.now());
+      const path = `/wealth/holdings?today=${localToday(service.clock.now())}`;
       for (const [name, holding] of Object.entries(HOLDINGS)) {
-        const json = { idempotencyKey: name, name, currency: 'EUR', today, ...holding };
-        ids.set(name, (await client.post<{ holdingId: string }>('/wealth/holdings', json)).body.holdingId);
+        const json = { idempotencyKey: name, name, currency: 'EUR', ...holding };
+        ids.set(name, (await client.post<{ holdingId: string }>(path, json)).body.holdingId);
       }
     },
   });

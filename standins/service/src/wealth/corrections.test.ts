@@ -42,6 +42,7 @@ it.each([
 it.each([
   [{}],
   [{ name: 'A', value: '1' }],
+  [{ name: 'A', today: TODAY }],
   [{ paysAmount: '5' }],
   [{ yourShare: '101' }],
   [{ type: 'credit-card' }],
@@ -235,7 +236,8 @@ it.each([
   const counted = await accepted(books.patch(id, { quantity: count }));
   for (const quantity of [trade.quantity, '10'])
     await expectRefusal(books.record(id, { ...trade, quantity }), 'validation', 'Undo that first');
-  if (trade.action === 'sell') await expectRefusal(books.sell(id, trade), 'validation', 'Undo that first');
+  const { action, ...sale } = trade;
+  if (action === 'sell') await expectRefusal(books.sell(id, sale), 'validation', 'Undo that first');
   await accepted(books.undo(counted));
   await accepted(books.record(id, trade));
   expect(await books.detail(id)).toMatchObject({ quantity: count, costBasis: { total: cost } });
