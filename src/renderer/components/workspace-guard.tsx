@@ -1,5 +1,5 @@
+import { onWindowReturn } from '@orvelle/app-core/hooks/use-focus-generation.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { useWorkspaceGuard } from '@orvelle/app-core/workspace/use-workspace-guard.ts';
 import { STANDING, withdrawOffers } from '@orvelle/ui/lib/standing-toast.ts';
 import { type RefObject, useEffect, useRef } from 'react';
@@ -29,7 +29,7 @@ export function WorkspaceGuard() {
   useMoveNotice(left);
   useEffect(() => withdrawOffers, [organizationId]);
 
-  useEffect(() => browserWindowFocus().subscribe(rereadWorkspaces), []);
+  useEffect(() => onWindowReturn(rereadWorkspaces), []);
 
   return null;
 }

@@ -1,6 +1,5 @@
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
 import { useSyncExternalStore } from 'react';
-import { browserWindowFocus } from '../lib/browser-window-focus.ts';
 
 const bumps = createEmitter();
 let generation = 0;
@@ -11,11 +10,18 @@ function bump() {
   bumps.publish();
 }
 
-function subscribe(listener: () => void) {
-  // This is never ended: a return to the window counts also while nobody reads the number.
+/**
+ * Calls the listener whenever the window gets the focus or comes into view. It takes both events: a window that was
+ * behind another one stays visible all the time, and one that comes into view may not get the focus.
+ */
+export function onWindowReturn(listener: () => void) {
+  // These listeners are never removed: a return to the window counts also while nobody reads the number.
   if (!isListening) {
     isListening = true;
-    browserWindowFocus().subscribe(bump);
+    window.addEventListener('focus', bump);
+    document.addEventListener('visibilitychange', () => {
+      if (document.visibilityState === 'visible') bump();
+    });
   }
   return bumps.subscribe(listener);
 }
@@ -23,7 +29,7 @@ function subscribe(listener: () => void) {
 const current = () => generation;
 
 /**
- * Counts how often the person has come back to the window. A read that has it among its `args` is made again at
+ * Counts how often the window has come back into view. A read that has it among its `args` is made again at
  * each return, for what may have been changed elsewhere.
  */
-export const useFocusGeneration = () => useSyncExternalStore(subscribe, current, current);
+export const useFocusGeneration = () => useSyncExternalStore(onWindowReturn, current, current);

@@ -10,7 +10,7 @@ import { warmRunnerThenReload } from '@orvelle/app-core/chat/models/model-roster
 import { CHAT_MODEL_DEFAULT_AGENT } from '@orvelle/app-core/chat/prefs/chat-prefs.ts';
 import { readChatWebSearch, writeChatWebSearch } from '@orvelle/app-core/chat/prefs/page-chat-prefs.ts';
 import { setThreadListProjectScope } from '@orvelle/app-core/chat/sessions/thread-api.ts';
-import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
+import { onWindowReturn } from '@orvelle/app-core/hooks/use-focus-generation.ts';
 import { onConnectionBack } from '@orvelle/app-core/lib/live-updates/connection-back.ts';
 import { config } from '@orvelle/config/app-config.ts';
 import { chatNamespace } from '@orvelle/utils/helpers/project-id.ts';
@@ -39,7 +39,7 @@ const webSearch = {
 const onRuntimeReady = (listener: () => void) => nativeApi.events.onRunnerReady(() => listener());
 
 function onLookedAt(listener: () => void) {
-  const stops = [onConnectionBack(listener), browserWindowFocus().subscribe(listener)];
+  const stops = [onConnectionBack(listener), onWindowReturn(listener)];
   return () => {
     for (const stop of stops) stop();
   };

@@ -1,6 +1,6 @@
+import { onWindowReturn } from '@orvelle/app-core/hooks/use-focus-generation.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { browserWindowFocus } from '@orvelle/app-core/lib/browser-window-focus.ts';
 import { errorWords } from '@orvelle/app-core/lib/error-words.ts';
 import { Switch } from '@orvelle/ui/components/ui/switch.tsx';
 import { useWrite } from '@orvelle/ui/hooks/use-write.ts';
@@ -47,7 +47,7 @@ export function LoginItemCard({
   const reread = useLatestRef(() => readOrUnavailable(read).then(settle));
   useEffect(() => {
     void reread.current();
-    return browserWindowFocus().subscribe(() => void reread.current());
+    return onWindowReturn(() => void reread.current());
   }, [reread]);
 
   const toggle = (enable: boolean) =>
