@@ -18,13 +18,14 @@ it('puts the best match first across sections, and finds its order again in an e
     sec: 'Security',
     board: 'Dashboard',
     invst: 'Investments',
+    stng: 'Settings',
   })) {
     await user.type(field, query);
     await waitFor(() => expect([labels()[0], labels(true)]).toEqual([best, [best]]));
     await user.clear(field);
     await waitFor(() => expect([labels(), labels(true)]).toEqual([atRest, [atRest[0]]]));
   }
-  // The letters of the first three lie scattered over "Switch theme", "Open side panel" and "Security".
+  // The letters of the first three lie scattered over the keywords of some entries.
   for (const query of ['car', 'pension', 'currency', '€']) {
     await user.type(field, query);
     await waitFor(() => expect(labels()).toEqual(['No results found.']));
