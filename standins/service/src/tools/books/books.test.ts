@@ -326,6 +326,12 @@ it('puts no character on a card that the card would write out as hidden', async 
   );
 });
 
+it('names the currency of a new holding on its card, also where there is no amount to name it', async () => {
+  const shares = keyed({ type: 'common-stock', quantity: 5, currency: 'SEK' });
+  const { preview } = await tools.holdForWidget('wealth_upsert', shares);
+  expect(preview.items).toContainEqual({ label: 'Currency', after: 'SEK' });
+});
+
 it('answers arguments of every wrong kind with a sentence or a refusal, and writes nothing', async () => {
   await savings();
   const wrong = [7, 'text', [], [[]], { zzz: 1 }, { workspace: {} }, JSON.parse('{"__proto__":{"a":1}}')];

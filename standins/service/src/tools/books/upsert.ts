@@ -92,6 +92,8 @@ function summaryOf(
         differences(earlier, today, earlier.find(id), book.find(id)!, book),
       ),
       ...(dated ? [{ label: 'Date', after: dateInWords(dated) }] : []),
+      // Where there is a value, its amount names the currency.
+      ...(!before && input.currency && !worth.native ? [{ label: 'Currency', after: currency }] : []),
     ],
     warnings: warnings.filter((warning) => typeof warning === 'string'),
   };
