@@ -43,7 +43,9 @@ export function openAssistant(deps: AssistantDeps, vendorPatienceMs?: number) {
   async function discard(asker: Asker, id: string, replacedBy = '') {
     const thread = threads.own(asker, id);
     const heir = threads.own(asker, replacedBy);
-    if (!thread || thread.serial === heir?.serial) return;
+    // A copy that is gone by now, as when another device took it for a second chat, leaves the thread as it was.
+    const hasLostHeir = replacedBy !== '' && !heir;
+    if (!thread || hasLostHeir || thread.serial === heir?.serial) return;
     if (heir) {
       const run = runs.enter(asker.reader.id, thread.id);
       await run.turn.then(() => threads.replace(thread, heir)).finally(run.end);
