@@ -7,6 +7,7 @@ import { MessageResponse } from '../markdown/message-response.tsx';
 import { ToolCallRow } from '../tools/tool-call-row.tsx';
 import { ToolWidget } from '../tools/tool-widget.tsx';
 import { Reasoning } from './reasoning.tsx';
+import { Spoken } from './spoken.tsx';
 
 /** The callbacks of the question and approval cards. A card without its callback takes no answer. */
 export interface CardActions {
@@ -41,17 +42,18 @@ export function AssistantParts({ parts, isLive, busy, isOfSeenRun, actions }: As
     switch (part.kind) {
       case 'approval': {
         const key = `approval:${part.runId}:${part.toolCallId}`;
-        return <ApprovalCard key={key} part={part} waiting={busy} onAnswer={actions.onAnswerApproval} />;
+        return (
+          <Spoken key={key} isNew={isOfSeenRun} isWhole={!busy}>
+            <ApprovalCard part={part} waiting={busy} onAnswer={actions.onAnswerApproval} />
+          </Spoken>
+        );
       }
       case 'question': {
         const key = `question:${part.runId}:${part.toolCallId ?? place}`;
         return (
-          <QuestionCard
-            key={key}
-            part={part}
-            onAnswer={actions.onAnswerQuestion}
-            onSkip={actions.onSkipQuestion}
-          />
+          <Spoken key={key} isNew={isOfSeenRun} isWhole>
+            <QuestionCard part={part} onAnswer={actions.onAnswerQuestion} onSkip={actions.onSkipQuestion} />
+          </Spoken>
         );
       }
       case 'reasoning':
@@ -65,9 +67,11 @@ export function AssistantParts({ parts, isLive, busy, isOfSeenRun, actions }: As
       case 'text':
         return (
           part.text.trim() !== '' && (
-            <MessageResponse key={place} isStreaming={isStreaming} className="text-prose">
-              {part.text}
-            </MessageResponse>
+            <Spoken key={place} isNew={isOfSeenRun} isWhole={!isStreaming}>
+              <MessageResponse isStreaming={isStreaming} className="text-prose">
+                {part.text}
+              </MessageResponse>
+            </Spoken>
           )
         );
       default:

@@ -1,0 +1,45 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+
+declare global {
+  interface Document {
+    /** TypeScript's own types lack it, and so does the page of a test that runs without a browser. */
+    ariaNotify?(text: string): void;
+  }
+}
+
+/** Long enough for a text and the card below it to come together. */
+const PAUSE_MS = 300;
+
+const waiting: string[] = [];
+
+/**
+ * Has a screen reader say texts that come within a moment as one. Of two notifications at the same time, Orca and
+ * VoiceOver drop one. See https://github.com/mdn/browser-compat-data/pull/30571.
+ */
+function say(text: string) {
+  waiting.push(text);
+  if (waiting.length === 1) setTimeout(() => document.ariaNotify?.(waiting.splice(0).join('\n')), PAUSE_MS);
+}
+
+interface SpokenProps {
+  /** Whether it came while the reader was listening. What a stored conversation holds is not said again. */
+  isNew: boolean;
+  isWhole: boolean;
+  children: ReactNode;
+}
+
+/**
+ * Has a screen reader say what is drawn in it, once that is whole. The log can't do so itself, since a screen
+ * reader drops for good what comes into it while it is busy. See https://github.com/nvaccess/nvda/issues/20871.
+ */
+export function Spoken({ isNew, isWhole, children }: SpokenProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const isDone = useRef(!isNew);
+  useEffect(() => {
+    if (!isWhole || isDone.current || !box.current) return;
+    isDone.current = true;
+    // biome-ignore lint/performance/useDomNodeTextContent: it runs the cells of a table together
+    say(box.current.innerText);
+  }, [isWhole]);
+  return <div ref={box}>{children}</div>;
+}
