@@ -1,6 +1,6 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
-import { readingsOf, readNumber, readPrice, unmistakable } from '../../wealth/typed/figures.ts';
-import { AMOUNT, currencyIn, statement } from './grammar.ts';
+import { currencyIn, readingsOf, readNumber, readPrice, unmistakable } from '../../wealth/typed/figures.ts';
+import { AMOUNT, statement } from './grammar.ts';
 import { ask, call, choose, type Plan } from './plan.ts';
 
 /**

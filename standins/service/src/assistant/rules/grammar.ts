@@ -35,7 +35,7 @@ export const DATES = [
 
 const NUMBER = String.raw`(?:\d(?:[\d.,']*\d)?(?: \d{3}(?!\d))*(?:[.,]\d+)?|\.\d+)`;
 const MAGNITUDE = '(?:k|m|bn|thousand|million|billion)';
-export const MONEY = `-?(?:${MARK} ?)?-?${NUMBER}(?: ?${MAGNITUDE})?(?: ?${MARK})?`;
+export const MONEY = `-?(?:${MARK}\\.? ?)?-?${NUMBER}(?: ?${MAGNITUDE})?(?: ?${MARK}\\.?)?`;
 
 export const AMOUNT = `(?<amount>${MONEY})`;
 const WEIGHT = '(?:g|grams?|kg|kilo(?:gram)?s?|oz|ounces?)';
@@ -43,7 +43,7 @@ const WEIGHT = '(?:g|grams?|kg|kilo(?:gram)?s?|oz|ounces?)';
  * A count, but no weight: the holding may be kept in another unit, and the card would not show it. It is no
  * amount of money either, as in "500 euros in my savings" or "2 thousand", but "2 real estate funds" are two.
  */
-export const QUANTITY = `(?<quantity>${NUMBER})(?! \\d{3}(?!\\d)| %| per ?cent| (?:more )?(?:${WEIGHT}|${MAGNITUDE}|${MONEY_MARK}(?! estate))(?: |$))`;
+export const QUANTITY = `(?<quantity>${NUMBER})(?! \\d{3}(?!\\d)| %| per ?cent| (?:more )?(?:${WEIGHT}|${MAGNITUDE}|${MONEY_MARK}(?! estate)\\.?)(?: |$))`;
 /** What a count is of. "5 bottles of Rioja" are five of the holding "Rioja". */
 export const COUNTED_IN = '(?<kind>shares?|units?|bottles?)';
 const UNIT_PRICE = `(?<unitPrice>${MONEY})`;
@@ -75,12 +75,3 @@ export const I = "(?:(?:i|we)(?: have|'ve)?(?: just)? )?";
 export const statement = (source: string) => new RegExp(`^(?:please )?(?:${source})(?<!\\?)$`, 'i');
 
 export const question = (source: string) => new RegExp(`^(?:please )?(?:${source})\\??$`, 'i');
-
-/** The currency that a typed amount names, if it names one. */
-export function currencyIn(amount: string | undefined) {
-  const mark = amount
-    ?.toLowerCase()
-    .replace(/-|\.?\d(?:[\d.,' ]*\d)?(?: ?(?:k|m|bn|thousand|million|billion)\b)?/g, '')
-    .trim();
-  return mark ? CURRENCIES.find((currency) => marksOf(currency).includes(mark))?.code : undefined;
-}

@@ -12,7 +12,6 @@ import {
 import {
   AMOUNT,
   COUNTED_IN,
-  currencyIn,
   I,
   NAME,
   NEW_NAME,
@@ -23,7 +22,7 @@ import {
   WHEN,
 } from '../grammar.ts';
 import { ask, Halt, type Intent, type Plan, plain, type Words } from '../plan.ts';
-import { openHolding } from './new-holding.ts';
+import { currencyNamedIn, openHolding } from './new-holding.ts';
 import { record } from './record.ts';
 
 const NOT_KNOWN = 'I do not know';
@@ -39,8 +38,8 @@ function* pricePaid(): Plan<string | undefined> {
   return SAYS_NOT_KNOWN.test(answer) ? undefined : (figureIn(answer) ?? answer);
 }
 
-function totalOf(quantity: string, unitPrice: string) {
-  const currency = currencyIn(unitPrice) ?? '';
+function* totalOf(quantity: string, unitPrice: string): Plan {
+  const currency = (yield* currencyNamedIn(unitPrice)) ?? '';
   return `${unmistakable(readUnitPrice(unitPrice, currency).times(readNumber(quantity)))} ${currency}`.trim();
 }
 
@@ -80,7 +79,7 @@ function* buy({ name = '', unitPrice, date, kind, ...words }: Words): Plan {
   const { quantity, amount } = isBalance ? words : yield* priceOrCount({ ...words, unitPrice });
   if (!holding) {
     if (!statement(NEW_NAME).test(name)) throw noSuchHolding(name);
-    const paid = amount ?? (unitPrice && quantity ? totalOf(quantity, unitPrice) : yield* pricePaid());
+    const paid = amount ?? (unitPrice && quantity ? yield* totalOf(quantity, unitPrice) : yield* pricePaid());
     return yield* openHolding({ name, kind, quantity, date, amount: paid, side: 'ASSET', isPurchase: true });
   }
   // "I bought my car for 20k" tells of the car on the books. To buy is to add to what there is.
