@@ -54,10 +54,13 @@ export function* change(tool: string, input: object): Plan<unknown> {
   return yield { tool, input, hasCard: true };
 }
 
-export function* ask(question: string, options?: QuestionOption[]): Plan {
+/** Set `mustChoose` to end the plan if the answer is none of the options. */
+export function* ask(question: string, options?: QuestionOption[], { mustChoose = false } = {}): Plan {
   const answer = yield { tool: ASK_USER_TOOL, input: { question, options }, hasCard: true };
   const typed = String(memberOf(answer, 'content')).trim().replace(/\.$/, '');
-  return options?.find(({ label }) => folded(label) === folded(typed))?.label ?? typed;
+  const chosen = options?.find(({ label }) => folded(label) === folded(typed))?.label;
+  if (mustChoose && !chosen) throw new Halt('That is none of these, so I changed nothing.');
+  return chosen ?? typed;
 }
 
 export const MAX_OPTIONS = 8;
