@@ -53,7 +53,7 @@ export const search = (query: string) => call<Search>('wealth_search', { query }
 
 /** The name in an answer such as "the apartment" or "to my savings". In sentences the patterns find it. */
 export const bare = (answer: string) =>
-  answer.replace(/^(?:(?:in|to|into|on|onto) )?(?:(?:my|our|the) )?/i, '');
+  answer.replace(/^(?:(?:in|to|into|on|onto|from) )?(?:(?:my|our|the) )?/i, '');
 
 interface Wanted {
   /** Leaves out holdings that fit the name, but not the rest of the sentence. */
@@ -64,8 +64,6 @@ interface Wanted {
   mayBeNew?: boolean;
   /** What the sentence counts, such as "shares". */
   kind?: string;
-  /** Whether to search by the last word too. "My second car" may be the car on the books, or another. */
-  byLastWord?: boolean;
 }
 
 const A_NEW_ONE = { label: 'A new holding', description: 'It is not on your books yet.' };
@@ -75,19 +73,22 @@ const A_NEW_ONE = { label: 'A new holding', description: 'It is not on your book
  * is undefined if none fits.
  */
 export function* findHolding(given: string | undefined, wanted: Wanted = {}): Plan<Found | undefined> {
-  const { narrow = (all) => all, isRead, mayBeNew, kind, byLastWord } = wanted;
+  const { narrow = (all) => all, isRead, mayBeNew, kind } = wanted;
   const isPronoun = !given || /^(it|this|that|them|they)$/i.test(given);
   const query = isPronoun ? bare(yield* ask('Which holding do you mean?')) : given;
   let found = yield* search(query);
   // "Siemens shares" are kept under "Siemens" too.
   const company = found.results.length === 0 && /^(.+) (?:shares?|units?|stocks?)$/i.exec(query)?.[1];
   if (company) found = yield* search(company);
-  const lastWord = byLastWord && found.results.length === 0 && / (\p{L}{3,})$/u.exec(query)?.[1];
+  // "My second car" may be the car on the books, or another.
+  const lastWord = mayBeNew && found.results.length === 0 && / (\p{L}{3,})$/u.exec(query)?.[1];
   if (lastWord) found = { ...(yield* search(lastWord)), matchedBy: 'type' };
   const isGuess = found.matchedBy === 'type';
   const counted = kind ?? (company && 'shares');
-  const results =
-    counted && isGuess ? found.results.filter((each) => isCountedIn(counted, each)) : found.results;
+  const results = found.results
+    .filter((each) => !counted || !isGuess || isCountedIn(counted, each))
+    // "Rent" begins no word of "Current account".
+    .filter(({ name }) => !isInsideAWord(name, query) || wordsOf(name).includes(wordsOf(query).trimEnd()));
   if (results.length === 0 && isPronoun) throw noSuchHolding(query);
   const fitting = narrow(bestFitting(results, query));
   if (results.length === 0 || (fitting.length === 1 && (isRead || !isGuess))) return fitting[0];

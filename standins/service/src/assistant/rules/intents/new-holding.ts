@@ -75,18 +75,16 @@ function* typesInName(name: string, side: Described['side']) {
 
 const isNone = (found: HoldingType | HoldingType[]) => Array.isArray(found) && found.length === 0;
 
-/**
- * Whether a name says beyond doubt what kind of holding it is. "My salary" doesn't: it comes near a type of
- * pension, and is no holding.
- */
-export function* namesAKind(name: string, side: Described['side']): Plan<boolean> {
-  return statement(NEW_NAME).test(name) && !Array.isArray(yield* typesInName(name, side));
+/** The type that a name says beyond doubt. "My salary" comes near a type of pension, and is no holding. */
+export function* typeNamedBy(name: string, side: Described['side']): Plan<HoldingType | undefined> {
+  const found = statement(NEW_NAME).test(name) ? yield* typesInName(name, side) : [];
+  return Array.isArray(found) ? undefined : found;
 }
 
-function* typeOf({ name, kind, side, amount, quantity, isPurchase }: Described): Plan<HoldingType> {
+function* typeOf({ name, kind, side, amount, isPurchase }: Described): Plan<HoldingType> {
   let found = yield* typesInName(kind ?? name, side);
-  // Without a figure nothing is asked back: "I have a question" is about no holding.
-  let mayAsk = Boolean(amount || quantity || isPurchase);
+  // Without an amount nothing is asked back: "I have a question" and "I have 3 cats" are about no holding.
+  let mayAsk = Boolean(amount || isPurchase);
   while (Array.isArray(found)) {
     if (found.length === 0 && !mayAsk)
       throw new Halt(`I do not know what kind of holding “${plain(name)}” is, and changed nothing.`);

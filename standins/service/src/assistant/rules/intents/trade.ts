@@ -59,18 +59,15 @@ const notOnlyYours = ({ yourSharePercent }: Found) =>
   yourSharePercent === '100' ? '' : `, not only for your ${yourSharePercent}%`;
 
 const PAID = 'What I paid';
-const BOUGHT_SO_MANY = 'How many I bought';
 
 /** "I bought 500 of my fund" may tell the price or the count. */
 function* priceOrCount({ of, quantity, amount, unitPrice }: Words): Plan<Words> {
   if (!of || amount || unitPrice) return { quantity, amount };
-  const answer = yield* ask(`Is ${quantity} what you paid, or how many you bought?`, [
-    { label: PAID },
-    { label: BOUGHT_SO_MANY },
-  ]);
-  if (answer === PAID) return { amount: quantity };
-  if (answer === BOUGHT_SO_MANY) return { quantity };
-  throw new Halt('That is neither of the two, so I changed nothing.');
+  const question = `Is ${quantity} what you paid, or how many you bought?`;
+  const answer = yield* ask(question, [{ label: PAID }, { label: 'How many I bought' }], {
+    mustChoose: true,
+  });
+  return answer === PAID ? { amount: quantity } : { quantity };
 }
 
 function* buy({ name = '', unitPrice, date, kind, ...words }: Words): Plan {
