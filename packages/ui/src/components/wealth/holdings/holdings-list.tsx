@@ -5,7 +5,6 @@ import { useWorkspace } from '../workspace.ts';
 import { useWorkspaceAccess } from '../workspace-access.tsx';
 import { HoldingsSection } from './holdings-section.tsx';
 import type { RowSettings } from './row-props.ts';
-import { useConfirmHolding } from './use-confirm-holding.ts';
 import { useGroupCollapse } from './use-group-collapse.ts';
 import type { Holdings } from './use-holdings.ts';
 
@@ -21,13 +20,14 @@ interface HoldingsListProps {
   search: string;
   /** The id of the holding whose page was left. */
   returnsTo: string | undefined;
+  confirm: NonNullable<RowSettings['onConfirm']>;
 }
 
 /** Both sides of the book, with the controls that this reader may use. */
 export function HoldingsList(props: HoldingsListProps) {
-  const { holdings, groups, rowAction, search, returnsTo } = props;
+  const { groups, search } = props;
   const { isCollapsed, toggle } = useGroupCollapse(useWorkspace().organizationId, search);
-  const settings = useRowSettings(holdings, rowAction, returnsTo);
+  const settings = useRowSettings(props);
   const drawn = useTopFirst(groups, isCollapsed);
   return SIDES.map((side) => (
     <HoldingsSection
@@ -41,13 +41,9 @@ export function HoldingsList(props: HoldingsListProps) {
   ));
 }
 
-function useRowSettings(
-  { baseCurrency, today }: Holdings,
-  rowAction: boolean,
-  returnsTo: string | undefined,
-): RowSettings {
+function useRowSettings({ holdings, rowAction, returnsTo, confirm }: HoldingsListProps): RowSettings {
+  const { baseCurrency, today } = holdings;
   const { readOnly } = useWorkspaceAccess();
-  const confirm = useConfirmHolding();
   const onConfirm = readOnly ? undefined : confirm;
   return useMemo(
     () => ({ baseCurrency, today, rowAction, returnsTo, onConfirm }),

@@ -16,6 +16,7 @@ import { HoldingsHeader } from './holdings-header.tsx';
 import { HoldingsList } from './holdings-list.tsx';
 import type { DatedPage } from './holdings-reads.ts';
 import { useListFilter, useWaysIn } from './use-arrival.ts';
+import { useConfirmHolding } from './use-confirm-holding.ts';
 import { type Holdings, useHoldings } from './use-holdings.ts';
 import { useListShape } from './use-list-shape.ts';
 
@@ -46,7 +47,8 @@ export function HoldingsView({ initial, fragment }: HoldingsViewProps) {
   const [sort, setSort] = useState<HoldingListSort>('VALUE');
   const [query, setQuery] = useState('');
   const holdings = useHoldings(initial, statusForListFilter(filter));
-  const shape = useListShape(holdings.rows, { filter, query, sort });
+  const { confirm, confirmingIds } = useConfirmHolding();
+  const shape = useListShape(holdings.rows, { filter, query, sort, confirmingIds });
   const state = stateOf(holdings, filter);
   const isArchive = filter === 'ARCHIVED';
   useWaysIn({ isEmpty: holdings.hasLoadedOnce && holdings.rows.length === 0 });
@@ -83,6 +85,7 @@ export function HoldingsView({ initial, fragment }: HoldingsViewProps) {
               rowAction={filter === 'NEEDS_UPDATE'}
               search={query.trim()}
               returnsTo={fragment}
+              confirm={confirm}
             />
           )}
         </>

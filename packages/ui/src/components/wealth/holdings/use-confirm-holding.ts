@@ -4,9 +4,11 @@ import { useWealthWrite } from '../writes/use-wealth-write.ts';
 
 /** Gives each row its "Still correct". Rows do not wait for each other. */
 export function useConfirmHolding() {
-  const { run } = useWealthWrite({ concurrent: true });
-  return useCallback(
-    (holding: { id: string; name: string }) => () => void run(confirmHolding(holding)),
+  const { run, busyKinds } = useWealthWrite({ concurrent: true });
+  const confirm = useCallback(
+    (holding: { id: string; name: string }) => () =>
+      void run({ ...confirmHolding(holding), kind: holding.id }),
     [run],
   );
+  return { confirm, confirmingIds: busyKinds };
 }

@@ -12,17 +12,27 @@ import { useMemo } from 'react';
 /** A holding that a new read brings unchanged keeps its row, and with it all that was worked out for it. */
 const listRowOf = oncePerRow(toListRow);
 
+interface ListQuestion {
+  filter: HoldingListFilter;
+  query: string;
+  sort: HoldingListSort;
+  /** The holdings whose "Still correct" is on its way to the service. */
+  confirmingIds: readonly string[];
+}
+
 /** The groups follow the chip and the search; the header's figures are always those of every row in hand. */
-export function useListShape(
-  items: HoldingListItem[],
-  { filter, query, sort }: { filter: HoldingListFilter; query: string; sort: HoldingListSort },
-) {
+export function useListShape(items: HoldingListItem[], { filter, query, sort, confirmingIds }: ListQuestion) {
   const { rows, allGroups, ...figures } = useMemo(() => shapeAll(items, sort), [items, sort]);
   // Filtering keeps the order, so a key press does not sort again.
   const groups = useMemo(() => {
-    const shown = filterHoldingsList(rows, filter, query);
+    // "Needs update" is worked off row after row. Each row leaves with its press, so that the next one comes up
+    // at once however long the service takes, and is back if the service refuses.
+    const asPressed = rows.map((row) =>
+      confirmingIds.includes(row.id) ? { ...row, freshness: 'fresh' as const } : row,
+    );
+    const shown = filterHoldingsList(asPressed, filter, query);
     return shown.length === rows.length ? allGroups : groupHoldings(shown);
-  }, [rows, allGroups, filter, query]);
+  }, [rows, allGroups, filter, query, confirmingIds]);
   return { ...figures, groups };
 }
 
