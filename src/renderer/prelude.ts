@@ -1,5 +1,4 @@
 import { keepKeyboardPlace } from '@orvelle/ui/lib/keyboard-place.ts';
-import { ignoreRepeatedPresses } from '@orvelle/ui/lib/repeated-press.ts';
 import { ignoreStrayPresses } from '@orvelle/ui/lib/stray-press.ts';
 import { initRendererErrorReporting } from './errors/error-reporting.ts';
 import { clientConfig } from './lib/config.ts';
@@ -15,7 +14,6 @@ void session.restore();
 document.title = clientConfig.displayName;
 applyStoredTheme();
 ignoreStrayPresses();
-ignoreRepeatedPresses();
 keepKeyboardPlace();
 installWindowFocusPause(window, document.documentElement);
 bindQueryFocusToWindow(window);

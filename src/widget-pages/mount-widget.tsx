@@ -1,6 +1,5 @@
 import type { WidgetView } from '@orvelle/ui/components/mcp-widgets/widget-views.ts';
 import type { WidgetProps } from '@orvelle/ui/components/mcp-widgets/wording.ts';
-import { ignoreRepeatedPresses } from '@orvelle/ui/lib/repeated-press.ts';
 import { ignoreStrayPresses } from '@orvelle/ui/lib/stray-press.ts';
 import { useMemo } from 'react';
 import { createRoot } from 'react-dom/client';
@@ -20,7 +19,6 @@ export function mountWidget(View: WidgetView) {
   const webOrigin = document.querySelector<HTMLMetaElement>('meta[name=web-origin]')?.content ?? '';
   const root = createRoot(document.getElementById('root')!);
   ignoreStrayPresses();
-  ignoreRepeatedPresses();
   followHost(webOrigin, (view) => {
     document.documentElement.classList.toggle('dark', view.theme === 'dark');
     root.render(<Page View={View} view={view} />);

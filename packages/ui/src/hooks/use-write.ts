@@ -4,7 +4,7 @@ import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useCallback, useState } from 'react';
 import { toast } from 'sonner';
-import { isRepeatedClick } from '../lib/repeated-press.ts';
+import { isRepeatedClick } from '../lib/stray-press.ts';
 import { useOpening } from './use-opening.ts';
 
 export interface WriteSurface {

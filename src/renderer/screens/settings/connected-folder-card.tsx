@@ -2,7 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { FieldError } from '@orvelle/ui/components/ui/field.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
-import { isRepeatedClick } from '@orvelle/ui/lib/repeated-press.ts';
+import { isRepeatedClick } from '@orvelle/ui/lib/stray-press.ts';
 import { ActionRow, SectionCard } from '@orvelle/ui/screens/_shared/section-card.tsx';
 import { RefreshCw } from 'lucide-react';
 import { useConnectedFolder, useConnectFolder } from '../../hooks/use-connected-folder.ts';

@@ -7,7 +7,7 @@ import {
   CollapsibleTrigger,
 } from '@orvelle/ui/components/ui/collapsible.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
-import { isRepeatedClick } from '@orvelle/ui/lib/repeated-press.ts';
+import { isRepeatedClick } from '@orvelle/ui/lib/stray-press.ts';
 import { Check, ChevronDown, FolderOpen, TriangleAlert } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import type { FolderPick } from '../../../bridge/payloads/agents.ts';

@@ -15,7 +15,7 @@ import { useId } from 'react';
 import { toast } from 'sonner';
 import { useWrite } from '../../hooks/use-write.ts';
 import { cx } from '../../lib/cx.ts';
-import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../lib/stray-press.ts';
 import { Avatar, AvatarFallback, AvatarImage } from '../ui/avatar.tsx';
 import { Button } from '../ui/button.tsx';
 import { Field, FieldDescription, FieldError } from '../ui/field.tsx';

@@ -12,7 +12,7 @@ import { Skeleton } from '../../components/ui/skeleton.tsx';
 import { ReadFailedCard } from '../../components/wealth/reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '../../components/wealth/reads/refresh-failed-note.tsx';
 import { cx } from '../../lib/cx.ts';
-import { isRepeatedClick } from '../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../lib/stray-press.ts';
 
 interface CreditsCardProps {
   /** A balance that is not known is never drawn as an empty one. */

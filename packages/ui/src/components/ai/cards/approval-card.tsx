@@ -4,7 +4,7 @@ import { toolDisplay } from '@orvelle/app-core/chat/tools/tool-display.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Check, ChevronRight, ShieldCheck, X } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
 import { indentedInput, inputShownByRows, problemKey } from './approval-rules.ts';

@@ -1,7 +1,7 @@
 import type { McpAppView } from '@orvelle/app-core/mcp-app/view.ts';
 import { CircleCheck, ClockAlert } from 'lucide-react';
 import { useState } from 'react';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { sameWorkspace } from '../readers.ts';
 import { readTool } from '../use-follow-up.ts';

@@ -13,8 +13,8 @@ import { Share } from 'lucide-react';
 import { useState } from 'react';
 import { toast } from 'sonner';
 import { copyTextToClipboard } from '../../../lib/clipboard.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
 import { saveFile } from '../../../lib/save-file.ts';
+import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { Button, type ButtonProps } from '../../ui/button.tsx';
 import {
   Dialog,

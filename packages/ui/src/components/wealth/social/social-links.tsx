@@ -1,7 +1,7 @@
 import { config } from '@orvelle/config/app-config.ts';
 import type { ComponentProps } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { type ButtonProps, buttonVariants } from '../../ui/button.tsx';
 import { Link, useOpenExternal } from '../navigation.tsx';
 

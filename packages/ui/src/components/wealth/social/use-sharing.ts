@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { toast } from 'sonner';
 import { useStore } from 'zustand';
 import { useWrite } from '../../../hooks/use-write.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { useSaveFailedToast, useSocialDesk } from './use-social-desk.ts';
 
 export type Sharing = ReturnType<typeof useSharing>;

@@ -7,7 +7,7 @@ import {
 import { CalendarClock, ChartPie, type LucideIcon, PiggyBank, Repeat, Search } from 'lucide-react';
 import { useId } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { ConnectAiButton, useCanConnectAi } from '../frame/connect-ai-button.tsx';
 import { useChatDraftOpener } from '../use-chat-draft.ts';

@@ -2,7 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { AxisPlan } from '@orvelle/app-core/wealth/chart-axis.ts';
 import type { MoneyOutBar } from '@orvelle/app-core/wealth/spending/overview.ts';
 import { Bar, BarChart, CartesianGrid, Rectangle } from 'recharts';
-import { isRepeatedClick } from '../../../lib/repeated-press.ts';
+import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { ChartContainer } from '../../ui/chart.tsx';
 import { CHART_BAR, CHART_GRID, CHART_MARGIN } from '../../ui/chart-look.ts';
 import { ChartTooltip, ChartTooltipContent } from '../../ui/chart-tooltip.tsx';
