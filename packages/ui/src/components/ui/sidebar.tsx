@@ -131,13 +131,14 @@ function DesktopSidebar({
 }
 
 export function SidebarTrigger({ onClick, className, ...props }: ButtonProps) {
-  const { toggleSidebar } = useSidebar();
+  const { toggleSidebar, isMobile, openMobile, open } = useSidebar();
   return (
     <Button
       data-slot="sidebar-trigger"
       data-sidebar="trigger"
       variant="ghost"
       size="icon"
+      aria-expanded={isMobile ? openMobile : open}
       {...props}
       className={cx('size-7 rail:size-8', className)}
       onClick={(event) => {
