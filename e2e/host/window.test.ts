@@ -1,5 +1,8 @@
+import { spawn } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { sealedMachine } from '@orvelle/cli-standin/sealed-machine.ts';
 import { expect, it, onTestFinished } from 'vitest';
+import { applicationEnv } from '../harness/application-machine.ts';
 import { attach } from '../harness/attach.ts';
 import { buildHost } from '../harness/build-host.ts';
 import { freshDataFolder } from '../harness/host-runs.ts';
@@ -101,6 +104,24 @@ it.runIf(process.platform === 'linux')('quits when closed on a desktop that show
   await expect.poll(() => read('logs/main.log')).toContain('tray unavailable');
   application.act('window', 'close');
   expect(await application.exited).toBe(0);
+});
+
+it('ends with the process that started it, even if that was killed', async () => {
+  const { dataFolder } = freshDataFolder();
+  const machine = sealedMachine();
+  onTestFinished(machine.remove);
+  const args = [
+    '-r',
+    './standins/electron/register.cjs',
+    'dist/main/index.cjs',
+    `--user-data-dir=${dataFolder}`,
+  ];
+  const start = `child_process.spawn(process.execPath, ${JSON.stringify(args)})`;
+  const env = { ...applicationEnv(machine), STANDIN_DEBUG_PORT: '0' };
+  const starter = spawn(process.execPath, ['--eval', start], { env });
+  const { browser } = await attach(dataFolder);
+  starter.kill('SIGKILL');
+  await expect.poll(() => browser.isConnected()).toBe(false);
 });
 
 it('comes back by a second launch, with its link, when only the support window is left', async () => {

@@ -11,6 +11,7 @@ export function startGui() {
     app.quit();
     return;
   }
+  if (!app.isPackaged) endWithStarter();
 
   const { protocol } = mainConfig;
   app.on('second-instance', (_event, argv) => routeDeepLink(deepLinkFromArgv(argv, protocol)));
@@ -34,4 +35,13 @@ export function startGui() {
       log.error('desktop app failed to start', error);
       app.quit();
     });
+}
+
+/**
+ * `npm start` runs the service too. When it was killed, a window that stayed would have no service, and would keep the
+ * next start from opening one.
+ */
+function endWithStarter() {
+  const starter = process.ppid;
+  setInterval(() => process.ppid !== starter && app.exit(), 1_000).unref();
 }
