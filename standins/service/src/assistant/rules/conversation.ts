@@ -90,17 +90,17 @@ export const NO = statement(
 
 /**
  * Reads the message that follows an unanswered card. It takes the earlier request up again if it answers the
- * card's question, or says yes to what the card proposed.
+ * card's question, or says yes to what the card proposed. Once something else was talked about, only a yes does.
  */
 function takenUp(
   said: string,
-  { question, answers, said: first }: Dropped,
+  { question, answers, said: first, isTold }: Dropped,
   isSentence: (said: string) => boolean,
 ): Request | undefined {
   const words = plainSentence(said.trim().replace(/[.!]+$/, ''));
   if (YES.test(words)) return { said: first, answers };
   const figure = figureIn(words);
-  if (!question || (!figure && isSentence(said))) return undefined;
+  if (isTold || !question || (!figure && isSentence(said))) return undefined;
   return { said: first, answers: { ...answers, [question]: figure ?? words } };
 }
 

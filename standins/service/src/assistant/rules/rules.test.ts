@@ -410,7 +410,7 @@ describe('changes', () => {
   it('asks between holdings of one name, and takes no name for a word inside it', async () => {
     const chat = chatOf(service, nora);
     await household.add('luxury-watch', { name: 'Watch', value: '1' });
-    const second = await household.add('fine-art', { name: 'Watch', value: '2', allowDuplicate: true });
+    const second = await household.add('fine-art', { name: 'Watch', value: '2' });
     await carryThrough(chat, 'My watch is now 3', '2. Watch');
     expect((await household.detail(second)).value.native).toBe('3');
 
@@ -496,6 +496,12 @@ describe('a message under an open card', () => {
     expect((await household.detail(id)).recentActivity).toContainEqual(
       expect.objectContaining({ kind: 'SELL', totalAmount: '2500' }),
     );
+  });
+
+  it('answers no question from before something else was talked about', async () => {
+    const chat = chatOf(service, nora);
+    for (const said of ['I sold the gold', 'What am I worth?', '2']) await chat.say(said);
+    expect(chat.last()).toContain('did not understand');
   });
 
   it('is told what it dropped, which an "ok" takes up again, but no "no"', async () => {
