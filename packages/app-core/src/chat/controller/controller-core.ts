@@ -71,6 +71,7 @@ export function createControllerCore(deps: ChatControllerDeps, change: (apply: (
     switchingLane: false,
     switchError: null,
     activeSessionId: crypto.randomUUID(),
+    selecting: null,
     sessions: [],
     lastBroadcastId: null,
     visit: 0,

@@ -81,6 +81,8 @@ export interface SharedState extends Omit<ChatControllerInputs, 'workspace'>, Ch
 
   /** The open conversation, which may not be stored yet. */
   activeSessionId: string;
+  /** The conversation that is being read in order to be opened. Replacing this record cancels the opening. */
+  selecting: { id: string } | null;
   sessions: readonly StoredChatSession[];
 }
 
