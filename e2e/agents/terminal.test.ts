@@ -121,7 +121,7 @@ it('installs a CLI from the guide behind its "Connect", and connects it once it 
   const inGuide = (name: string) => guide.getByRole('button', { name });
   await openPanel(page, 'Terminal');
   await panelButton(page, 'Connect').first().click();
-  await inGuide('Install').dblclick();
+  await inGuide('Or install it here').dblclick();
   await guide.getByText('Start Claude Code under Terminal').waitFor();
   await lookAt(page, 'agents/installed');
   await inGuide('Close').last().click();

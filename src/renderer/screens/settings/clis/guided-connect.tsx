@@ -123,7 +123,7 @@ function useIsSlow(isWaiting: boolean) {
  * Says only that it has failed. The dialog reads the CLI's state every few seconds, and so shows a success.
  */
 function InstallButton({ toolId }: { toolId: string }) {
-  const t = useTranslations('agents.cli_catalog');
+  const t = useTranslations('agents');
   const tUnknown = useTranslations('screens.chat.errors');
   const write = useWrite();
   const install = () =>
@@ -131,11 +131,18 @@ function InstallButton({ toolId }: { toolId: string }) {
       const verdict = await runCliInstall((id) => localDrive.installTool(id, () => {}), toolId);
       if (verdict.status !== 'failed') return;
       const reason = verdict.reason || tUnknown('generic');
-      toast.error(t('install_failed', { name: desktopCliName(toolId), reason }));
+      toast.error(t('cli_catalog.install_failed', { name: desktopCliName(toolId), reason }));
     });
   return (
-    <Button size="sm" loading={write.isBusy} focusableWhenDisabled onClick={install} className="self-start">
-      {t(write.isBusy ? 'installing' : 'install')}
+    <Button
+      variant="outline"
+      size="sm"
+      loading={write.isBusy}
+      focusableWhenDisabled
+      onClick={install}
+      className="self-start"
+    >
+      {t(write.isBusy ? 'cli_catalog.installing' : 'guided.install_here')}
     </Button>
   );
 }
@@ -164,7 +171,6 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
       </DialogHeader>
       <ol aria-live="polite">
         <WizardStep index={1} stepKey="connect" state={steps.connect} label={t('step_connect', named)}>
-          {state === 'not-installed' && isDesktopCliId(toolId) && <InstallButton toolId={toolId} />}
           {/* In an ordinary terminal, the command would not be found or would sign another person in. */}
           {isManaged ? (
             <p>{t('managed_hint', named)}</p>
@@ -181,6 +187,7 @@ function ConnectStepper({ toolId, onClose }: { toolId: string; onClose(): void }
                 copiedLabel={t('copied')}
                 onCopy={copy}
               />
+              {state === 'not-installed' && isDesktopCliId(toolId) && <InstallButton toolId={toolId} />}
             </>
           )}
           <WaitingHint label={t(state === 'checking' ? 'checking' : 'waiting', named)} />
