@@ -65,7 +65,8 @@ export const named = (group: string) =>
 export const NAME = named('name');
 /**
  * The name of a new holding. Nothing checks it against the books, so it may not hide a second thing or a
- * second figure: "a flat with a loan of 9k", "a mortgage on a house worth 400k", "a monthly pension of 900", "Acme at 20".
+ * second figure: "a flat with a loan of 9k", "a mortgage on a house worth 400k", "a monthly pension of 900", "Acme
+ * at 20".
  */
 export const NEW_NAME = `(?!${PART})(?<name>(?:(?!\\b(?:and|or|but|with|worth|for|monthly|on(?= an? |.* worth )|at(?= \\W*\\d))\\b|,|${INNER_ARTICLE}).)+?)`;
 export const I = "(?:(?:i|we)(?: have|'ve)?(?: just)? )?";

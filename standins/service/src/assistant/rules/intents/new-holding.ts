@@ -106,6 +106,9 @@ export function* currencyNamedIn(amount = ''): Plan<string | undefined> {
   return currencyIn(amount, baseCurrency);
 }
 
+export const askingAll = ({ side }: Pick<HoldingType, 'side'>, name: string) =>
+  side === 'LIABILITY' ? `How much is owed on “${name}” in all?` : `What is “${name}” worth in all?`;
+
 export function* openHolding(described: Described): Plan {
   const { date, isPurchase } = described;
   const name = capitalized(described.name);
@@ -122,10 +125,9 @@ export function* openHolding(described: Described): Plan {
   const quantity = isMoney
     ? undefined
     : (described.quantity ?? (type.isFungible ? yield* clearCount(yield* ask(howMany)) : undefined));
-  const worth = type.side === 'LIABILITY' ? `How much is owed on “${name}”?` : `What is “${name}” worth?`;
   // A daily price gives the value. Without one, what was bought was worth its price on
   // the day of the purchase.
-  const valueToday = amount || ticker ? undefined : yield* askAmount(worth);
+  const valueToday = amount || ticker ? undefined : yield* askAmount(askingAll(type, name));
   const saved = yield* write<Saved>('wealth_upsert', {
     name,
     type: type.slug,
