@@ -103,8 +103,8 @@ export interface HoldingSellRequest extends KeyedRequest {
 export interface HoldingSellAnswer extends WriteReceipt {
   /** The holding that received the proceeds. */
   cash: { id: string } | null;
-  /** `date` is there when one was typed. */
-  understood?: { date?: Understood };
+  /** `quantity` is there when a part was sold, and `date` when one was typed. */
+  understood?: { quantity?: DecimalString; date?: Understood };
 }
 
 /** POST /wealth/holdings/:id/currency */

@@ -1,4 +1,4 @@
-import { type Dec, dec, ZERO } from '@orvelle/wealth/decimal.ts';
+import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import type {
   HoldingSellAnswer,
   HoldingSellRequest,
@@ -61,7 +61,10 @@ export function sell(
     drafts: [...received, ...sale],
     answer: {
       cash: received[0] ? { id: received[0].holdingId } : null,
-      understood: understoodDate(request.date, dated),
+      understood: {
+        ...understoodDate(request.date, dated),
+        ...(partSold && { quantity: toDecimalString(partSold) }),
+      },
     },
   };
 }

@@ -71,7 +71,8 @@ it("sells the reader's part in one press, reads again, and then leads to the mon
 
 it('offers the price of all for no part of it', async () => {
   const fund = { ...LOAN, unit: 'SHARE', quantity: '20', livePriced: true } as const;
-  const answer: Answerer = ({ method }) => (method === 'POST' ? { cash: null } : undefined);
+  const sold = { cash: null, understood: { quantity: '1.5' } };
+  const answer: Answerer = ({ method }) => (method === 'POST' ? sold : undefined);
   const { user, fill, press, toasts } = show(answer, fund);
   const price = () => field('What did it sell for?').value;
   await fill('How many?', '2');
@@ -79,10 +80,10 @@ it('offers the price of all for no part of it', async () => {
   await user.type(field('How many?'), '0');
   expect(price()).toBe('200000');
   await fill('What did it sell for?', '150000');
-  await fill('How many?', '15');
+  await fill('How many?', '1,5');
   expect(price()).toBe('150000');
   await press('Record the sale');
-  await waitFor(() => expect(toasts).toEqual(['success: Sold 15 shares of Loan']));
+  await waitFor(() => expect(toasts).toEqual(['success: Sold 1.5 shares of Loan']));
 });
 
 it('asks for the reader’s part of what is left, as for that of the price', async () => {

@@ -60,7 +60,6 @@ export function SoldItDialog(props: SoldItDialogProps) {
     edit({ ...recounted(draft, detail, draft.quantity || offered.quantity), awaitsFigures: false });
   const { isCounted, isPartial, asksRest } = saleQuestions(draft, detail);
   const sale = saleOf(draft, detail);
-  const soldPart = isPartial && sale.quantity && quantityText(t, detail.unit, sale.quantity, options.locale);
 
   async function storedSale(api: ApiClient, answer: HoldingSellAnswer | null) {
     const { recentActivity } = await readHolding(api, id);
@@ -83,10 +82,13 @@ export function SoldItDialog(props: SoldItDialogProps) {
             param: { id },
             json: { idempotencyKey, ...sale },
           }),
-        success: () =>
-          soldPart
-            ? t('wealth.toast.sold_part', { quantity: soldPart, name })
-            : t('wealth.toast.sold', { name }),
+        success(_t, answer) {
+          const read = answer?.understood?.quantity;
+          const quantity = read ? quantityText(t, detail.unit, read, options.locale) : sale.quantity;
+          return isPartial && quantity
+            ? t('wealth.toast.sold_part', { quantity, name })
+            : t('wealth.toast.sold', { name });
+        },
         date: (answer) => answer?.understood?.date?.understood,
         stored: storedSale,
       },
