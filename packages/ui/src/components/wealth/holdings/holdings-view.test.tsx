@@ -14,7 +14,11 @@ const AddDialog = () => useManualAddDialog().open && <p>The form is open</p>;
 
 async function openList(
   holdings: Record<string, TestHoldingOptions>,
-  { search = '', ...options }: Parameters<typeof createTestHost>[0] & { search?: string } = {},
+  {
+    search = '',
+    confirmed,
+    ...options
+  }: Parameters<typeof createTestHost>[0] & { search?: string; confirmed?: Promise<Response> } = {},
 ) {
   const items = Object.entries(holdings).map(([name, holding]) => testHolding(name, holding));
   const host = createTestHost({
@@ -26,7 +30,9 @@ async function openList(
             baseCurrency: 'EUR',
             hasArchived: items.some(({ status }) => status === 'ARCHIVED'),
           }
-        : undefined,
+        : path.endsWith('/confirm')
+          ? confirmed
+          : undefined,
     ...options,
   });
   render(
@@ -99,6 +105,19 @@ it('offers the chat from a row, and no confirmation of a figure that is not its 
   ]);
   await user.click(items[1]!);
   expect(chat.openWithDraft).toHaveBeenCalledWith('About my Pension: ');
+});
+
+it('takes a row that is "Still correct" away at once, and brings it back when that is refused', async () => {
+  const { promise: confirmed, resolve: answer } = Promise.withResolvers<Response>();
+  const { user } = await openList(
+    { Attic: { freshness: 'due' }, Barn: { freshness: 'due' } },
+    { search: 'filter=needs-update', confirmed },
+  );
+  await user.click(within(row('Attic')).getByRole('button', { name: 'Still correct' }));
+  expect(screen.getAllByRole('button', { name: 'Still correct' })).toHaveLength(1);
+  answer(new Response(null, { status: 500 }));
+  await screen.findByRole('link', { name: 'Attic' });
+  expect(screen.getAllByRole('button', { name: 'Still correct' })).toHaveLength(2);
 });
 
 it('leads from an emptied book to its archive, where a sale without a receipt offers nothing', async () => {
