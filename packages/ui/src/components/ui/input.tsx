@@ -6,6 +6,7 @@ export function Input({ className, ...props }: ComponentProps<'input'>) {
   return (
     <input
       data-slot="input"
+      dir="auto"
       className={cx(
         FIELD_SURFACE,
         'h-9 w-full min-w-0 px-3 disabled:pointer-events-none',

@@ -6,6 +6,7 @@ export function Textarea({ className, ...props }: ComponentProps<'textarea'>) {
   return (
     <textarea
       data-slot="textarea"
+      dir="auto"
       className={cx(FIELD_SURFACE, 'field-sizing-content block min-h-16 w-full px-3 py-2', className)}
       {...props}
     />

@@ -66,7 +66,7 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
               className="h-auto min-h-9 max-w-full justify-start py-2 text-left whitespace-normal wrap-anywhere data-picked:bg-accent! data-picked:text-accent-foreground data-picked:opacity-100!"
             >
               {picked.includes(label) && <Check aria-hidden />}
-              {label}
+              <bdi>{label}</bdi>
             </Button>
           ))}
         </div>

@@ -114,7 +114,9 @@ export function TransactionDialog(props: TransactionDialogProps) {
           {readOnly && row.note && (
             <div className="flex flex-col gap-1">
               <h3 className="font-medium">{t('wealth.spending.edit.note')}</h3>
-              <p className="wrap-anywhere whitespace-pre-line">{row.note}</p>
+              <p dir="auto" className="wrap-anywhere whitespace-pre-line">
+                {row.note}
+              </p>
             </div>
           )}
           <DialogFooter>

@@ -78,7 +78,11 @@ export const TransactionRow = memo(function TransactionRow({
                 {t('wealth.spending.transactions.not_counted')}
               </Badge>
             )}
-            {row.note && <span className="min-w-0 grow basis-20 truncate pr-0.5 italic">“{row.note}”</span>}
+            {row.note && (
+              <span className="min-w-0 grow basis-20 truncate pr-0.5 italic">
+                “<bdi>{row.note}</bdi>”
+              </span>
+            )}
           </span>
         </span>
         <span className="flex shrink-0 flex-col items-end">
