@@ -131,6 +131,13 @@ it('has a screen reader say each text once, when it is whole, and each card that
   ]);
   // Who reads the page finds it there once.
   expect(await page.getByText('Here it is.').count()).toBe(1);
+
+  // The side panel shows the same answer, and says nothing again.
+  goTo('/dashboard');
+  await button(page, 'Open panel').click();
+  await log(page).getByText('Here it is.').waitFor();
+  await setTimeout(1000);
+  expect(await heard().then((said) => said.filter((text) => text.includes('Here it is.')))).toHaveLength(1);
 });
 
 it('lets nothing in an answer or its reasoning make a request, or open without a confirmation', async () => {

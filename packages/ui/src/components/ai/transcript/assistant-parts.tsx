@@ -17,6 +17,7 @@ export interface CardActions {
 }
 
 interface AssistantPartsProps {
+  messageId: string;
   parts: readonly ChatViewPart[];
   isLive: boolean;
   busy: boolean;
@@ -36,14 +37,21 @@ function burstAt(parts: readonly ChatViewPart[], start: number) {
  * Most parts have their place as React key, so that what the reader has opened stays open while the turn
  * streams. A card has its call as key, or a decision would pass to the next card in its place.
  */
-export function AssistantParts({ parts, isLive, busy, isOfSeenRun, actions }: AssistantPartsProps) {
+export function AssistantParts({
+  messageId,
+  parts,
+  isLive,
+  busy,
+  isOfSeenRun,
+  actions,
+}: AssistantPartsProps) {
   function draw(part: ChatViewPart, place: number): ReactNode {
     const isStreaming = isLive && busy && place === parts.length - 1;
     switch (part.kind) {
       case 'approval': {
         const key = `approval:${part.runId}:${part.toolCallId}`;
         return (
-          <Spoken key={key} isNew={isOfSeenRun} isWhole={!busy}>
+          <Spoken key={key} id={key} isNew={isOfSeenRun} isWhole={!busy}>
             <ApprovalCard part={part} waiting={busy} onAnswer={actions.onAnswerApproval} />
           </Spoken>
         );
@@ -51,7 +59,7 @@ export function AssistantParts({ parts, isLive, busy, isOfSeenRun, actions }: As
       case 'question': {
         const key = `question:${part.runId}:${part.toolCallId ?? place}`;
         return (
-          <Spoken key={key} isNew={isOfSeenRun} isWhole>
+          <Spoken key={key} id={key} isNew={isOfSeenRun} isWhole>
             <QuestionCard part={part} onAnswer={actions.onAnswerQuestion} onSkip={actions.onSkipQuestion} />
           </Spoken>
         );
@@ -67,7 +75,7 @@ export function AssistantParts({ parts, isLive, busy, isOfSeenRun, actions }: As
       case 'text':
         return (
           part.text.trim() !== '' && (
-            <Spoken key={place} isNew={isOfSeenRun} isWhole={!isStreaming}>
+            <Spoken key={place} id={`${messageId}:${place}`} isNew={isOfSeenRun} isWhole={!isStreaming}>
               <MessageResponse isStreaming={isStreaming} className="text-prose">
                 {part.text}
               </MessageResponse>

@@ -95,7 +95,7 @@ export function Transcript({
       {waitsFor && <WaitingRow label={waitsFor === 'summary' ? t('compacting') : `${t('thinking')}...`} />}
       {/* A reply that was ended before its first word has no turn that could say so. */}
       {last?.role === 'user' && !busy && !waitsFor && !hasFailed && (
-        <Spoken isNew={clock.completedMs !== null} isWhole>
+        <Spoken id={`${last.id}:end`} isNew={clock.completedMs !== null} isWhole>
           <p className="px-4 py-2 text-xs text-muted-foreground">{t('unfinished')}</p>
         </Spoken>
       )}
