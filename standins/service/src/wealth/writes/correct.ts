@@ -120,7 +120,7 @@ function stateCost(desk: Desk, holding: Holding, statedCost: DecimalString): Dra
 /** Corrects a wrong count. The value was not wrong, so a stated one stays as it is. */
 function recount(desk: Desk, holding: Holding, typed: string): Draft {
   if (holding.isMoney) throw invalid('This is an amount of money. Edit its value.');
-  const quantity = readCount(holding.unit === 'PERCENT' ? typed.replace('%', '') : typed, holding);
+  const quantity = readCount(desk, holding, holding.unit === 'PERCENT' ? typed.replace('%', '') : typed);
   return draftFor(desk, holding, 'ADJUST', { counted: toDecimalString(quantity) });
 }
 
