@@ -218,6 +218,7 @@ it('knows no gain once a count has changed, until the cost is typed again or the
   await accepted(books.patch(id, { costBasis: '20900' }));
   expect(await read()).toEqual(['20900', true, false]);
   // A sale takes its part of the new cost along.
+  books.goTo('2026-07-02');
   await accepted(books.record(id, { action: 'sell', quantity: '100', amount: '10450' }));
   expect(await read()).toEqual(['10450', true, false]);
   expect((await books.detail(id)).lots.realisedGain).toEqual({ known: '0', unknownCount: 0 });

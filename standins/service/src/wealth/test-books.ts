@@ -99,16 +99,33 @@ export async function agreedNetWorth(books: ReturnType<typeof booksOf>) {
 /** `goTo` takes a day, or a moment of it. */
 type Books = ReturnType<typeof booksOf> & { goTo(moment: string): void };
 
-/** One service for a test file. Each test starts on `TODAY` in a new, empty workspace, kept in dollars. */
+const HOURS_LATER_MS = 2 * 3_600_000;
+
+/**
+ * One service for a test file. Each test starts on `TODAY` in a new, empty workspace, kept in dollars. Whatever is
+ * added is there for two hours when anything else happens, or a payment could be in its first balance already.
+ */
 export function withEmptyBooks() {
   let service: Service;
+  let start: string;
   const books = {
-    goTo: (moment: string) => void service.clock.set(moment.includes('T') ? moment : `${moment}T09:00:00Z`),
+    goTo(moment: string) {
+      start = moment.includes('T') ? moment : `${moment}T09:00:00Z`;
+      service.clock.set(start);
+    },
   } as Books;
 
   beforeAll(async () => {
     service = await startService({ now: TODAY });
-    Object.assign(books, booksOf(await signIn(service, 'emil')));
+    const { add, ...others } = booksOf(await signIn(service, 'emil'));
+    Object.assign(books, others, {
+      async add(...opening: Parameters<typeof add>) {
+        service.clock.set(start);
+        const id = await add(...opening);
+        service.clock.set(new Date(Date.parse(start) + HOURS_LATER_MS).toISOString());
+        return id;
+      },
+    });
   });
   beforeEach(async () => {
     books.goTo(TODAY);

@@ -85,6 +85,7 @@ it('takes the money of a sale only into a balance on record, since it would not 
   const sale = { amount: '9000', proceeds: { to: 'existing', holdingId } };
   await expectRefusal(books.sell(car, sale), 'validation', 'Record its balance first');
   await accepted(books.patch(holdingId, { value: '0' }));
+  books.goTo(`${TODAY}T20:00:00Z`);
   await accepted(books.sell(car, sale));
   expect(await books.netWorth()).toBe('9000');
 });

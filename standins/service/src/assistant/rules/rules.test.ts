@@ -14,6 +14,9 @@ const [nora, emil] = await Promise.all([signIn(service), signIn(service, 'emil')
 const household = booksOf(nora);
 afterAll(service.close);
 
+/** What is paid in the same hour may be in the balance that was just typed, so the service would ask. */
+const anHourLater = () => service.clock.set(new Date(service.clock.now().getTime() + 61 * 60_000));
+
 /** Says a sentence, answers its questions in order, and approves the change that it ends in. */
 async function carryThrough(chat: TestChat, sentence: string, ...answers: string[]) {
   await chat.say(sentence);
@@ -238,6 +241,7 @@ describe('changes', () => {
       ['167200.11', 'I sold my car', '15k', 'savings'],
     ];
     for (const [netWorth, sentence, ...answers] of steps) {
+      anHourLater();
       await carryThrough(chat, sentence, ...answers);
       expect(await books.netWorth(), sentence).toBe(netWorth);
       expect(await replyTo('What am I worth?', emil)).toContain(money(netWorth, 'EUR'));
@@ -271,6 +275,7 @@ describe('changes', () => {
 
   it('asks nothing about three decimals in a currency that has them', async () => {
     const id = await household.add('checking-account', { name: 'Dinars', value: '1', currency: 'KWD' });
+    anHourLater();
     await carryThrough(chatOf(service, nora), 'I paid 12.345 into my dinars');
     expect((await household.detail(id)).value.native).toBe('13.345');
   });
@@ -371,6 +376,7 @@ describe('changes', () => {
     const medals = await household.add('bullion-coins', { name: 'Medals', value: '90', quantity: '3' });
     const debt = await household.add('personal-loan', { name: 'Bike loan', value: '1000' });
     const kayak = await household.add('boat-yacht', { name: 'Kayak', value: '800' });
+    anHourLater();
     const steps: [id: string, after: string[], sentence: string, ...answers: string[]][] = [
       [debt, ['900'], 'About my Bike loan: paid 100'],
       [debt, ['850'], 'I paid 50 on my bike loan', 'Less'],

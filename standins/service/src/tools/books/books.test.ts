@@ -29,6 +29,8 @@ it('keeps books from empty by the examples of its own guide, and takes every ste
   for (const { tool, args } of Object.values(GUIDE).flatMap(
     ({ examples }): { tool: string; args: object }[] => examples,
   )) {
+    // What is paid in the same hour may be in the balance that was just told, so the service would ask.
+    books.goTo(new Date(Date.parse(TODAY) + steps.length * 61 * 60_000).toISOString());
     const before = await books.netWorth();
     const result = await tools.write(tool, { ...args, ...keyed({}) });
     expect(JSON.stringify(result)).not.toMatch(/"ok":false|"refused"/);
