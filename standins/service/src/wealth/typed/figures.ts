@@ -201,7 +201,8 @@ export function readUnits(text: string, unit: PositionUnit, known: Known = {}): 
 
   const isThousands = meansThousands(thousands, hasComma, known);
   if (isThousands !== null) return isThousands ? thousands : fraction;
-  const isWhole = figure.endsWith('0') || COUNTED_WHOLE.includes(unit);
+  // Every tenth fraction with three decimals ends in 0, and only every hundredth in 00.
+  const isWhole = figure.endsWith(hasComma ? '00' : '0') || COUNTED_WHOLE.includes(unit);
   if (hasComma === isWhole) return units;
   throw whichOf({ figure, thousands: thousands.toFixed(), decimal: unmistakable(fraction) });
 }
