@@ -33,7 +33,7 @@ function* invitationAmong<Invitation extends object>(
       ? yield* choose('Which invitation do you mean?', fitting, (each) => ({ label: labelOf(each) }))
       : fitting[0];
   if (typeof chosen === 'string') return yield* invitationAmong(fitting, labelOf, chosen);
-  if (!chosen) throw new Halt('I found no such invitation, and changed nothing. An invitation lasts a week.');
+  if (!chosen) throw new Halt('I found no such invitation, and changed nothing.');
   return chosen;
 }
 
