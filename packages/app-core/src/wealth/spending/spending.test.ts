@@ -151,13 +151,24 @@ it('puts the most urgent notice first, and has none of a disconnected bank', () 
 });
 
 describe('the figures', () => {
+  const lastRead = (day: string) => ({ id: 'bank', lastSyncedAt: `${day}T06:00:00Z` });
+  const account = (id: string, connectionId: string) => ({ id, connectionId, name: id, bank: connectionId });
+
   it.each([
     [{ dataFrom: null }, { kind: 'none' }],
     [{ dataFrom: '2026-10-01' }, { kind: 'none' }],
     [{ today: '2026-10-31' }, { kind: 'running', previous: '100' }],
-    [{ connections: [{ lastSyncedAt: '2026-10-12T06:00:00Z' }] }, { kind: 'running', previous: '100' }],
-    [{ connections: [{ lastSyncedAt: '2026-09-12T06:00:00Z' }] }, { kind: 'running', previous: '100' }],
-    [{ connections: [{ lastSyncedAt: '2026-08-31T06:00:00Z' }] }, { kind: 'more', difference: '20' }],
+    [{ connections: [lastRead('2026-10-12')] }, { kind: 'running', previous: '100' }],
+    [{ connections: [lastRead('2026-09-12')] }, { kind: 'running', previous: '100' }],
+    [{ connections: [lastRead('2026-08-31')] }, { kind: 'more', difference: '20' }],
+    [
+      { connections: [lastRead('2026-10-12')], accountIds: ['giro'] },
+      { kind: 'running', previous: '100' },
+    ],
+    [
+      { connections: [lastRead('2026-10-12')], accountIds: ['elsewhere'] },
+      { kind: 'more', difference: '20' },
+    ],
     [{ moneyOut: '100.00' }, { kind: 'same' }],
     [{ moneyOut: '80.50' }, { kind: 'less', difference: '19.5' }],
     [{ moneyOut: '100.00004321' }, { kind: 'more', difference: '0.00004321' }],
@@ -167,7 +178,9 @@ describe('the figures', () => {
       previousPeriod: SEPTEMBER,
       today: '2026-11-01',
       dataFrom: '2026-09-30',
-      connections: [{ lastSyncedAt: '2026-11-01T06:00:00Z' }],
+      accounts: [account('giro', 'bank'), account('elsewhere', 'healthy')],
+      accountIds: [],
+      connections: [lastRead('2026-11-01')],
     };
     expect(overviewComparison({ ...october, moneyOut: '120', previousMoneyOut: '100', ...change })).toEqual(
       comparison,

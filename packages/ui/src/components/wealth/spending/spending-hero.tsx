@@ -57,11 +57,11 @@ export function SpendingHero(props: HeroProps) {
   );
 }
 
-function Comparison({ overview, period, today, connections }: HeroProps) {
+function Comparison({ overview, ...asked }: HeroProps) {
   const t = useTranslations();
   const options = useMoneyOptions();
-  const comparison = overviewComparison({ ...overview, period, today, connections });
-  const { granularity } = period;
+  const comparison = overviewComparison({ ...overview, ...asked });
+  const { granularity } = asked.period;
   const money = (amount: string) => ({ amount: formatMoney(amount, overview.baseCurrency, options) });
 
   function words() {

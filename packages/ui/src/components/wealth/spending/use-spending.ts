@@ -27,10 +27,11 @@ export const GRANULARITY_KEY = 'wealth.spending.granularity';
 
 const NO_ACCOUNTS: SpendingAccount[] = [];
 
-/** The overview with its own period. While another period is being read, that is not the one in the bar. */
+/** The overview with what was asked for. While other figures are being read, the bar shows their question. */
 export interface Figures {
   overview: SpendingOverview;
   period: SpendingPeriod;
+  accountIds: string[];
 }
 
 export type SpendingReads = ReturnType<typeof useSpending>;
@@ -56,6 +57,7 @@ export function useSpending() {
       ? async (api, options) => ({
           overview: await readAnswer(api.wealth.spending.overview.$get({ query }, options)),
           period,
+          accountIds,
         })
       : null,
   });
