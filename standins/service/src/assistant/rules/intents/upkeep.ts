@@ -1,5 +1,6 @@
 import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
 import type { NeedReason } from '@orvelle/wealth/wire/dashboard.ts';
+import { UNDO } from '../conversation.ts';
 import { holdingNamed } from '../find-holding.ts';
 import { NAME, question, statement } from '../grammar.ts';
 import { bullets, call, type Earlier, type Intent, paragraphs, plain, write } from '../plan.ts';
@@ -52,9 +53,7 @@ export const UPKEEP_INTENTS: Intent[] = [
   },
   {
     example: 'Undo that',
-    patterns: [
-      statement('undo(?: that| it| this| (?:the|my) last (?:change|one|entry))?|take (?:that|it) back'),
-    ],
+    patterns: [UNDO],
     *plan(_words, earlier) {
       const receipt = changeToUndo(earlier);
       if (!receipt) return 'I find no change to undo in the latest turns of this conversation.';
