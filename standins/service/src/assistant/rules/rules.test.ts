@@ -276,6 +276,8 @@ describe('changes', () => {
   it('asks for all of a new holding if the figure may be its payment', async () => {
     await carryThrough(chatOf(service, emil), 'My student loan is 250', 'A new holding', '9,000');
     expect(await replyTo('How much do I owe on my student loan?', emil)).toContain('**€9,000.00**');
+    await carryThrough(chatOf(service, emil), 'I have a second mortgage of 1,250', '50k');
+    expect(await replyTo('How much do I owe on my second mortgage?', emil)).toContain('**€50,000.00**');
   });
 
   it('asks nothing about three decimals in a currency that has them', async () => {
