@@ -5,10 +5,13 @@ import type { ProductTools } from '../../tools/product-tools.ts';
 import type { Caller } from '../../tools/tool.ts';
 import type { Chunk, Message } from '../message.ts';
 import { effortOptions } from '../models/vendor-model.ts';
+import { VendorError } from '../models/vendor-wire.ts';
 import { chatTools, NEVER_RAN, type RanCall } from './chat-tools.ts';
 import { modelMessagesOf } from './history.ts';
 
 export const MAX_STEPS = 20;
+/** More than any model says at once. A page that draws several times as much stands still for minutes. */
+const MAX_ANSWER_CHARS = 500_000;
 
 const EARLY_ENDS: Record<string, string> = {
   'tool-calls': `The assistant stopped after ${MAX_STEPS} steps. Ask it to go on.`,
@@ -50,6 +53,7 @@ export async function runModel(run: ModelRun, emit: (chunk: Chunk) => Promise<vo
   const untold = new Map<string, RanCall>();
   let failure: string | undefined;
   let finishReason = '';
+  let length = 0;
 
   function fail(sentence: string) {
     failure ??= sentence;
@@ -76,6 +80,8 @@ export async function runModel(run: ModelRun, emit: (chunk: Chunk) => Promise<vo
       if (chunk.type === 'error') fail(chunk.errorText);
       else if (chunk.type === 'finish') finishReason = chunk.finishReason ?? '';
       else if (chunk.type !== 'abort') {
+        if ('delta' in chunk) length += chunk.delta.length;
+        if (length > MAX_ANSWER_CHARS) throw new VendorError('sent an answer without an end');
         note(chunk);
         await emit(inOurWords(chunk));
       }
