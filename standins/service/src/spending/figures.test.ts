@@ -151,3 +151,16 @@ it('moves a payment that the bank books on another day than it had announced', a
     '01-31',
   ]);
 });
+
+it('still counts cash as spent in books from when it was filed as a transfer', () => {
+  const { database } = service;
+  const flows = () =>
+    openSpendingStore(database)
+      .categories(HOUSEHOLD_ID)
+      .map(({ name, countsAs }) => `${name}: ${countsAs}`);
+  const before = flows();
+  database.sqlite.exec(`UPDATE spending_category SET facts = json_set(facts, '$.countsAs', 'TRANSFER')
+    WHERE facts ->> 'name' = 'Cash'`);
+  expect(flows()).toEqual(before);
+  expect(before).toContain('Cash: SPEND');
+});

@@ -57,6 +57,10 @@ export const colourAt = (index: number) => `chart-${(index % COLOURS) + 1}`;
 /** All SQL of transactions, categories and rules. Open it once: it keeps the transactions it has read. */
 export function openSpendingStore({ sqlite }: Database) {
   sqlite.exec(TABLES);
+  // Older books have cash as a transfer, although it always counted as spent. So it still does.
+  sqlite.exec(`
+    UPDATE spending_category SET facts = json_set(facts, '$.countsAs', 'SPEND')
+    WHERE facts ->> '$.kinds[0]' = 'cash' AND facts ->> 'countsAs' = 'TRANSFER'`);
   const sql = {
     transactions: sqlite.prepare(`
       SELECT serial, id, account_id AS accountId, category_id AS categoryId, note, booking
