@@ -104,7 +104,8 @@ export async function reportLanding<Answer>(write: WealthWrite<Answer>, landing:
     const title = await write.success(t, answer);
     const date = write.date?.(answer);
     const description = [write.about, date && t('wealth.toast.dated', { date })].filter(Boolean).join(' · ');
-    if (description) toast.success(title, { description });
+    // The same news takes the place of the last, so that whoever works off a list keeps its rows in sight.
+    if (description) toast.success(title, { id: title, description });
     else toast.success(title);
   }
 }
