@@ -23,17 +23,20 @@ interface ListQuestion {
 /** The groups follow the chip and the search; the header's figures are always those of every row in hand. */
 export function useListShape(items: HoldingListItem[], { filter, query, sort, confirmingIds }: ListQuestion) {
   const { rows, allGroups, ...figures } = useMemo(() => shapeAll(items, sort), [items, sort]);
-  // Filtering keeps the order, so a key press does not sort again.
-  const groups = useMemo(() => {
-    // "Needs update" is worked off row after row. Each row leaves with its press, so that the next one comes up
-    // at once however long the service takes, and is back if the service refuses.
+  // "Needs update" is worked off row after row. Each row leaves with its press, so that the next one comes up at
+  // once however long the service takes, and is back if the service refuses.
+  const { asPressed, needsUpdateCount } = useMemo(() => {
     const asPressed = rows.map((row) =>
       confirmingIds.includes(row.id) ? { ...row, freshness: 'fresh' as const } : row,
     );
+    return { asPressed, needsUpdateCount: asPressed.filter(needsUpdate).length };
+  }, [rows, confirmingIds]);
+  // Filtering keeps the order, so a key press does not sort again.
+  const groups = useMemo(() => {
     const shown = filterHoldingsList(asPressed, filter, query);
-    return shown.length === rows.length ? allGroups : groupHoldings(shown);
-  }, [rows, allGroups, filter, query, confirmingIds]);
-  return { ...figures, groups };
+    return shown.length === asPressed.length ? allGroups : groupHoldings(shown);
+  }, [asPressed, allGroups, filter, query]);
+  return { ...figures, groups, needsUpdateCount };
 }
 
 function shapeAll(items: HoldingListItem[], sort: HoldingListSort) {
@@ -44,7 +47,6 @@ function shapeAll(items: HoldingListItem[], sort: HoldingListSort) {
     rows,
     allGroups,
     totals: holdingsTotals(allGroups),
-    needsUpdateCount: rows.filter(needsUpdate).length,
     awaitingCurrencies: awaitingRateCurrencies(asServed),
   };
 }
