@@ -4,14 +4,14 @@ import { readFileSync } from 'node:fs';
 const starters = currentStarters();
 
 /**
- * Runs `end` once the process that started this one is gone, even if it sent no signal, as when it was killed or its
- * terminal was closed. Answers the timer that looks after it.
+ * Runs `end` once the process that started this one is gone, even if it sent no signal, as when it was killed
+ * or its terminal was closed. Answers the timer that looks after it.
  */
 export function whenOrphaned(end) {
   return setInterval(() => currentStarters() !== starters && end(), 1_000).unref();
 }
 
-/** npm starts a script through a shell, which on Linux may outlive npm. So the shell's own parent counts too. */
+/** npm starts a script through a shell, which on Linux may outlive npm. So the shell's parent counts too. */
 function currentStarters() {
   const { ppid, env } = process;
   if (!env.npm_lifecycle_event || process.platform !== 'linux') return `${ppid}`;

@@ -38,8 +38,8 @@ export function startGui() {
 }
 
 /**
- * `npm start` runs the service too. When it was killed, a window that stayed would have no service, and would keep the
- * next start from opening one.
+ * `npm start` runs the service too. When it was killed, a window that stayed would have no service, and would
+ * keep the next start from opening one.
  */
 function endWithStarter() {
   const starter = process.ppid;

@@ -6,8 +6,8 @@ import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 const OLDEST_VERSION = 12;
 const FIRST_VERSION = 14;
 /**
- * One step for each change of a table, so that older files come along. The first leads from `FIRST_VERSION` to the
- * version after it. A new table needs no step, since each is created wherever it is missing.
+ * One step for each change of a table, so that older files come along. The first leads from `FIRST_VERSION`
+ * to the version after it. A new table needs no step, since each is created wherever it is missing.
  */
 const STEPS: readonly string[] = [];
 

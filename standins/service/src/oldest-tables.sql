@@ -1,5 +1,5 @@
--- The tables of the oldest books that the service still opens, apart from those of the auth library, which brings its
--- own along. This file stays as it is: whoever changes a table adds a step in database.ts.
+-- The tables of the oldest books that the service still opens, apart from those of the auth library, which
+-- brings its own along. This file stays as it is: whoever changes a table adds a step in database.ts.
 PRAGMA user_version = 12;
 CREATE TABLE live_version (
   workspace_id TEXT NOT NULL, field TEXT NOT NULL, version INTEGER NOT NULL,

@@ -11,8 +11,8 @@ function bump() {
 }
 
 /**
- * Calls the listener whenever the window gets the focus or comes into view. It takes both events: a window that was
- * behind another one stays visible all the time, and one that comes into view may not get the focus.
+ * Calls the listener whenever the window gets the focus or comes into view. It takes both events: a window
+ * that was behind another one stays visible all the time, and one that comes into view may not get the focus.
  */
 export function onWindowReturn(listener: () => void) {
   // These listeners are never removed: a return to the window counts also while nobody reads the number.

@@ -73,8 +73,8 @@ const textOf = ({ id, value }: PaletteCommand) => value.replace(id.toLowerCase()
 const BEGINS_A_WORD = 0.5;
 
 /**
- * The commands that match, best match first. The library's own sorting leaves the rows in that order for good, and
- * never moves a section, for which see https://github.com/dip/cmdk/issues/255.
+ * The commands that match, best match first. The library's own sorting leaves the rows in that order for
+ * good, and never moves a section, for which see https://github.com/dip/cmdk/issues/255.
  */
 function ranked<Section extends { commands: PaletteCommand[] }>(sections: Section[], query: string) {
   if (!query) return sections;
@@ -82,8 +82,8 @@ function ranked<Section extends { commands: PaletteCommand[] }>(sections: Sectio
   // The label counts twice, so that "Billing" comes before entries that only have the word as a keyword.
   const score = (command: PaletteCommand) => scoreOf(command.label) + scoreOf(textOf(command));
   const bestFirst = (a: PaletteCommand, b: PaletteCommand) => score(b) - score(a);
-  // "invst" finds "Investments". Keywords are never shown, so letters that lie scattered over them find nothing:
-  // "car" would bring up "Toggle theme", for "theme appearance dark".
+  // "invst" finds "Investments". Keywords are never shown, so letters that lie scattered over them find
+  // nothing: "car" would bring up "Toggle theme", for "theme appearance dark".
   const matches = (command: PaletteCommand) =>
     scoreOf(command.label) > 0 || scoreOf(textOf(command)) > BEGINS_A_WORD;
   return sections

@@ -43,7 +43,7 @@ export function openAssistant(deps: AssistantDeps, vendorPatienceMs?: number) {
   async function discard(asker: Asker, id: string, replacedBy = '') {
     const thread = threads.own(asker, id);
     const heir = threads.own(asker, replacedBy);
-    // A copy that is gone by now, as when another device took it for a second chat, leaves the thread as it was.
+    // A copy that is gone by now, as when another device took it for a second chat, changes nothing.
     const hasLostHeir = replacedBy !== '' && !heir;
     if (!thread || hasLostHeir || thread.serial === heir?.serial) return;
     if (heir) {

@@ -29,7 +29,7 @@ export function openSync(context: BankContext) {
   const { database, clock, live, store, transactions, ledger, credits, switches } = context;
   const imports = new Map<string, NodeJS.Timeout>();
 
-  /** That day and all after it that are over. */
+  /** That day and all later ones before today. */
   const pastDaysFrom = (day: string) => daysBetween(day, addDays(clock.today(), -1));
 
   const historyOf = (connection: StoredConnection, account: StoredAccount) =>
@@ -88,7 +88,7 @@ export function openSync(context: BankContext) {
     store.saveAccount(workspaceId, { ...account, [match ? 'matchedHoldingId' : 'ownHoldingId']: id });
   }
 
-  /** `lastDay` is that of the balance before this one. */
+  /** `lastDay` is the day of the balance that the account had before. */
   function feed(
     workspaceId: string,
     connection: StoredConnection,
@@ -99,7 +99,7 @@ export function openSync(context: BankContext) {
     const holding = holdingFedBy(desk.book, account);
     // Where the reader has undone that the account took over a holding of theirs, it gets one of its own.
     if (!holding) return startFeed(workspaceId, connection, account, !account.matchedHoldingId);
-    // The reader may have typed or confirmed values too. Only the bank's own balances tell which days it has told.
+    // The reader may have typed values too. Only the bank's own balances tell which days it has told.
     const told = holding.entries.filter(
       ({ stated, evidence, facts }) =>
         stated && (evidence === 'DERIVED' || facts?.bankAccountId === account.id),

@@ -31,8 +31,8 @@ function laneHandoffSeed(messages: readonly ChatViewMessage[]): ChatViewMessage[
 }
 
 /**
- * The stored turns, with those behind that summary as the page still shows them. The page that has moved the
- * conversation is the last to have them.
+ * The stored turns of a conversation. One that has moved begins with that summary. In its place stand the
+ * earlier turns, as long as the page still shows them, since they are stored nowhere else.
  */
 export function withHandedOverTurns(
   stored: readonly ChatViewMessage[],

@@ -32,8 +32,8 @@ type Compared = Pick<
 export function overviewComparison(input: Compared): SpendingComparison {
   const { moneyOut, previousMoneyOut, previousPeriod, period, dataFrom, accountIds } = input;
   if (dataFrom === null || previousPeriod.to < dataFrom) return { kind: 'none' };
-  // Half a month would always look thriftier than the whole one before it. So would the month in which a bank's
-  // access ended, and the one after that.
+  // Half a month would always look thriftier than the whole one before it. So would the month in which a
+  // bank's access ended, and the one after that.
   const bothPeriods = { from: previousPeriod.from, to: period.to };
   const isCounted = ({ id }: { id: string }) => accountIds.length === 0 || accountIds.includes(id);
   const banks = input.accounts.filter(isCounted).map(({ connectionId }) => connectionId);

@@ -94,7 +94,7 @@ const wordsIn = (said: string) => plainSentence(said.trim().replace(/[.!]+$/, ''
 
 /**
  * Reads the message that follows an unanswered card. It takes the earlier request up again if it answers the
- * card's question, or says yes to what the card proposed. Once something else was talked about, only a yes does.
+ * card's question, or says yes to what the card proposed. Once the talk has moved on, only a yes does.
  */
 function takenUp(
   said: string,

@@ -51,8 +51,8 @@ const UNIT_PRICE = `(?<unitPrice>${MONEY})`;
 export const PRICE = `(?: (?:for|at) (?:${UNIT_PRICE} (?:each|apiece|(?:a|per) (?:share|unit|coin))|(?<= at )${UNIT_PRICE}|${AMOUNT}(?: in all| in total)?))?`;
 export const WHEN = `(?:,? (?:on |in |as of )?(?<date>${DATES}))?`;
 /**
- * In "my wife says the car", the name is "car", and "I bought my wife a ring" names none. So an article may stand
- * inside a name only after one of these words, as in "the house by the sea".
+ * In "my wife says the car", the name is "car", and "I bought my wife a ring" names none. So an article may
+ * stand inside a name only after one of these words, as in "the house by the sea".
  */
 const INNER_ARTICLE =
   '(?<! (?:to|from|for|of|with|by|in|on|at|near|and|behind|under)) (?:my|our|the|that|an?) ';
@@ -65,8 +65,8 @@ export const named = (group: string) =>
 export const NAME = named('name');
 /**
  * The name of a new holding. Nothing checks it against the books, so it may not hide a second thing or a
- * second figure: "a flat with a loan of 9k", "a mortgage on a house worth 400k", "a monthly pension of 900", "Acme
- * at 20".
+ * second figure: "a flat with a loan of 9k", "a mortgage on a house worth 400k", "a monthly pension of 900",
+ * "Acme at 20".
  */
 export const NEW_NAME = `(?!${PART})(?<name>(?:(?!\\b(?:and|or|but|with|worth|for|monthly|on(?= an? |.* worth )|at(?= \\W*\\d))\\b|,|${INNER_ARTICLE}).)+?)`;
 export const I = "(?:(?:i|we)(?: have|'ve)?(?: just)? )?";

@@ -65,8 +65,8 @@ export function demandCount({ isMoney, latest }: Holding) {
 }
 
 /**
- * Reads a count, and `worth` is what was typed as the value of so many. The first count must be more than zero, or the
- * value on record would be that of nothing.
+ * Reads a count, and `worth` is what was typed as the value of so many. The first count must be more than
+ * zero, or the value on record would be that of nothing.
  */
 export function readCount(desk: Desk, holding: Holding, typed: string, worth?: string | null): Dec {
   const { latest, unit } = holding;

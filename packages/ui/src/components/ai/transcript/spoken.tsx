@@ -13,8 +13,8 @@ const PAUSE_MS = 300;
 const waiting: string[] = [];
 
 /**
- * Has a screen reader say texts that come within a moment as one. Of two notifications at the same time, Orca and
- * VoiceOver drop one. See https://github.com/mdn/browser-compat-data/pull/30571.
+ * Has a screen reader say texts that come within a moment as one. Of two notifications at the same time, Orca
+ * and VoiceOver drop one. See https://github.com/mdn/browser-compat-data/pull/30571.
  */
 function say(text: string) {
   waiting.push(text);

@@ -23,8 +23,8 @@ interface ListQuestion {
 /** The groups follow the chip and the search; the header's figures are always those of every row in hand. */
 export function useListShape(items: HoldingListItem[], { filter, query, sort, confirmingIds }: ListQuestion) {
   const { rows, allGroups, ...figures } = useMemo(() => shapeAll(items, sort), [items, sort]);
-  // "Needs update" is worked off row after row. Each row leaves with its press, so that the next one comes up at
-  // once however long the service takes, and is back if the service refuses.
+  // "Needs update" is worked off row after row. Each row leaves with its press, so that the next one comes up
+  // at once however long the service takes, and is back if the service refuses.
   const { asPressed, needsUpdateCount } = useMemo(() => {
     const asPressed = rows.map((row) =>
       confirmingIds.includes(row.id) ? { ...row, freshness: 'fresh' as const } : row,

@@ -6,7 +6,7 @@ interface HeldOverProps extends ComponentProps<'div'> {
   isHeldOver: boolean;
 }
 
-/** Dims figures that stand under a name which is not theirs. After a quick answer nobody sees it begin. */
+/** Dims figures that answer an earlier question, but late, so that a quick answer makes nothing flicker. */
 export const HeldOver = ({ isHeldOver, className, ...props }: HeldOverProps) => (
   <div
     aria-busy={isHeldOver}

@@ -27,7 +27,7 @@ export const GRANULARITY_KEY = 'wealth.spending.granularity';
 
 const NO_ACCOUNTS: SpendingAccount[] = [];
 
-/** The overview with what was asked for. While other figures are being read, the bar shows their question. */
+/** The overview, with the period and the accounts that it is for. The bar may show the next ones already. */
 export interface Figures {
   overview: SpendingOverview;
   period: SpendingPeriod;

@@ -35,7 +35,7 @@ interface Described {
   name: string;
   /** What it is worth; for a purchase, what was paid. */
   amount?: string;
-  /** Set if the amount may be a payment, unless the holding is an account. The person is then asked for all of it. */
+  /** Set if the amount may be a payment, unless the holding is an account. All of it is then asked for. */
   mayBePart?: boolean;
   quantity?: string;
   date?: string;
@@ -112,8 +112,8 @@ export const askingAll = ({ side }: Pick<HoldingType, 'side'>, name: string) =>
   side === 'LIABILITY' ? `How much is owed on “${name}” in all?` : `What is “${name}” worth in all?`;
 
 /**
- * Whether a figure for a holding of this type can only be all of it. "My mortgage is 1,250" may tell its payment, "my
- * flat is 900" its rent, and "my pension is 900" what it pays in a month.
+ * Whether a figure for a holding of this type can only be all of it. "My mortgage is 1,250" may tell its
+ * payment, "my flat is 900" its rent, and "my pension is 900" what it pays in a month.
  */
 export const isAccount = ({ label }: Pick<HoldingType, 'label'>) =>
   /account|card|cash|currency|deposit/i.test(label);
