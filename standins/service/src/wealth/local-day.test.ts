@@ -72,6 +72,18 @@ it('puts what one member enters now after what another has entered, whose day is
   expect(await datesOf(id)).toContain('INCOME 2026-12-31');
 });
 
+it('asks about a payment that a balance from a calendar behind may hold', async () => {
+  books.goTo('2026-12-30');
+  const id = await savings({});
+  books.goTo(LA_EVENING);
+  await accepted(books.record(id, { ...NEW_YEARS_EVE, action: 'valuation', amount: '500' }));
+  books.goTo('2027-01-01T18:00:00Z');
+  const payment = { ...NEW_YEARS_DAY, action: 'withdraw', amount: '500' };
+  await expectRefusal(books.record(id, payment), 'validation', 'date this yesterday');
+  await accepted(books.record(id, { ...payment, amount: '20' }));
+  expect(await books.netWorth()).toBe('480');
+});
+
 it('keeps to its own day where none is told, or one that no calendar has', async () => {
   books.goTo(LA_EVENING);
   const id = await savings({});
