@@ -9,6 +9,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from './dialog.tsx';
+import { Refusal } from './input.tsx';
 
 /** Whoever mounts a dialog holds its open state. */
 export interface OpenState {
@@ -25,6 +26,8 @@ interface FormDialogProps extends OpenState {
   /** Lets the person submit although a value breaks a limit that its field sets, such as `max`. */
   noValidate?: boolean;
   isBusy: boolean;
+  /** Why the write was refused, which marks the field that it quotes. */
+  refusal?: string | null;
   destructive?: boolean;
   /** Disables only the Cancel button. Escape and the corner button still ask to close. */
   isCancelDisabled?: boolean;
@@ -77,7 +80,9 @@ export function FormDialog(props: FormDialogProps) {
           onInput={() => hasTyped || note({ hasTyped: true })}
           className="flex flex-col gap-6"
         >
-          <div className="flex flex-col gap-5">{props.children}</div>
+          <div className="flex flex-col gap-5">
+            <Refusal value={props.refusal ?? null}>{props.children}</Refusal>
+          </div>
           <DialogFooter>
             {props.otherAction}
             <Button variant="ghost" disabled={props.isCancelDisabled} onClick={() => onOpenChange(false)}>

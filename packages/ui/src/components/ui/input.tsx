@@ -1,8 +1,16 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, createContext, use } from 'react';
 import { cx } from '../../lib/cx.ts';
 import { FIELD_SURFACE } from './field-surface.ts';
 
+/**
+ * Why the form around the inputs was refused. A refusal names no input, but quotes the text that could not be read,
+ * such as "12,345x".
+ */
+export const Refusal = createContext<string | null>(null);
+
 export function Input({ className, ...props }: ComponentProps<'input'>) {
+  const text = String(props.value ?? '').trim();
+  const isRefused = use(Refusal)?.includes(`"${text}"`) && text !== '';
   return (
     <input
       data-slot="input"
@@ -14,6 +22,7 @@ export function Input({ className, ...props }: ComponentProps<'input'>) {
         className,
       )}
       {...props}
+      aria-invalid={isRefused || props['aria-invalid']}
     />
   );
 }

@@ -12,6 +12,7 @@ import { toast } from 'sonner';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { DialogFooter } from '../../ui/dialog.tsx';
+import { Refusal } from '../../ui/input.tsx';
 import { SaveError } from '../../ui/save-error.tsx';
 import { holdingHref, useRouter } from '../navigation.tsx';
 import { useWealthWrite } from '../writes/use-wealth-write.ts';
@@ -68,14 +69,15 @@ export function ManualAddForm({ baseCurrency }: { baseCurrency: string }) {
   return (
     <form className="flex flex-col gap-5" onSubmit={save}>
       <TypeField type={type} onChange={choose} write={write} />
-      <EntryFields
-        type={type}
-        entry={entry}
-        onChange={(change) => setTyped((earlier) => ({ ...earlier, ...change }))}
-        amountRef={amountRef}
-        isSaving={isSaving}
-        refusal={write.error}
-      />
+      <Refusal value={write.error}>
+        <EntryFields
+          type={type}
+          entry={entry}
+          onChange={(change) => setTyped((earlier) => ({ ...earlier, ...change }))}
+          amountRef={amountRef}
+          isSaving={isSaving}
+        />
+      </Refusal>
       <SaveError message={write.error} />
       {/* While a type is being chosen, its list may hang over the dialog's edge. The dialog doesn't scroll
           then, and a footer can't stick to its lower edge. */}

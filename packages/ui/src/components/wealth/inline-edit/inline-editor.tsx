@@ -11,6 +11,7 @@ import {
   useState,
 } from 'react';
 import { useDraft } from '../../../hooks/use-draft.ts';
+import { Refusal } from '../../ui/input.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { Spinner } from '../../ui/spinner.tsx';
@@ -145,15 +146,17 @@ function EditableInlineEditor(props: InlineEditorProps) {
         alignOffset={-6}
       >
         {holdingName && <p className="max-w-60 truncate pb-2 font-medium">{holdingName}</p>}
-        <EditorField
-          {...{ name, text, suffix }}
-          isUntouched={typed === null}
-          hint={props.hint}
-          sharePercent={props.sharePercent}
-          isSaving={write.isBusy}
-          onTextChange={(typed) => edit({ typed })}
-          onSave={save}
-        />
+        <Refusal value={write.error}>
+          <EditorField
+            {...{ name, text, suffix }}
+            isUntouched={typed === null}
+            hint={props.hint}
+            sharePercent={props.sharePercent}
+            isSaving={write.isBusy}
+            onTextChange={(typed) => edit({ typed })}
+            onSave={save}
+          />
+        </Refusal>
       </PopoverContent>
     </Popover>
   );

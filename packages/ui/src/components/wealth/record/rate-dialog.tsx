@@ -45,6 +45,7 @@ export function RateDialog(props: RateDialogProps) {
       submitLabel={t('wealth.rate.submit')}
       canSubmit={typed !== ''}
       isBusy={isBusy}
+      refusal={error}
       onSubmit={() =>
         save(byAmount ? { paysAmount: typed, paysEvery: draft.period } : { expectedAnnualReturn: typed })
       }

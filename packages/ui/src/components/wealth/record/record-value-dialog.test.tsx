@@ -137,13 +137,19 @@ it('drops the figures and the cost question of the action before, but keeps the 
 });
 
 it('keeps its fields and its key through a refusal, and starts afresh after a success', async () => {
-  const answers = [refusal('Too much.'), { understood: { amount: { understood: '€5.00' } } }, refusal('No.')];
+  const answers = [
+    refusal('"5" is too much.'),
+    { understood: { amount: { understood: '€5.00' } } },
+    refusal('No.'),
+  ];
   const { fill, press, reopen, writes, toasts, onLanded } = show({}, () => answers.shift());
   await fill('Amount', '5');
   await press('Record');
+  expect(field('Amount').getAttribute('aria-invalid')).toBe('true');
+  expect(field('Note').getAttribute('aria-invalid')).toBeNull();
   await press('Record');
   await reopen();
-  expect(toasts).toEqual(['error: Too much.', 'success: €5.00']);
+  expect(toasts).toEqual(['error: "5" is too much.', 'success: €5.00']);
   expect(onLanded).toHaveBeenCalledOnce();
   expect(field('Amount').value).toBe('');
 

@@ -112,6 +112,7 @@ export function RecordValueDialog({
       submitLabel={t('wealth.holding.record_submit')}
       canSubmit={canRecord(draft, questions)}
       isBusy={write.isBusy}
+      refusal={write.error}
       onSubmit={record}
     >
       {livePriced && <FieldDescription>{t('wealth.holding.priced_by_feed')}</FieldDescription>}

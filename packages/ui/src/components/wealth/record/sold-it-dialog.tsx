@@ -111,6 +111,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
       submitLabel={t('wealth.holding.sold_submit')}
       canSubmit={isSaleComplete(draft, detail)}
       isBusy={write.isBusy}
+      refusal={write.error}
       onSubmit={sell}
     >
       {isCounted && (

@@ -15,7 +15,7 @@ import { doubtsOf } from './doubt.ts';
 import { reportLanding, type SendOutcome, sendWrite, type WealthWrite } from './wealth-write.ts';
 
 export interface WriteOptions extends WriteSurface {
-  /** The surface draws `error` itself; otherwise a failure is a toast. */
+  /** The surface draws `error` itself; otherwise a failure is a toast too. */
   inlineError?: boolean;
   /**
    * Closes the surface over a write in doubt. This is for a route that takes no key and adds a row each time:
@@ -62,8 +62,9 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
   const withdrawToast = () => void (lastToast.current !== null && toast.dismiss(lastToast.current));
 
   function showRefusal(opening: Opening, message: string, options?: ExternalToast) {
-    if (inlineError) opening.showError(message);
-    else lastToast.current = toast.error(message, options);
+    if (!inlineError) lastToast.current = toast.error(message, options);
+    // A field that is still on screen is marked, if the message quotes it.
+    if (inlineError || opening.isShown()) opening.showError(message);
   }
 
   function askToRepeat(opening: Opening, words: string | null) {
