@@ -30,7 +30,6 @@ export class PageNavigation {
   readonly #page: NavigatedPage;
   #load?: Load;
   #isAskedByPage = false;
-  #hasHistory = false;
   /** While an error page is shown: the address that could not be loaded, and the name of the error. */
   #unreachableUrl?: string;
   #failure?: string;
@@ -116,11 +115,6 @@ export class PageNavigation {
     this.#unreachableUrl = unreachableUrl;
     if (unreachableUrl) return;
     this.url = url + urlFragment;
-    if (!this.#hasHistory) {
-      this.#hasHistory = true;
-      // The empty page is no place to go back to.
-      this.#page.send('Page.resetNavigationHistory').catch(() => {});
-    }
     this.#page.contents.emit('did-navigate', {}, this.url, 200, 'OK');
   }
 
@@ -155,7 +149,12 @@ export class PageNavigation {
     const { requestId, request, redirectedRequestId } = params;
     const { url } = request;
     const { send } = this.#page;
-    if (url.startsWith(EMPTY_PAGE) && !this.url) return send('Fetch.continueRequest', { requestId });
+    if (url.startsWith(EMPTY_PAGE)) {
+      if (!this.url) return send('Fetch.continueRequest', { requestId });
+      // The empty page stays in the history, but who goes back from the application's first page stays there.
+      this.isLeaving = false;
+      return send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+    }
     if (isMainDocument) {
       this.#failure = undefined;
       if (!(await this.#mayGoTo(url, redirectedRequestId !== undefined))) {
