@@ -28,8 +28,10 @@ describe('for the owner of a workspace', () => {
     return app.close;
   });
 
-  it('starts on the dashboard', async () => {
+  it('starts on the dashboard, with the focus on its heading and nothing before it', async () => {
     await expect.poll(() => routeOf(app.page)).toBe('/dashboard');
+    await heading('Net worth').and(app.page.locator(':focus')).waitFor();
+    await app.page.evaluate(() => history.back());
     await expect.poll(() => sidebarOf(app.page).getByRole('link').allTextContents()).toEqual(ENTRIES);
   });
 

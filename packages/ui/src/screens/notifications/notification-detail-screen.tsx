@@ -14,7 +14,7 @@ import { NotificationsLoadingBlock } from '../../components/notifications/notifi
 import { Button } from '../../components/ui/button.tsx';
 import { Card } from '../../components/ui/card.tsx';
 import { EmptyState } from '../../components/ui/empty-state.tsx';
-import { PageContent } from '../../components/ui/page.tsx';
+import { PageContent, takeLostFocus } from '../../components/ui/page.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
 import { ReadFailure } from './read-failure.tsx';
 
@@ -84,7 +84,7 @@ function Heading({ notification, children }: { notification: NotificationRecord;
         <NotificationIcon type={type} className="size-5" />
       </span>
       <div className="min-w-0 flex-1">
-        <h1 title={title} className="truncate text-xl font-semibold tracking-[-0.015em]">
+        <h1 ref={takeLostFocus} title={title} className="truncate text-xl font-semibold tracking-[-0.015em]">
           {title}
         </h1>
         <time dateTime={createdAt} className="text-muted-foreground">

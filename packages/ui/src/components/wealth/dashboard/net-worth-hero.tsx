@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated, formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import type { DecimalString } from '@orvelle/wealth/decimal.ts';
 import type { ReactNode } from 'react';
+import { takeLostFocus } from '../../ui/page.tsx';
 import { AwaitingRateNote } from '../figures/awaiting-rate-note.tsx';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
@@ -59,7 +60,9 @@ export function HeroFrame({ figure, action, children }: HeroFrameProps) {
   return (
     <header className="flex flex-wrap items-center justify-between gap-x-6 gap-y-4">
       <div className="grid min-w-0 gap-1">
-        <Heading className="text-muted-foreground">{t('wealth.dashboard.net_worth')}</Heading>
+        <Heading ref={takeLostFocus} className="text-muted-foreground">
+          {t('wealth.dashboard.net_worth')}
+        </Heading>
         {figure}
         <div className="figures flex flex-wrap gap-x-3 text-muted-foreground">{children}</div>
       </div>

@@ -8,6 +8,7 @@ import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import { useState } from 'react';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { FailureCard } from '../../ui/failure-card.tsx';
+import { takeLostFocus } from '../../ui/page.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
 import { CachedFiguresNote } from '../figures/cached-figures-note.tsx';
 import { NoteRetryButton, StaleFiguresNote } from '../figures/stale-figures-note.tsx';
@@ -56,7 +57,9 @@ export function HoldingsView({ initial, fragment }: HoldingsViewProps) {
   if (state === 'first-run') return <FirstRunGuide compact />;
   return (
     <div data-slot="holdings" className="@container/holdings flex flex-col gap-6">
-      <h1 className="sr-only">{t('wealth.nav.holdings')}</h1>
+      <h1 ref={takeLostFocus} className="sr-only">
+        {t('wealth.nav.holdings')}
+      </h1>
       {/* The header stays through every read: the pressed chip keeps the focus, and leads back from a
           failure. */}
       <HoldingsHeader

@@ -43,7 +43,7 @@ export function useReturn(isLeft: boolean) {
     if (!isLeft) return;
     // In a large book the row can come late. Whoever has moved on by then stays there.
     const hasScrolled = Boolean(row.current?.closest('[data-slot=scroll-area-viewport]')?.scrollTop);
-    if (hasScrolled || document.activeElement !== document.body) return;
+    if (hasScrolled || !document.activeElement?.matches('body, h1')) return;
     row.current?.scrollIntoView({ block: 'center' });
     row.current?.querySelector('a')?.focus({ preventScroll: true });
   }, [isLeft]);

@@ -3,6 +3,7 @@ import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { formatListMoney } from '@orvelle/app-core/wealth/holdings/list-money.ts';
 import { formatReturn } from '@orvelle/app-core/wealth/investments.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
+import { takeLostFocus } from '../../ui/page.tsx';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
@@ -18,7 +19,7 @@ export function IncomeHero({ summary }: { summary: InvestmentsSummary }) {
     // The header is as high without an estimate, which keeps the average clear of the side panel's button.
     <header className="figures flex min-h-24 flex-wrap items-end justify-between gap-x-6 gap-y-3 text-muted-foreground">
       <div className="grid min-w-0 gap-1">
-        <Heading>{t('wealth.investments.headline_label')}</Heading>
+        <Heading ref={takeLostFocus}>{t('wealth.investments.headline_label')}</Heading>
         {estimatedIncome.rated === 0 ? (
           <p className={TOTAL_CLASS}>{t('wealth.investments.headline_empty')}</p>
         ) : (

@@ -3,6 +3,7 @@ import { formatDated, formatList, formatMoney, formatSignedMoney } from '@orvell
 import { hasLittleHistory, overviewComparison } from '@orvelle/app-core/wealth/spending/overview.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
 import { ArrowDown, ArrowUp } from 'lucide-react';
+import { takeLostFocus } from '../../ui/page.tsx';
 import { HeroFigure } from '../figures/hero-figure.tsx';
 import { usePageHeadingLevel } from '../host.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
@@ -25,7 +26,7 @@ export function SpendingHero(props: HeroProps) {
       data-testid="spending-hero"
       className="figures my-2 flex flex-col gap-1 text-muted-foreground"
     >
-      <Heading>{title}</Heading>
+      <Heading ref={takeLostFocus}>{title}</Heading>
       <div className="flex flex-wrap items-baseline gap-x-4 gap-y-1">
         <HeroFigure data-testid="spending-money-out" className="text-foreground">
           {formatMoney(moneyOut, baseCurrency, options)}
