@@ -360,6 +360,9 @@ describe('a move of a day on which a value was typed', () => {
     const savings = await openOnNewYear('savings-account', { value: '6578' });
     books.goTo('2026-01-01');
     await inDoubt(books.record(savings, deposit('2800')));
+    await accepted(books.patch(savings, { value: '6078' }));
+    books.goTo('2026-01-01T19:00:00Z');
+    await inDoubt(books.record(savings, withdraw('500')));
     books.goTo('2026-02-05');
     await inDoubt(books.record(savings, deposit('2800', 'January 1')), 'date this the day before');
     await accepted(books.patch(savings, { value: '6578' }));

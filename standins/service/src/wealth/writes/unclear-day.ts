@@ -104,7 +104,7 @@ function haveChangedByThat(holding: Holding, earlier: Position[], { occurredOn, 
   const balances = earlier.filter(({ entry }) => isTyped(holding, entry) && isOfThatDay(entry));
   // The rows of an answer come before its balance.
   const first = earlier.findIndex(({ entry }) => entry.receiptId === balances[0]?.entry.receiptId);
-  const [before, now] = [earlier[first - 1]?.value, balances.at(-1)?.value];
+  const [before, now] = [(earlier[first - 1] ?? balances[0])?.value, balances.at(-1)?.value];
   const size = dec(delta!);
   return !!before && !!now && isOfSize(now.minus(before).times(size.s), size.abs(), 2);
 }
