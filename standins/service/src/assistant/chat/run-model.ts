@@ -10,7 +10,7 @@ import { chatTools, NEVER_RAN, type RanCall } from './chat-tools.ts';
 import { modelMessagesOf } from './history.ts';
 
 export const MAX_STEPS = 20;
-/** More than any model says at once. A page that draws several times as much stands still for minutes. */
+/** More than any model says at once. Drawing so much already keeps the page busy for over a minute. */
 const MAX_ANSWER_CHARS = 500_000;
 
 const EARLY_ENDS: Record<string, string> = {
