@@ -15,8 +15,8 @@ import { movedInWords } from './valuation.ts';
 // - What moved in a month or a year needs its day, if a figure lies in that time.
 // - Units may be in a count that was corrected on their day, and in a value that was typed on it.
 // - A payment is in the balance of its day if the answer that came with that names as much money.
-// - A balance without an answer may hold any payment of its day, if that day is over, or if one was typed
-//   within the hour.
+// - A balance without an answer may hold any payment of its day, if that day is over, or if somebody typed a
+//   balance within the hour.
 // - Any other balance of that day may hold a payment if it has changed by about as much.
 // - A later value holds the payment in any case, so nothing is asked. One with an answer doesn't tell, since
 //   the payment would count as a part of that answer.
@@ -123,8 +123,8 @@ function refuseValued(desk: Desk, holding: Holding, earlier: Position[], move: D
     (entry) => entry.explains === 'flow' && delta.times(entry.delta!).gt(0) && delta.abs().lte(entry.amount!),
   );
   const typed = ofThatDay.filter((entry) => isTyped(holding, entry));
-  const isHoursLater = desk.now.getTime() - Date.parse(typed.at(-1)?.recordedAt ?? '') > SITTING_MS;
-  const mayHoldAny = typed.some((entry) => !entry.countsFromBalance) && (!isMoney || isPast || !isHoursLater);
+  const isInSight = typed.some(({ recordedAt }) => desk.now.getTime() - Date.parse(recordedAt) <= SITTING_MS);
+  const mayHoldAny = typed.some((entry) => !entry.countsFromBalance) && (!isMoney || isPast || isInSight);
   const isInDoubt = mayHoldAny || (isMoney && haveChangedByThat(holding, earlier, move));
   if (!told && !isInDoubt) return;
 
