@@ -3,8 +3,8 @@ import { cx } from '../../lib/cx.ts';
 import { FIELD_SURFACE } from './field-surface.ts';
 
 /**
- * Why the form around the inputs was refused. A refusal names no input, but quotes the text that could not be read,
- * such as "12,345x".
+ * Why the form around the inputs was refused. A refusal names no input, but quotes the text that could not be
+ * read, such as "12,345x".
  */
 export const Refusal = createContext<string | null>(null);
 
