@@ -216,11 +216,12 @@ function meansThousands(
   hasComma: boolean,
   { onRecord, most, total, unitPrice, one }: Known,
 ): boolean | null {
-  if (most?.lt(thousands)) return false;
   const expected = (total && one?.gt(0) && split(total)?.number.div(one)) || onRecord;
   // Whoever holds whole units may well hold thousands now, where a fraction would be far fewer.
-  const isExpected = isThousandsBeside(expected, thousands, expected?.isInteger() ? 3 : 30);
+  const isExpected = isThousandsBeside(expected, thousands, expected?.isInteger() ? 3 : 10);
   if (isExpected !== null) return isExpected;
+  // Somebody may try to sell 1,500 of 1,200, but nobody sells 3,412 of 20.
+  if (most?.times(3).lt(thousands)) return false;
 
   // "389,00" and "45,000" show what a comma is to the person, and so does "108,215" beside a price on record.
   const typed = total || unitPrice || '';
