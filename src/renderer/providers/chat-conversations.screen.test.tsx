@@ -201,7 +201,7 @@ describe('compaction', () => {
 
   it('compacts by itself when the window fills', async () => {
     const chat = await openVendorChat();
-    chat.vendor.script(['Fine.'], ['Fine.'], ['Fine.'], ['x'.repeat(600_000)]);
+    chat.vendor.script(['Fine.'], ['Fine.'], ['Fine.'], ['x'.repeat(490_000)]);
     for (const text of ['One', 'Two', 'Three', 'Four']) await chat.say(text);
     await waitFor(async () => expect((await chat.stored())?.[0]).toContain('[Earlier conversation summary]'));
   });

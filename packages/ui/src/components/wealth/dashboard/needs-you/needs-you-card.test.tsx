@@ -162,7 +162,7 @@ it('never opens a holding on the figures of another, whose sale is still on its 
   screen.getByRole('dialog', { name: 'You sold Boat' });
   const error = vi.spyOn(toast, 'error');
   sale.resolve(refusal(409, { message: 'It is gone already.' }));
-  await waitFor(() => expect(error).toHaveBeenCalledWith('It is gone already.'));
+  await waitFor(() => expect(error).toHaveBeenCalledWith('It is gone already.', undefined));
   const amount = screen.getByRole<HTMLInputElement>('textbox', { name: 'What did it sell for?' });
   expect(amount.value).toBe('900');
 });
