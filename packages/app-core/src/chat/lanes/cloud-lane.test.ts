@@ -1,5 +1,6 @@
 // These cases need streams that the service's stand-in never sends, or moments that can't be hit with it.
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { withThoughtsApart } from '@orvelle/ai/lone-thoughts.ts';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { isThreadChanged } from '../errors/chat-error.ts';
 import { textTurn } from '../sessions/test-sessions.ts';
@@ -7,6 +8,8 @@ import { armSkillForNextTurn, takeArmedSkill } from '../skill-start.ts';
 import { createCloudLane } from './cloud-lane.ts';
 import type { CloudChatHost } from './cloud-request.ts';
 import { CUT_OFF_MESSAGE } from './stream-client.ts';
+
+vi.mock('@orvelle/ai/lone-thoughts.ts', { spy: true });
 
 const PATIENCE = { timeout: 20_000 };
 
@@ -88,6 +91,20 @@ it.each([
   await until('error');
   expect(now().lastError?.message).toBe(message);
   expect(now().messages[1]?.parts).toEqual(parts?.map((part) => expect.objectContaining(part)));
+});
+
+it('does not go through the whole answer for each of its words', async () => {
+  const words = Array.from({ length: 1000 }, () => ({ type: 'text-delta', id: 't', delta: 'fine ' }));
+  const { write, close, until, now } = await sendTurn();
+  write(start, { type: 'text-start', id: 't' }, { type: 'text-delta', id: 't', delta: 'Hm.</think>All is ' });
+  write(...words, { type: 'text-end', id: 't' }, { type: 'finish' });
+  close();
+  await until('idle');
+  expect(now().messages[1]?.parts).toEqual([
+    { kind: 'reasoning', text: 'Hm.' },
+    { kind: 'text', text: `All is ${'fine '.repeat(1000)}` },
+  ]);
+  expect(vi.mocked(withThoughtsApart).mock.calls.length).toBeLessThan(words.length / 2);
 });
 
 it('says that an answer was cut off until the service is back and has the whole of it', async () => {

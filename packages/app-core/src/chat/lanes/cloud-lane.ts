@@ -80,7 +80,8 @@ export function createCloudLane(
       if (signal.aborted) return;
       catchUp.heard();
       // An answer is shown from its first content on. One that fails before that leaves no empty turn.
-      if (answer.parts.every(({ type }) => type === 'step-start')) continue;
+      const isNew = answer.id !== state.now.liveId;
+      if (isNew && answer.parts.every(({ type }) => type === 'step-start')) continue;
       const transcript = withAnswer(state.now.transcript, answer);
       state.set({ status: 'streaming', liveId: answer.id, transcript });
     }

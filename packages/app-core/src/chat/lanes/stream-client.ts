@@ -36,6 +36,22 @@ function inWords(error: unknown) {
   return error instanceof Error && error.name === 'Error' ? new SentenceError(error.message) : error;
 }
 
+/**
+ * Sets thoughts in the text apart only when the message's parts are read. That goes through all of the text, and would
+ * freeze the page if it were done for every word of a long answer. Most of these messages are replaced by the next one
+ * before they are drawn.
+ */
+function withThoughtsApartOnceRead(message: StreamedMessage): StreamedMessage {
+  let parts: StreamedMessage['parts'] | undefined;
+  return {
+    ...message,
+    get parts() {
+      parts ??= withThoughtsApart(message).parts;
+      return parts;
+    },
+  };
+}
+
 /** Yields the answer's message as it grows, and throws when it is refused, fails or just stops. */
 export async function* streamAnswer({ api, fetch, body, signal, continued }: AnswerRequest) {
   const transport = new DefaultChatTransport({ api, fetch, prepareSendMessagesRequest: () => ({ body }) });
@@ -67,7 +83,7 @@ export async function* streamAnswer({ api, fetch, body, signal, continued }: Ans
       failure ??= error;
     },
   });
-  for await (const message of messages) yield withThoughtsApart(message);
+  for await (const message of messages) yield withThoughtsApartOnceRead(message);
   if (failure) throw inWords(failure);
   // `fetch` throws the same kind of error when a connection breaks.
   if (!isFinished) throw new TypeError(CUT_OFF_MESSAGE);

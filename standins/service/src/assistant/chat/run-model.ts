@@ -10,7 +10,7 @@ import { chatTools, NEVER_RAN, type RanCall } from './chat-tools.ts';
 import { modelMessagesOf } from './history.ts';
 
 export const MAX_STEPS = 20;
-/** More than any model says at once. Drawing so much already keeps the page busy for over a minute. */
+/** More than any model says at once. Taking in and drawing so much keeps the page busy for some seconds. */
 const MAX_ANSWER_CHARS = 500_000;
 
 const EARLY_ENDS: Record<string, string> = {
