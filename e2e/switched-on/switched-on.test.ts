@@ -263,6 +263,7 @@ it('creates a project, renames it, sets its switch, and deletes it', async () =>
   await aiChanges.getByRole('switch').click();
   await toasts(page, 'The AI now makes changes').waitFor();
   await aiChanges.getByText('On: the AI').waitFor();
+  await page.mouse.move(0, 0); // at one spot, a press this soon would be the rest of a double click
   await aiChanges.getByRole('switch').click();
   await toasts(page, 'The AI now asks before').waitFor();
 
