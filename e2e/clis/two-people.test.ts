@@ -82,10 +82,12 @@ it.each<[DesktopCliId, ready: string, resume: string]>([
     await sleep(2 * KEY_WAIT_MS);
     majas.pty.kill();
     expect(majas.screen()).not.toContain('NORAS-');
-    const holders = globSync(['**/*', '**/.*'], { cwd: join(dataRootOf(machine), 'people') })
-      .map((name) => join(dataRootOf(machine), 'people', name))
-      .filter((path) => statSync(path).isFile() && readFileSync(path).includes('NORAS-'));
-    expect(holders).toEqual([]);
+    const holders = () =>
+      globSync(['**/*', '**/.*'], { cwd: join(dataRootOf(machine), 'people') })
+        .map((name) => join(dataRootOf(machine), 'people', name))
+        .filter((path) => statSync(path).isFile() && readFileSync(path).includes('NORAS-'));
+    // A CLI that is just ending removes files between the listing and the reading, which is then tried again.
+    await expect.poll(holders).toEqual([]);
 
     const again = await open();
     await pressUntil(again.pty, lookBack, () => again.screen().includes('NORAS-PAY'));
