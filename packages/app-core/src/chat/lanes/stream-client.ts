@@ -37,9 +37,9 @@ function inWords(error: unknown) {
 }
 
 /**
- * Sets thoughts in the text apart only when the message's parts are read. That goes through all of the text, and would
- * freeze the page if it were done for every word of a long answer. Most of these messages are replaced by the next one
- * before they are drawn.
+ * Sets thoughts in the text apart only when the message's parts are read. That goes through all of the text,
+ * and would freeze the page if it were done for every word of a long answer. Most of these messages are
+ * replaced by the next one before they are drawn.
  */
 function withThoughtsApartOnceRead(message: StreamedMessage): StreamedMessage {
   let parts: StreamedMessage['parts'] | undefined;
