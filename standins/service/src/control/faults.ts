@@ -16,7 +16,7 @@ export type Faults = ReturnType<typeof createFaults>;
 
 /** Breaks answers on purpose. A request takes the oldest rule that fits it. */
 export function createFaults(auth: Auth, { database }: Deps) {
-  const rules = new Set<FaultRule>();
+  let rules = new Set<FaultRule>();
   /** The answers that are held back, by the function that lets them go. */
   const held = new Map<() => void, FaultRule>();
 
@@ -75,8 +75,10 @@ export function createFaults(auth: Auth, { database }: Deps) {
       c.env.outgoing.destroy();
       return c.body(null, 503);
     }
+    const rulesBefore = rules;
     await next();
-    if (rule) return spoilAnswer(c, rule);
+    // An answer that was still being made when the faults were cleared would otherwise be held for good.
+    if (rule && rules === rulesBefore) return spoilAnswer(c, rule);
     c.env.outgoing.once('finish', () =>
       release((each) => each.effect === 'overtake' && ruleMatches(each, c.req)),
     );
@@ -88,7 +90,7 @@ export function createFaults(auth: Auth, { database }: Deps) {
     heldCount: () => held.size,
     release: () => release(),
     clear() {
-      rules.clear();
+      rules = new Set();
       release();
     },
   };
