@@ -41,9 +41,10 @@ export default defineConfig({
           // Each test runs a service, a host and a browser, which take more than a core between them.
           maxWorkers: '50%',
           sequence: { groupOrder: 1 },
-          expect: { poll: { timeout: 30_000 } },
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          // Only what hangs reaches these limits, as on a machine that is ten times as slow.
+          expect: { poll: { timeout: 120_000 } },
+          testTimeout: 600_000,
+          hookTimeout: 600_000,
         },
       },
       {

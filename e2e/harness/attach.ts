@@ -17,6 +17,7 @@ export async function attach(dataFolder: string, document = 'dist/renderer/index
     isLocal: true, // chosen files are passed by their path: sending 5 MB takes ten seconds and more
   });
   const page = await until('the application’s page', () => findPage(browser, document));
+  page.setDefaultTimeout(UNTIL_MS);
   return { browser, page };
 }
 
@@ -39,8 +40,11 @@ const findPage = (browser: Browser, document: string): Page | undefined =>
 
 const leadsTo = (url: string, document: string) => url.replace(/[?#].*$/s, '').endsWith(document);
 
-/** A little less than a test may take, so that the test tells what was missing. */
-const UNTIL_MS = 110_000;
+/**
+ * Only what never comes takes so long, on however busy a machine. It is less than a test may take, so that the
+ * test tells what was missing.
+ */
+export const UNTIL_MS = 120_000;
 
 /** Asks again and again until there is an answer. For things that no event announces. */
 export async function until<T>(what: string, get: () => T | Promise<T>): Promise<NonNullable<T>> {

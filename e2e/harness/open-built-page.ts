@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { chromiumProgram } from '@orvelle/electron-standin/browser/find-chromium.mjs';
 import { chromium } from 'playwright-core';
 import { build, type InlineConfig, preview } from 'vite';
+import { UNTIL_MS } from './attach.ts';
 
 /** Builds a page that needs no host, serves it at `url`, and starts a Chromium with an empty tab. */
 export async function openBuiltPage(source: InlineConfig) {
@@ -17,9 +18,11 @@ export async function openBuiltPage(source: InlineConfig) {
   await build(config);
   const server = await preview(config);
   const browser = await chromium.launch({ executablePath: chromiumProgram() });
+  const page = await browser.newPage();
+  page.setDefaultTimeout(UNTIL_MS);
 
   return {
-    page: await browser.newPage(),
+    page,
     url: server.resolvedUrls!.local[0]!,
     async close() {
       await browser.close();
