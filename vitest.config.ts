@@ -8,6 +8,10 @@ export default defineConfig({
   test: {
     // Without a browser nothing has a size, and every chart logs a warning about it.
     onConsoleLog: (log) => !log.startsWith('The width(0) and height(0) of chart'),
+    // Only what hangs reaches these limits, as on a machine that is ten times as slow.
+    expect: { poll: { timeout: 120_000 } },
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
     projects: [
       {
         extends: true,
@@ -15,9 +19,6 @@ export default defineConfig({
           name: 'plain',
           environment: 'node',
           include: ['{src,packages,standins,scripts}/**/*.test.ts'],
-          // Some tests start a real server, on a machine that may be busy.
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
         },
       },
       {
@@ -27,8 +28,7 @@ export default defineConfig({
           environment: 'happy-dom',
           isolate: false,
           include: ['{src/renderer,packages,screen-tests}/**/*.test.tsx'],
-          // A screen test starts a service and loads its screen's code first.
-          testTimeout: 120_000,
+          setupFiles: 'screen-tests/patience.ts',
         },
       },
       {
@@ -41,10 +41,6 @@ export default defineConfig({
           // Each test runs a service, a host and a browser, which take more than a core between them.
           maxWorkers: '50%',
           sequence: { groupOrder: 1 },
-          // Only what hangs reaches these limits, as on a machine that is ten times as slow.
-          expect: { poll: { timeout: 120_000 } },
-          testTimeout: 600_000,
-          hookTimeout: 600_000,
         },
       },
       {
@@ -55,10 +51,8 @@ export default defineConfig({
           include: ['e2e/clis/**/*.test.ts'],
           maxWorkers: '50%',
           sequence: { groupOrder: 2 },
-          // Only what hangs reaches these limits. On a busy machine, real programs take minutes to start.
+          // On a busy machine, real programs take minutes to start.
           expect: { poll: { timeout: 540_000 } },
-          testTimeout: 600_000,
-          hookTimeout: 600_000,
         },
       },
     ],

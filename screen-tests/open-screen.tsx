@@ -4,7 +4,7 @@ import type { PersonId } from '@orvelle/service-standin/people.ts';
 import type { ServiceOptions } from '@orvelle/service-standin/service.ts';
 import { controlOf, signIn } from '@orvelle/service-standin/test-client.ts';
 import { Toaster } from '@orvelle/ui/components/ui/toaster.tsx';
-import { cleanup, configure, getConfig, render, waitFor, within } from '@testing-library/react';
+import { cleanup, render, waitFor, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import type { ReactElement } from 'react';
 import { toast } from 'sonner';
@@ -26,12 +26,6 @@ import { attachScreens, screens } from '../src/renderer/route-screens.tsx';
 import { router } from '../src/renderer/router.ts';
 import { bridged, createPageBridge } from './page-bridge.ts';
 import { startServiceInThread } from './start-service.ts';
-
-/**
- * How long `findBy…` and `waitFor` wait. Only failing tests wait that long, so it can be long enough for a
- * busy machine.
- */
-const PATIENCE_MS = 60_000;
 
 // A toast stays until its test ends. On a busy machine, its four seconds may be over before the test has
 // looked at it.
@@ -84,12 +78,7 @@ export async function openScreen(target: string | ReactElement, options: ScreenO
 export async function startApp(target: string | ReactElement, options: ScreenOptions = {}) {
   const { as: person = 'nora', prepare, bridge, ...serviceOptions } = options;
   const stage = await setStage(person, serviceOptions);
-  const { asyncUtilTimeout } = getConfig();
-  onTestFinished(() => {
-    closePage();
-    configure({ asyncUtilTimeout });
-  });
-  configure({ asyncUtilTimeout: PATIENCE_MS });
+  onTestFinished(closePage);
   if (options.now) setPageClock(options.now);
   await prepare?.(stage);
 

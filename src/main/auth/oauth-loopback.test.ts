@@ -46,7 +46,7 @@ it('turns every other request away, hands the awaited one on without its nonce, 
   expect(text).not.toContain('<b>');
   await visit(port, good).catch(() => {});
   expect(routes).toEqual(['/screen?complete=c&redirect=%2Fa%3Fb']);
-  await vi.waitFor(() => expect(visit(port, '/')).rejects.toThrow());
+  await vi.waitFor(() => expect(visit(port, '/')).rejects.toThrow(), 30_000);
 });
 
 it.each([

@@ -138,7 +138,8 @@ describe('a stream', () => {
   it('runs as long as pieces come, and ends at the first long silence', async () => {
     const { url, nextCall } = await serve();
     const { frames, send } = record();
-    const arrived = (count: number) => vi.waitFor(() => expect(frames).toHaveLength(count), { interval: 2 });
+    const arrived = (count: number) =>
+      vi.waitFor(() => expect(frames).toHaveLength(count), { interval: 2, timeout: 30_000 });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const run = runBackendStream(url, GET, send, new AbortController().signal);
     const [, response] = await nextCall();
@@ -173,7 +174,7 @@ describe('a stream', () => {
 
     registry.cancel('1:a');
     await once(response, 'close');
-    await vi.waitFor(() => expect(registry.size).toBe(0));
+    await vi.waitFor(() => expect(registry.size).toBe(0), 30_000);
     expect(frames).toEqual([
       'error: backend request path must stay on the backend origin',
       'error: a stream is already running for this request id',

@@ -154,7 +154,7 @@ it.each([
 
 it('stops and counts a run once, though the hidden panel hears Escape too', async () => {
   const app = await openScreen('/chat', {
-    prepare: ({ control }) => control.order('chat', { pauseMs: 2000 }),
+    prepare: ({ control }) => control.order('chat', { pauseMs: 60_000 }),
   });
   await say(app, 'what am I worth');
   await waitFor(() => expect(screen.getAllByRole('button', { name: 'Stop', hidden: true })).toHaveLength(2));

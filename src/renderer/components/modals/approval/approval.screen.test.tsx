@@ -24,6 +24,12 @@ async function openWithHost() {
   };
 }
 
+/**
+ * Makes the page's time pass by a millisecond with each turn of the event loop. The dialog's pauses then never end
+ * before the next press, however busy the machine is.
+ */
+const slowTime = () => vi.useFakeTimers({ shouldAdvanceTime: true, advanceTimeDelta: 1 });
+
 const dialog = async () => within(await screen.findByRole('dialog'));
 const closed = () => waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 
@@ -40,13 +46,14 @@ it('says yes only through Allow, and only to the prompt that was shown', async (
   await user.dblClick(allow);
   await closed();
 
+  slowTime();
   ask({ id: 'escaped', request: HELD });
   const late = (await dialog()).getByRole<HTMLButtonElement>('button', { name: 'Allow' });
   expect(late.disabled).toBe(true);
   // These were meant for what was on screen before.
   await user.keyboard('{Escape}');
   await user.click(document.querySelector('[data-slot=dialog-overlay]')!);
-  await waitFor(() => expect(late.disabled).toBe(false), { timeout: 3000 });
+  await waitFor(() => expect(late.disabled).toBe(false));
   await user.keyboard('{Escape}');
   await closed();
 
@@ -71,6 +78,7 @@ it('says yes only through Allow, and only to the prompt that was shown', async (
 it('waits until nobody types, and does not open when the request was withdrawn meanwhile', async () => {
   const { user, ask, dismiss, answers } = await openWithHost();
   const field = screen.getByRole<HTMLInputElement>('textbox');
+  slowTime();
   await user.type(field, 'half a ');
   ask({ id: 'withdrawn', request: HELD });
   dismiss('withdrawn');
@@ -78,7 +86,7 @@ it('waits until nobody types, and does not open when the request was withdrawn m
   await user.keyboard('sentence');
   expect([field.value, document.activeElement]).toEqual(['half a sentence', field]);
   expect(screen.queryByRole('dialog')).toBeNull();
-  await screen.findByRole('dialog', {}, { timeout: 5000 });
+  await screen.findByRole('dialog');
   dismiss('asked');
   await closed();
   expect(answers).toEqual([]);
