@@ -4,7 +4,7 @@ import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useRef } from 'react';
-import { type ExternalToast, toast } from 'sonner';
+import { toast } from 'sonner';
 import { useOpening } from '../../../hooks/use-opening.ts';
 import { type Opening, useWrite, type WriteSurface } from '../../../hooks/use-write.ts';
 import { STANDING } from '../../../lib/standing-toast.ts';
@@ -57,12 +57,12 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
   const { run: runOnce, ...state } = useWrite(surface);
   const doubts = doubtsOf(queryClient);
   const attempts = useOpening(open, () => createAttempts(doubts.attempts));
-  const lastToast = useRef<string | number>(null);
+  const lastToast = useRef<{ id: string | number; stands: boolean }>(null);
 
-  const withdrawToast = () => void (lastToast.current !== null && toast.dismiss(lastToast.current));
+  const withdrawToast = () => void (lastToast.current && toast.dismiss(lastToast.current.id));
 
-  function showRefusal(opening: Opening, message: string, options?: ExternalToast) {
-    if (!inlineError) lastToast.current = toast.error(message, options);
+  function showRefusal(opening: Opening, message: string, stands = false) {
+    if (!inlineError) lastToast.current = { id: toast.error(message, stands ? STANDING : undefined), stands };
     // A field that is still on screen is marked, if the message quotes it.
     if (inlineError || opening.isShown()) opening.showError(message);
   }
@@ -71,7 +71,7 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
     const title = t('wealth.doubt.title');
     const description = [words, t('wealth.doubt.repeat')].filter(Boolean).join(' ');
     if (inlineError) opening.showError(`${title}. ${description}`);
-    else lastToast.current = toast.warning(title, { ...STANDING, description });
+    else lastToast.current = { id: toast.warning(title, { ...STANDING, description }), stands: true };
   }
 
   async function make<Answer>(write: WealthWrite<Answer>, opening: Opening, onLanded?: OnLanded<Answer>) {
@@ -86,7 +86,7 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
 
     if (outcome.status === 'refused') {
       // A refusal may say what to do instead, so it stays for as long as the dialog is open.
-      if (outcome.message) showRefusal(opening, outcome.message, isInDialog ? STANDING : undefined);
+      if (outcome.message) showRefusal(opening, outcome.message, isInDialog);
     } else if (outcome.status === 'failed') {
       attempt.unanswered.add(entry);
       attempt.isRepeatable = write.isRepeatable;
@@ -134,7 +134,8 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
   useEffect(() => {
     if (!open) return;
     return () => {
-      if (lastToast.current !== null) toast.dismiss(lastToast.current);
+      // Any other goes by itself. Whoever has left an editor in place at once has not read it yet.
+      if (lastToast.current?.stands) toast.dismiss(lastToast.current.id);
       for (const attempt of attempts.unanswered()) void doubts.add(attempt, latest.current.t);
     };
   }, [open, attempts, doubts, latest]);
