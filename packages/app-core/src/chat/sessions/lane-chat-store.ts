@@ -31,8 +31,8 @@ function laneHandoffSeed(messages: readonly ChatViewMessage[]): ChatViewMessage[
 }
 
 /**
- * The stored turns of a conversation. One that has moved begins with that summary. In its place stand the
- * earlier turns, as long as the page still shows them, since they are stored nowhere else.
+ * The turns to show of a stored conversation. One that has moved to the cloud lane is stored with a summary in
+ * the place of its earlier turns. The page goes on showing those, since they are stored nowhere else.
  */
 export function withHandedOverTurns(
   stored: readonly ChatViewMessage[],
