@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { chat, chatButton, composer, log, say, untilAtRest } from '../chat/chat-page.ts';
 import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
-import { button } from '../harness/controls.ts';
+import { button, setEventTime } from '../harness/controls.ts';
 import { lookAt } from '../harness/look.ts';
 import { isRunning } from '../harness/start-runtime.ts';
 import { chatWith, openPanel, panel, panelButton } from './panel.ts';
@@ -77,6 +77,7 @@ it('sends no half-written message for a second Enter on "Allow"', async () => {
   await say(page, 'Francs, please');
   await composer(page).pressSequentially('And the car');
   await button(page, 'Allow').click({ trial: true });
+  await setEventTime(page, 1_000_000);
   await button(page, 'Allow').press('Enter');
   await page.locator('textarea:focus').waitFor();
   await page.keyboard.press('Enter');

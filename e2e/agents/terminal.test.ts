@@ -1,7 +1,7 @@
 import { keyed } from '@orvelle/service-standin/tools/test-tools.ts';
 import { expect, it } from 'vitest';
 import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
-import { button, menuItem, signInAs, signOut } from '../harness/controls.ts';
+import { button, menuItem, setEventTime, signInAs, signOut } from '../harness/controls.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 import { isRunning } from '../harness/start-runtime.ts';
 import {
@@ -89,6 +89,7 @@ it('runs a CLI beside the dashboard, whose figures follow it, and finds it again
 
   // A CLI copies by a sequence, which counts only right after a key or a press.
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await setEventTime(page, 1_000_000);
   cli.play({ text: '\x1b]52;c;SnVs\x07Copied' });
   await typeLine(page, 'Copy');
   await screenOf(page).getByText('Copied').waitFor();

@@ -41,3 +41,10 @@ export async function signOut(page: Page, name: string) {
   await menuItem(page, 'Sign out').click();
   await page.getByTestId('login-signin').waitFor();
 }
+
+/** From here on, events happen at the given time of the page, however slow the machine is. */
+export const setEventTime = (page: Page, ms: number) =>
+  page.evaluate((ms) => {
+    Object.defineProperty(Event.prototype, 'timeStamp', { get: () => ms, configurable: true });
+    performance.now = () => ms;
+  }, ms);

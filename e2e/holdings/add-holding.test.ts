@@ -114,7 +114,7 @@ it('makes a type of its own, and offers it first from then on', async () => {
   await page.keyboard.type('700');
   await page.keyboard.press('Enter');
   expect(await arrivesAt('Meteorites')).toMatchObject({ type: { superclass: 'COLLECTIBLE' } });
-  await app.control.order('release-answers');
+  await app.control.order('clear-faults');
 
   await openDialog();
   expect(await dialog().getByRole('option').first().textContent()).toBe('Meteorites');
@@ -143,9 +143,8 @@ it('does not lead to a holding of the workspace that was left during the save', 
   await page.keyboard.press('Enter');
   await page.keyboard.type('40');
   await app.control.fault({ path: '/wealth/holdings', method: 'POST', effect: 'hold' });
-  const before = (await book()).length;
   await page.keyboard.press('Enter');
-  await expect.poll(book).toHaveLength(before + 1);
+  await expect.poll(async () => (await app.control.state()).heldAnswers).toBe(1);
 
   await app.client.post('/auth/organization/create', { name: 'Workshop', slug: 'workshop' });
   // The page learns of the switch when its next request is refused. The event makes it send one.

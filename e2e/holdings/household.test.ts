@@ -29,7 +29,11 @@ const noDialog = () => page.getByRole('dialog').waitFor({ state: 'detached' });
 
 async function archive(name: string) {
   await list.choose(name, 'Archive');
-  await page.getByRole('dialog', { name: `Archive ${name}?` }).waitFor();
+  // Enter counts only once the dialog has taken the focus.
+  await page
+    .getByRole('dialog', { name: `Archive ${name}?` })
+    .locator(':focus')
+    .waitFor();
   await page.getByRole('button', { name: 'Archive', exact: true }).press('Enter');
 }
 
@@ -157,6 +161,7 @@ it('archives once after a lost answer', async () => {
   await alone.control.fault({ path: '/wealth/holdings/car/archive', effect: 'drop' });
   await ownList.choose('Family car', 'Archive');
   const confirm = alone.page.getByRole('button', { name: 'Archive', exact: true, disabled: false });
+  await alone.page.getByRole('dialog').locator(':focus').waitFor();
   await confirm.press('Enter');
   await ownList.toast(IN_DOUBT);
 

@@ -64,6 +64,7 @@ describe('notifications', () => {
 
     await app.page.keyboard.press('Escape');
     await dropdown().waitFor({ state: 'detached' });
+    await bell().and(app.page.locator(':focus')).waitFor();
     await app.page.keyboard.press('Enter');
     await dropdown().getByText('Credits added', { exact: true }).waitFor();
     expect(await dropdown().locator('[data-seen=false]').count()).toBe(0);

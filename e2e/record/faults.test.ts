@@ -13,6 +13,8 @@ afterAll(() => book.close());
 const spoil = (name: HoldingName, call: string, effect: 'drop' | 'hold') =>
   book.control.fault({ path: `${book.pathOf(name)}/${call}`, effect });
 
+const isHeld = () => expect.poll(async () => (await book.control.state()).heldAnswers).toBe(1);
+
 const entries = async (name: HoldingName, kind: string) =>
   (await book.onRecord(name)).recentActivity.filter((row) => row.kind === kind).length;
 
@@ -71,6 +73,7 @@ it('keeps two writes apart while the first is on its way, however often that was
   await startRecording('Savings', 'Fee charged', '10');
   await spoil('Savings', 'events', 'hold');
   for (let presses = 0; presses < 3; presses++) await book.page.keyboard.press('Enter');
+  await isHeld();
   await book.submit('Cancel');
   await startRecording('Mortgage', 'Paid some off', '200');
   await book.submit('Record');
@@ -94,12 +97,13 @@ async function startSlowSale(quantity: string, rest: string) {
   await book.choose('Savings');
   await spoil('Gold', 'sell', 'hold');
   await book.press('Record the sale');
+  await isHeld();
 }
 
 it('finishes a sale whose dialog was closed, and leads to the money', async () => {
   await startSlowSale('1', '18000');
   await book.submit('Cancel');
-  await expect.poll(() => entries('Gold', 'SELL')).toBe(1);
+  expect(await entries('Gold', 'SELL')).toBe(1);
   await book.control.order('release-answers');
   await toasts(book.page, 'Sold 1 troy oz of Gold').waitFor();
   await book.arrivesAt('Savings');
@@ -110,7 +114,7 @@ it('stays in the workspace that was switched to while a sale was on its way', as
   const sold = toasts(book.page, 'Sold 1 troy oz of Gold');
   await book.page.reload();
   await startSlowSale('1', '16000');
-  await expect.poll(() => entries('Gold', 'SELL')).toBe(2);
+  expect(await entries('Gold', 'SELL')).toBe(2);
 
   await book.client.post('/auth/organization/create', { name: 'Workshop', slug: 'workshop' });
   // The page learns of the switch when its next request is refused. The event makes it send one.

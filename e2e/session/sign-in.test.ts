@@ -92,7 +92,7 @@ it('signs out for good while answers are under way, and shows the next person no
 
   expect(await page.getByRole('alert').count()).toBe(0);
   expect(storedBearer(dataFolder)).toBeUndefined();
-  expect((await client.get('/auth/get-session')).body).toBeNull();
+  await expect.poll(async () => (await client.get('/auth/get-session')).body).toBeNull();
   expect(await storedKeys(page)).toContain('theme');
   expect((await storedKeys(page)).filter((key) => key.startsWith('wealth.lastKnown.'))).toEqual([]);
 

@@ -53,7 +53,8 @@ it('refuses what is too large, no picture or broken, and saves the middle of a p
   await choose(application, 'photo.png', picture);
   await toasts(page, 'Profile picture updated').waitFor();
   const photo = page.locator('form').getByRole('img', { name: people.nora.name });
-  const seen = await photo.evaluate((image: HTMLImageElement) => {
+  const seen = await photo.evaluate(async (image: HTMLImageElement) => {
+    await image.decode();
     const context = new OffscreenCanvas(256, 256).getContext('2d')!;
     context.drawImage(image, 0, 0);
     const redAt = (x: number) => context.getImageData(x, 128, 1, 1).data[0];

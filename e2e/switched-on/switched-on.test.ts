@@ -311,14 +311,14 @@ it('keeps the model of a task in the runtime, for each project its own', async (
   await item('Sort receipts').getByText('Device default').waitFor();
   await lookAtBothSizes(page, 'settings/tasks');
   await enterProject(page, 'Cabin');
-  expect(await isDefault()).toBe(true);
+  await expect.poll(isDefault).toBe(true);
   await enterProject(page, 'Town house');
-  expect(await isDefault()).toBe(false);
+  await expect.poll(isDefault).toBe(false);
 
   await button(page, 'Use device default').click();
   await toasts(page, 'Task updated').waitFor();
   await page.reload();
-  expect(await isDefault()).toBe(true);
+  await expect.poll(isDefault).toBe(true);
 });
 
 it('lets a CLI work in the connected folder, offers its files after "@", and keeps terminals by project', async () => {
