@@ -230,13 +230,15 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     const prompt = 'Name this: PRIVATE-LINE';
     const { body } = await runtime.call('POST /v1/title', { cli, modelId: traits.modelId, prompt });
     expect(body).toEqual({ text: SIDE_ANSWER });
-    const holders = globSync(['**/*', '**/.*', '**/.*/**/*'], { cwd: machine.root }).filter((name) => {
-      const path = join(machine.root, name);
-      return (
-        statSync(path, { throwIfNoEntry: false })?.isFile() && readFileSync(path).includes('PRIVATE-LINE')
-      );
-    });
-    expect(holders).toEqual([]);
+    const holders = () =>
+      globSync(['**/*', '**/.*', '**/.*/**/*'], { cwd: machine.root }).filter((name) => {
+        const path = join(machine.root, name);
+        return (
+          statSync(path, { throwIfNoEntry: false })?.isFile() && readFileSync(path).includes('PRIVATE-LINE')
+        );
+      });
+    // A CLI that is just ending removes files between the listing and the reading, which is then tried again.
+    await expect.poll(holders).toEqual([]);
   });
 
   it('runs in a terminal with our tools and its own, and asks for no approval', async () => {
