@@ -44,7 +44,7 @@ it('leads a new person into an empty book in the currency they chose', async () 
   await control.fault({ path: '/auth/get-session', effect: 'disconnect', times: 'always' });
   await button(page, 'Get started').click();
   await page.getByRole('alert').getByText('Could not finish setup. Please try again.').waitFor();
-  expect(await button(page, 'Get started').isEnabled()).toBe(true);
+  await expect.poll(() => button(page, 'Get started').isEnabled()).toBe(true);
   await control.order('clear-faults');
   await page.evaluate(() => dispatchEvent(new Event('online')));
 

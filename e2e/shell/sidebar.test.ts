@@ -108,7 +108,8 @@ it('is worked by the keyboard alone, down to signing out', async () => {
 
   await press('Enter');
   await expect.poll(() => focusedName(page)).toBe('Account');
-  expect(await press('End')).toBe('Sign out');
+  await press('End');
+  await expect.poll(() => focusedName(page)).toBe('Sign out');
   await press('Enter');
   await sidebarOf(page).waitFor({ state: 'detached' });
   expect((await client.get('/wealth/settings')).status).toBe(401);

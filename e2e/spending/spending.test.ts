@@ -71,10 +71,10 @@ it("brings a merchant's transactions into view, and returns to the row after a n
   await lookAt(page, 'spending/note');
   await button(page, 'Save').dblclick();
   await expect.poll(() => page.locator(':focus').textContent()).toContain('“With the new boiler”');
-  expect(await part('transaction-dialog').count()).toBe(0);
+  await part('transaction-dialog').waitFor({ state: 'detached' });
 
   await button(page, 'Clear filters').dblclick();
-  expect(await page.locator(':focus').getAttribute('data-testid')).toBe('spending-search');
+  await part('search').and(page.locator(':focus')).waitFor();
 });
 
 it('follows its bank from an ended access to none, and into the next import', async () => {
