@@ -138,7 +138,7 @@ it('drops the figures and the cost question of the action before, but keeps the 
 
 it('keeps its fields and its key through a refusal, and starts afresh after a success', async () => {
   const answers = [
-    refusal('"5" is too much.'),
+    refusal('What do you mean by “5”?'),
     { understood: { amount: { understood: '€5.00' } } },
     refusal('No.'),
   ];
@@ -149,7 +149,7 @@ it('keeps its fields and its key through a refusal, and starts afresh after a su
   expect(field('Note').getAttribute('aria-invalid')).toBeNull();
   await press('Record');
   await reopen();
-  expect(toasts).toEqual(['error: "5" is too much.', 'success: €5.00']);
+  expect(toasts).toEqual(['error: What do you mean by “5”?', 'success: €5.00']);
   expect(onLanded).toHaveBeenCalledOnce();
   expect(field('Amount').value).toBe('');
 
