@@ -91,7 +91,8 @@ it('takes back that the balance is empty once somebody has paid, and keeps the q
   expect((await field()).value).toBe('what am I worth');
 
   await app.control.order('empty-balance', { person: 'nora' });
-  await app.user.click(screen.getByRole('button', { name: 'Send' }));
+  // By Enter, since a click on Send right after a run is taken for one that was meant for Stop.
+  await app.user.type(await field(), '{Enter}');
   await waitFor(() => expect(notice()).toMatch(/^Your balance is empty/));
 });
 
