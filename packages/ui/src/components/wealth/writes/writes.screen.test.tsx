@@ -74,7 +74,11 @@ async function openHolding(holding: object, { hasStream = false } = {}) {
 }
 
 it('stays busy after a write until what is shown has been read again, once', async () => {
-  const app = await openHolding({ ...GOLD, type: 'index-mutual-fund', reinvests: false });
+  // Without a stream, the page looks for changes every 30 seconds, and its own one would count as a second.
+  const app = await openHolding(
+    { ...GOLD, type: 'index-mutual-fund', reinvests: false },
+    { hasStream: true },
+  );
   const reads = () => app.requests.filter(({ method, path }) => method === 'GET' && path === app.path).length;
   const readsBefore = reads();
   const reinvests = app.main.getByRole('switch');
