@@ -55,10 +55,11 @@ it.each<[DesktopCliId, ready: string, resume: string]>([
     }
     async function open(person?: Partial<StagedAppConfig>) {
       const tools = await serveSampleTools();
-      const { pty, screen } = await startTerminal(machine, ['--cli', cli], tools.url, person);
+      const terminal = await startTerminal(machine, ['--cli', cli], tools.url, person);
+      const { screen } = terminal;
       await expect.poll(screen).toContain(ready);
       await expect.poll(tools.wereListed).toBe(true);
-      return { pty, screen };
+      return terminal;
     }
 
     /** Keys that show what was asked before. */
@@ -70,6 +71,7 @@ it.each<[DesktopCliId, ready: string, resume: string]>([
     await pressUntil(noras.pty, ['NORAS-PAY'], () => noras.screen().includes('NORAS-PAY'));
     await pressUntil(noras.pty, ['\r'], () => noras.screen().includes('NORAS-ANSWER'));
     noras.pty.kill();
+    await noras.exited; // a last request of this CLI would take the next answer
 
     stageConfig(machine, MAJA);
     await ask('maja', 'What was asked before?');

@@ -14,6 +14,8 @@ it('gives the page the clock of its service, from its first script on and wherev
   expect(await page.evaluate('firstHour')).toBe('2028-02-29T23');
 
   // The same clock also runs on alike: a minute in the page is a minute at the service.
-  const apartMs = (await page.evaluate(() => Date.now())) - service.clock.now().getTime();
-  expect(Math.abs(apartMs)).toBeLessThan(5_000);
+  const askedAt = service.clock.now().getTime();
+  const inPage = await page.evaluate(() => Date.now());
+  expect(inPage).toBeGreaterThan(askedAt - 5_000);
+  expect(inPage).toBeLessThan(service.clock.now().getTime() + 5_000);
 });
