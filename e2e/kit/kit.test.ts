@@ -281,6 +281,9 @@ describe('the sidebar', () => {
     await button('Toggle Sidebar').click();
     expect((await boxOf(page.getByRole('dialog', { name: 'Sidebar' }))).width).toBe(288);
     await lookAt(page, 'kit/sidebar-sheet');
+    await page.keyboard.press('Tab');
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
     await page.setViewportSize({ width: 768, height: 560 });
     await slot('sidebar-container').waitFor();
   });

@@ -80,15 +80,16 @@ export function SidebarMenuButton({
     props: { ...props, className: cx(sidebarMenuButtonVariants({ variant, size }), className) },
   });
   if (!tooltip) return entry;
+  const content: TooltipContentProps = {
+    side: 'right',
+    hidden: state !== 'collapsed' || isMobile,
+    ...(typeof tooltip === 'string' ? { children: tooltip } : tooltip),
+  };
   return (
-    <Tooltip>
+    // One that is open but hidden would take the Escape that is meant for the sheet around the sidebar.
+    <Tooltip disabled={content.hidden}>
       <TooltipTrigger render={entry} />
-      <TooltipContent
-        side="right"
-        align="center"
-        hidden={state !== 'collapsed' || isMobile}
-        {...(typeof tooltip === 'string' ? { children: tooltip } : tooltip)}
-      />
+      <TooltipContent {...content} />
     </Tooltip>
   );
 }
