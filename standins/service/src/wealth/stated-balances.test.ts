@@ -338,6 +338,15 @@ describe('a move of a day on which a value was typed', () => {
     expect(await books.netWorth()).toBe('11880');
   });
 
+  it('is asked about where an answer has left as much of a debt to interest', async () => {
+    const card = await openOnNewYear('credit-card', { value: '300' });
+    books.goTo('2026-04-10');
+    await accepted(books.record(card, balance('520', { in: '300' })));
+    for (const amount of ['520', '80'])
+      await inDoubt(books.record(card, { action: 'borrow', amount }), '$520.00 taken out today is on record');
+    expect(await books.netWorth()).toBe('-520');
+  });
+
   it('is asked about beside a debt that is still paid off', async () => {
     const card = await openOnNewYear('credit-card', { value: '0' });
     books.goTo('2026-04-10');

@@ -14,7 +14,8 @@ import { movedInWords } from './valuation.ts';
 //
 // - What moved in a month or a year needs its day, if a figure lies in that time.
 // - Units may be in a count that was corrected on their day, and in a value that was typed on it.
-// - A payment is in the balance of its day if the answer that came with that names as much money.
+// - A payment is in the balance of its day if the answer that came with that names as much money. What it has
+//   left of a debt was taken for interest, and may be a purchase.
 // - A balance without an answer may hold any payment of its day, if that day is over, or if somebody typed a
 //   balance within the hour. One that is still the same holds nothing new.
 // - Any other balance of that day may hold a payment if it has changed by about as much.
@@ -130,7 +131,11 @@ function refuseValued(desk: Desk, holding: Holding, earlier: Position[], move: D
   const ofThatDay = earlier.map(({ entry }) => entry).filter((entry) => entry.occurredOn === move.occurredOn);
   const delta = dec(move.delta!);
   const told = ofThatDay.find(
-    (entry) => entry.explains === 'flow' && delta.times(entry.delta!).gt(0) && delta.abs().lte(entry.amount!),
+    (entry) =>
+      entry.explains &&
+      entry.kind !== 'INCOME' &&
+      delta.times(entry.delta!).gt(0) &&
+      delta.abs().lte(entry.amount!),
   );
   const typed = ofThatDay.filter((entry) => isTyped(holding, entry));
   const isInSight = typed.some(({ recordedAt }) => desk.now.getTime() - Date.parse(recordedAt) <= SITTING_MS);
