@@ -110,6 +110,7 @@ it('asks about the average price of a statement where the cost of all is asked f
     'validation',
     'all 20 cost together, or else $21.50',
   );
+  await expectRefusal(books.patch(id, { costBasis: '21,505' }), 'validation', 'or else $21,505.00');
   await accepted(books.patch(id, { costBasis: '430' }));
   await accepted(books.patch(id, { costBasis: '$21.50' }));
   expect((await books.detail(id)).costBasis.total).toBe('21.5');

@@ -103,10 +103,13 @@ export function readCost(desk: Desk, holding: Holding, typed: string): Dec {
   const units = unitsOf(desk, holding);
   const cost = notNegative(readWorth(typed, holding, units));
   const { quantity, one } = units;
-  const isOfOne = one && quantity?.gte(LEAST_FOR_AVERAGE) && isOfSize(cost, one, 2) && hasNoMark(typed);
-  if (isOfOne && !holding.basis.cost?.eq(cost))
+  if (!one || !quantity?.gte(LEAST_FOR_AVERAGE) || !hasNoMark(typed)) return cost;
+  // Where "108,215" is far more than all of them are worth, its comma may be a decimal mark.
+  const isFarMore = cost.gt(one.times(quantity).times(2));
+  const average = isFarMore ? readUnitPrice(typed, holding.currency, one) : cost;
+  if (isOfSize(average, one, 2) && !holding.basis.cost?.eq(cost))
     throw invalid(
-      `That is about what one is worth. Type what all ${toDecimalString(quantity!)} cost together, or else ${moneyInWords(cost, holding.currency)}.`,
+      `That is about what one is worth. Type what all ${toDecimalString(quantity)} cost together, or else ${moneyInWords(cost, holding.currency)}.`,
     );
   return cost;
 }
