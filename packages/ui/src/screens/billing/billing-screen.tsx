@@ -116,7 +116,12 @@ function OwnerFunded({
           {t('your_account_title')}
         </h2>
         {props.creditsVisible && (
-          <CreditsCard balance={own} onBuyCredits={() => toast.error(t('switch_workspace_to_purchase'))} />
+          <CreditsCard
+            balance={own}
+            onBuyCredits={() =>
+              toast.error(t('switch_workspace_to_purchase'), { id: 'switch_workspace_to_purchase' })
+            }
+          />
         )}
         <AccountRows {...props} />
       </section>

@@ -57,7 +57,7 @@ describe('the billing page', () => {
     act(() => void window.dispatchEvent(new Event('focus')));
     await expectBalance(app, /\$0\.42.*Running low/);
 
-    await app.user.click(app.main.getByRole('button', { name: 'Add funds' }));
+    await app.user.dblClick(app.main.getByRole('button', { name: 'Add funds' }));
     await waitFor(() => expect(toasts()).toEqual([expect.stringContaining('Switch to a workspace you own')]));
     expect(app.bridge.shell.openExternal).not.toHaveBeenCalled();
     expect(asked(app, '/billing/auto-topup')).toEqual([]);

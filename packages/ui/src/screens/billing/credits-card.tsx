@@ -12,7 +12,6 @@ import { Skeleton } from '../../components/ui/skeleton.tsx';
 import { ReadFailedCard } from '../../components/wealth/reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '../../components/wealth/reads/refresh-failed-note.tsx';
 import { cx } from '../../lib/cx.ts';
-import { isRepeatedClick } from '../../lib/stray-press.ts';
 
 interface CreditsCardProps {
   /** A balance that is not known is never drawn as an empty one. */
@@ -76,7 +75,7 @@ function Balance(props: CreditsCardProps & { credits: number | null }) {
           )}
         </div>
         {customPurchaseEnabled && (
-          <Button variant="outline" className="min-w-30" onClick={() => isRepeatedClick() || onBuyCredits()}>
+          <Button variant="outline" className="min-w-30" onClick={() => onBuyCredits()}>
             <Plus />
             {t('screens.billing.buy_credits')}
           </Button>

@@ -1,7 +1,6 @@
 import { config } from '@orvelle/config/app-config.ts';
 import type { ComponentProps } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { type ButtonProps, buttonVariants } from '../../ui/button.tsx';
 import { Link, useOpenExternal } from '../navigation.tsx';
 
@@ -23,7 +22,7 @@ export function WebLink({ href, ...props }: ComponentProps<'a'> & { href: string
       onClick={(event) => {
         if (!openExternal) return;
         event.preventDefault();
-        if (!isRepeatedClick()) openExternal(href);
+        openExternal(href);
       }}
     />
   );
