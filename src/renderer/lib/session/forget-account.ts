@@ -1,6 +1,6 @@
 import { EARLY_DRAFT, writeChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
 import { notificationsStore } from '@orvelle/app-core/notifications/notifications-store.ts';
-import { setDisplayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
+import { noteSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { clearLastKnown } from '@orvelle/ui/components/wealth/last-known.ts';
 import { browserWealthStorage } from '@orvelle/ui/components/wealth/storage.ts';
 import { queryClient } from '../query-client.ts';
@@ -12,6 +12,6 @@ export function forgetAccount() {
   forgetStoredFigures();
   queryClient.clear();
   notificationsStore.reset();
-  setDisplayedWorkspace(null);
+  noteSignOut();
   writeChatDraft(EARLY_DRAFT, '');
 }

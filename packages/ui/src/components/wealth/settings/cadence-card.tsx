@@ -2,7 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { cadenceGroupRows, MIXED } from '@orvelle/app-core/wealth/cadence-groups.ts';
 import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import { updatePeriodKey } from '@orvelle/app-core/wealth/update-periods.ts';
-import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
+import { displayedWorkspace, watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { isSuperclass, type Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
@@ -42,6 +42,7 @@ export function CadenceCard({ settings: { cadenceDefaults }, isSaving, onPatch }
   const setGroup = (superclasses: Superclass[], days: number) =>
     group.run(async () => {
       const workspace = displayedWorkspace();
+      const hasSignedOut = watchSignOut();
       const differing = superclasses.filter((superclass) => cadenceDefaults[superclass] !== days);
       let changed = 0;
       for (const superclass of differing) {
@@ -51,8 +52,7 @@ export function CadenceCard({ settings: { cadenceDefaults }, isSaving, onPatch }
         if (!(await onPatch({ org: { cadenceOverride: { superclass, days } } }))) break;
         changed++;
       }
-      const hasSignedOut = workspace !== null && displayedWorkspace() === null;
-      if (changed > 0 && changed < differing.length && !hasSignedOut)
+      if (changed > 0 && changed < differing.length && !hasSignedOut())
         toast.error(t('wealth.settings.cadence_partial', { changed, total: differing.length }));
     });
 

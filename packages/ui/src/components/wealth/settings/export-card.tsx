@@ -1,5 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
+import { watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { Download } from 'lucide-react';
 import { toast } from 'sonner';
 import { useWrite } from '../../../hooks/use-write.ts';
@@ -30,7 +30,7 @@ export function ExportCard() {
   const press = useWrite({ concurrent: true });
 
   async function download(format: (typeof FORMATS)[number]) {
-    const workspace = displayedWorkspace();
+    const hasSignedOut = watchSignOut();
     const response = await api.wealth.export.$get({ query: { format } });
     const { headers } = response;
     const name = fileNameIn(headers.get('content-disposition'));
@@ -38,8 +38,7 @@ export function ExportCard() {
     // saved.
     if (!response.ok || !name) throw new Error(`The export answered ${response.status} without a file`);
     const content = (format === 'csv' ? BYTE_ORDER_MARK : '') + (await response.text());
-    const hasSignedOut = workspace !== null && displayedWorkspace() === null;
-    if (!hasSignedOut) saveFile(name, content, headers.get('content-type') ?? 'text/plain');
+    if (!hasSignedOut()) saveFile(name, content, headers.get('content-type') ?? 'text/plain');
   }
 
   return (

@@ -1,6 +1,6 @@
 import type { Translator } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
-import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
+import { displayedWorkspace, watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import type { QueryClient } from '@tanstack/react-query';
 import { toast } from 'sonner';
 import { STANDING } from '../../../lib/standing-toast.ts';
@@ -57,8 +57,9 @@ function createDoubts(queryClient: QueryClient) {
     attempts: attempts as ReadonlySet<Attempt>,
 
     async add(attempt: Attempt, t: Translator['t']) {
-      const hasSignedOut = () => attempt.workspace !== null && displayedWorkspace() === null;
-      if (hasSignedOut()) return;
+      // A sign-out closes the dialog whose write is in doubt.
+      if (attempt.workspace !== null && displayedWorkspace() === null) return;
+      const hasSignedOut = watchSignOut();
       attempts.add(attempt);
       const isShown = toast.getToasts().some(({ id }) => id === TOAST_ID);
       if (!isShown) told.clear();
