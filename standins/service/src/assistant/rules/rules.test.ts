@@ -63,7 +63,7 @@ describe('reading a sentence', () => {
     ['About my Family car: the car is 5', { name: 'Family car', amount: '5' }],
     ['I bought 0.5 BTC at 60k', { quantity: '0.5', name: 'BTC', unitPrice: '60k' }],
     ['I bought 0.5 BTC at 30k in total', { quantity: '0.5', name: 'BTC', amount: '30k' }],
-    ['I bought a flat in 2019 for 200k', { name: 'flat', amount: '200k', date: '2019' }],
+    ['I bought a flat in 2019 for 200k', { another: 'a', name: 'flat', amount: '200k', date: '2019' }],
     [
       'In March we sold the boat for 9k into savings',
       { name: 'boat', amount: '9k', into: 'savings', date: 'March' },
@@ -349,6 +349,7 @@ describe('changes', () => {
       expect(await replyTo(`I have ${counted}`, emil)).toContain('kept as an amount of money');
     await carryThrough(chatOf(service, emil), 'I have 400 units of Old pension worth 51,000');
     expect((await booksOf(emil).detail(id)).value.native).toBe('51000');
+    expect(await replyTo('I bought 5 Old pension', emil)).toBe('question open');
   });
 
   it('says whose money an amount on a shared holding is', async () => {

@@ -70,10 +70,9 @@ function* priceOrCount({ of, quantity, amount, unitPrice }: Words): Plan<Words> 
   return answer === PAID ? { amount: quantity } : { quantity };
 }
 
-function* buy({ name = '', unitPrice, date, kind, ...words }: Words): Plan {
-  const holding = yield* findHolding(name, { mayBeNew: true, kind });
-  const isBalance = holding && isMoney(holding);
-  const { quantity, amount } = isBalance ? words : yield* priceOrCount({ ...words, unitPrice });
+function* buy({ name = '', unitPrice, date, kind, another, ...words }: Words): Plan {
+  const holding = another ? undefined : yield* findHolding(name, { mayBeNew: true, kind });
+  const { quantity, amount } = yield* priceOrCount({ ...words, unitPrice });
   if (!holding) {
     if (!statement(NEW_NAME).test(name)) throw noSuchHolding(name);
     const paid = amount ?? (unitPrice && quantity ? yield* totalOf(quantity, unitPrice) : yield* pricePaid());
@@ -84,10 +83,8 @@ function* buy({ name = '', unitPrice, date, kind, ...words }: Words): Plan {
     throw new Halt(
       `${plain(holding.name)} is on your books already, so I changed nothing. For another one, say something like “I bought a car for 18k”.`,
     );
-  if (isBalance) {
-    // In "I bought 500 of my fund", the count is an amount of money.
-    const counted = kind || unitPrice ? undefined : quantity;
-    const paid = amount ?? counted ?? (yield* ask('What did you pay in all?'));
+  if (isMoney(holding)) {
+    const paid = amount ?? (yield* ask('What did you pay in all?'));
     return yield* record(holding, { action: 'buy', amount: paid, date });
   }
   demandCount(holding);
@@ -155,17 +152,12 @@ export const TRADE_INTENTS: Intent[] = [
       statement(`${BOUGHT} ${UNNAMED}${PRICE}${WHEN}`),
       statement(`${BOUGHT} (?![\\d.,]+ of )${AMOUNT} (?:worth )?of ${NAME}${WHEN}`),
       statement(`${BOUGHT} ${COUNTED}${PRICE}${WHEN}`),
-      statement(`${BOUGHT} more(?: of)? ${NAME}${PRICE}${WHEN}`),
-      statement(`${BOUGHT} (?!an? |\\d)(?:(?:some|my|our|the) )?${NEW_NAME} for ${AMOUNT}${WHEN}`),
+      statement(
+        `${BOUGHT} (?!an? |\\d)(?:(?:some|more)(?: of)? )?(?:(?:my|our|the) )?${NEW_NAME} for ${AMOUNT}${WHEN}`,
+      ),
+      statement(`${BOUGHT} (?<another>an?) ${NEW_NAME}(?: for ${AMOUNT})?${WHEN}`),
     ],
     plan: buy,
-  },
-  {
-    patterns: [statement(`${BOUGHT} an? ${NEW_NAME}(?: for ${AMOUNT})?${WHEN}`)],
-    *plan({ name = '', amount, date }) {
-      const paid = amount ?? (yield* pricePaid());
-      return yield* openHolding({ name, date, amount: paid, side: 'ASSET', isPurchase: true });
-    },
   },
   {
     example: 'I sold my car for 9,000',
