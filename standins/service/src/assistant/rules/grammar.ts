@@ -54,10 +54,9 @@ export const WHEN = `(?:,? (?:on |in |as of )?(?<date>${DATES}))?`;
  * In "my wife says the car", the name is "car", and "I bought my wife a ring" names none. So an article may
  * stand inside a name only after one of these words, as in "the house by the sea".
  */
-const INNER_ARTICLE =
-  '(?<! (?:to|from|for|of|with|by|in|on|at|near|and|behind|under)) (?:my|our|the|that|an?) ';
-/** "My car was 20k in 2019 and is 15k now" is about no holding called "car was 20k in 2019 and". */
-const INNER_FIGURE = ' (?:is|are|was|were) (?:worth )?[^a-z]*\\d';
+const INNER_ARTICLE = '(?<! (?:to|from|for|of|with|by|in|on|at|near|behind|under)) (?:my|our|the|that|an?) ';
+/** A figure inside a name tells a second thing, as in "my car was 20k in 2019 and is 15k now". */
+const INNER_FIGURE = ' (?:is|are|was|were|and|plus) (?:worth )?[^a-z]*\\d';
 /** "Half of my flat" is no holding. The ledger would take its figures as those of the whole flat. */
 const PART = '(?:my |our |the )?(?:(?:half|third|quarter|part|[\\d.,]+ ?%)(?: share)? (?:of|in)|share of) ';
 export const named = (group: string) =>

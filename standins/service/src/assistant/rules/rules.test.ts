@@ -88,6 +88,8 @@ describe('reading a sentence', () => {
     ['I own 2 real estate funds', { name: 'real estate funds', quantity: '2' }],
     ['I bought .5 BTC for 20k', { quantity: '.5', name: 'BTC', amount: '20k' }],
     ['I own a boat, which is worth 5', { name: 'boat', amount: '5' }],
+    ['I have a bike, 150 euros', { name: 'bike', amount: '150 euros' }],
+    ['About my Mortgage: paid 500 yesterday', { name: 'Mortgage', amount: '500', date: 'yesterday' }],
   ])('%s', (sentence, words) => {
     expect(JSON.parse(JSON.stringify(intentOf(sentence)?.words))).toEqual(words);
   });
@@ -347,9 +349,9 @@ describe('changes', () => {
     const id = await booksOf(emil).add('uk-sipp', { name: 'Old pension', value: '50000' });
     for (const counted of ['400 shares of Old pension', '400 units in my old pension'])
       expect(await replyTo(`I have ${counted}`, emil)).toContain('kept as an amount of money');
+    expect(await replyTo('I bought 5 Old pension', emil)).toBe('question open');
     await carryThrough(chatOf(service, emil), 'I have 400 units of Old pension worth 51,000');
     expect((await booksOf(emil).detail(id)).value.native).toBe('51000');
-    expect(await replyTo('I bought 5 Old pension', emil)).toBe('question open');
   });
 
   it('says whose money an amount on a shared holding is', async () => {

@@ -66,7 +66,6 @@ export const UPKEEP_INTENTS: Intent[] = [
     patterns: [
       statement(`(?:${NAME} (?:is|are) )?${STILL}`),
       statement(`${NAME} (?:has(?: not|n't) changed|is still worth the same)`),
-      statement(`confirm ${NAME}`),
     ],
     *plan(words) {
       const { id, name } = yield* holdingNamed(words.name);

@@ -1,6 +1,5 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { readMoney } from '../../../wealth/typed/figures.ts';
-import { clearAmount } from '../amounts.ts';
 import { type Found, search } from '../find-holding.ts';
 import { ask, Halt, money, type Plan, plain, write } from '../plan.ts';
 
@@ -13,7 +12,7 @@ const LEAVE = 'Leave it as it is';
  */
 export function* restateWrapper({ id, name, value }: Found, amount: string): Plan {
   const currency = value.nativeCurrency;
-  const stated = readMoney(yield* clearAmount(amount, currency), currency);
+  const stated = readMoney(amount, currency);
   const cashName = `Cash in ${name}`;
   const cash = (yield* search(cashName)).results.find(
     (found) => found.parentId === id && found.name === cashName,
