@@ -170,6 +170,7 @@ export const NEW_HOLDING_INTENTS: Intent[] = [
       // "I own my flat" is about the one on the books, if there is one.
       statement(`(?:(?:${HOLDS}|(?:i|we) took out) an?|add (?:my|our)) ${NEW_NAME}${WORTH}${WHEN}`),
       statement(`(?:${HOLDS} ${AMOUNT} in|(?:i|we) (?<owes>owe) ${AMOUNT} on) an? ${NEW_NAME}${WHEN}`),
+      statement(`(?:i|we) (?<owes>took out) an? ${NEW_NAME} for ${AMOUNT}${WHEN}`),
     ],
     plan: ({ name = '', part, owes, ...words }) =>
       openHolding({ ...words, name, mayBePart: Boolean(part), side: owes ? 'LIABILITY' : undefined }),

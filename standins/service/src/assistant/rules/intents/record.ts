@@ -166,6 +166,10 @@ export const RECORD_INTENTS: Intent[] = [
     plan: recording('deposit'),
   },
   {
+    patterns: [statement(`${I}borrowed(?: another)? ${AMOUNT}(?: more)?(?: on ${NAME})?${WHEN}`)],
+    plan: recording('borrow'),
+  },
+  {
     patterns: [
       statement(
         `${I}(?:took|taken|withdrew|withdrawn)(?: out)? ${AMOUNT}(?: (?:from|out of) ${NAME}| out)?${WHEN}`,
