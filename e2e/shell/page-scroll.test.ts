@@ -10,6 +10,12 @@ const topOf = (page: Page) => viewOf(page).evaluate((view) => view.scrollTop);
 const hasFrame = (page: Page) =>
   viewOf(page).evaluate((view) => getComputedStyle(view).outlineStyle !== 'none');
 
+/** Resolves once the next scroll has ended. Chromium drops a key that comes in the last moment of a scroll. */
+const nextScroll = (page: Page) =>
+  viewOf(page).evaluateHandle((view) => ({
+    end: new Promise<void>((resolve) => view.addEventListener('scrollend', () => resolve(), { once: true })),
+  }));
+
 async function scrollsAtKeys(page: Page) {
   const { end, height } = await viewOf(page).evaluate((view) => ({
     end: view.scrollHeight - view.clientHeight,
@@ -24,8 +30,10 @@ async function scrollsAtKeys(page: Page) {
     ['ArrowDown', height * 0.875 + 40],
     ['Home', 0],
   ] as const) {
+    const scroll = await nextScroll(page);
     await page.keyboard.press(key);
     await expect.poll(async () => Math.abs((await topOf(page)) - top), { message: key }).toBeLessThan(2);
+    await scroll.evaluate(({ end }) => end);
   }
 }
 
