@@ -64,6 +64,17 @@ export function pressUntil(terminal: { write(keys: string): void }, keys: string
   return expect.poll(() => isDone() || press(), { interval: 1000 }).toBeTruthy();
 }
 
+/** A CLI that is just ending removes files between the listing and the reading, which is then tried again. */
+export const expectInNoFile = (folder: string, text: string) =>
+  expect
+    .poll(() =>
+      globSync(['**/*', '**/.*', '**/.*/**/*'], { cwd: folder }).filter((name) => {
+        const path = join(folder, name);
+        return statSync(path, { throwIfNoEntry: false })?.isFile() && readFileSync(path).includes(text);
+      }),
+    )
+    .toEqual([]);
+
 export function testCli(cli: DesktopCliId, traits: Traits) {
   async function setUp(options?: Parameters<typeof machineWithRealCli>[1]) {
     const { machine, model } = await machineWithRealCli(cli, options);
@@ -230,15 +241,7 @@ export function testCli(cli: DesktopCliId, traits: Traits) {
     const prompt = 'Name this: PRIVATE-LINE';
     const { body } = await runtime.call('POST /v1/title', { cli, modelId: traits.modelId, prompt });
     expect(body).toEqual({ text: SIDE_ANSWER });
-    const holders = () =>
-      globSync(['**/*', '**/.*', '**/.*/**/*'], { cwd: machine.root }).filter((name) => {
-        const path = join(machine.root, name);
-        return (
-          statSync(path, { throwIfNoEntry: false })?.isFile() && readFileSync(path).includes('PRIVATE-LINE')
-        );
-      });
-    // A CLI that is just ending removes files between the listing and the reading, which is then tried again.
-    await expect.poll(holders).toEqual([]);
+    await expectInNoFile(machine.root, 'PRIVATE-LINE');
   });
 
   it('runs in a terminal with our tools and its own, and asks for no approval', async () => {

@@ -1,4 +1,4 @@
-import { existsSync, globSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { DesktopCliId } from '@orvelle/agent-core-types/desktop-clis.ts';
@@ -13,7 +13,7 @@ import {
   startRuntime,
   startTerminal,
 } from '../harness/start-runtime.ts';
-import { pressUntil } from './cli-cases.ts';
+import { expectInNoFile, pressUntil } from './cli-cases.ts';
 import { machineWithRealCli } from './real-cli.ts';
 
 const MAJA = { workOwner: 'maja', cliOwner: 'maja' };
@@ -84,12 +84,7 @@ it.each<[DesktopCliId, ready: string, resume: string]>([
     await sleep(2 * KEY_WAIT_MS);
     majas.pty.kill();
     expect(majas.screen()).not.toContain('NORAS-');
-    const holders = () =>
-      globSync(['**/*', '**/.*'], { cwd: join(dataRootOf(machine), 'people') })
-        .map((name) => join(dataRootOf(machine), 'people', name))
-        .filter((path) => statSync(path).isFile() && readFileSync(path).includes('NORAS-'));
-    // A CLI that is just ending removes files between the listing and the reading, which is then tried again.
-    await expect.poll(holders).toEqual([]);
+    await expectInNoFile(join(dataRootOf(machine), 'people'), 'NORAS-');
 
     const again = await open();
     await pressUntil(again.pty, lookBack, () => again.screen().includes('NORAS-PAY'));
