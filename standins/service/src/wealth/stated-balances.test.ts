@@ -278,6 +278,16 @@ it('adds a forgotten purchase to what was left after a forgotten sale', async ()
   expect(await books.netWorth()).toBe('5500');
 });
 
+it('keeps the value of what is left where the count is corrected on the same day', async () => {
+  const wine = await openOnNewYear('fine-wine', { quantity: '90', value: '2730' });
+  books.goTo('2026-06-27');
+  await accepted(books.record(wine, { action: 'buy', quantity: '27', amount: '985' }));
+  const sale = { action: 'sell', quantity: '22', amount: '800', remainingValue: '3467', date: 'June 25' };
+  await accepted(books.record(wine, sale));
+  await accepted(books.patch(wine, { quantity: '96' }));
+  expect(await books.detail(wine)).toMatchObject({ quantity: '96', value: { native: '3467' } });
+});
+
 describe('a move of a day on which a value was typed', () => {
   const inDoubt = (request: Parameters<typeof expectRefusal>[0], sentence = 'date this yesterday') =>
     expectRefusal(request, 'validation', sentence);
