@@ -84,6 +84,23 @@ it('asks about a payment that a balance from a calendar behind may hold', async 
   expect(await books.netWorth()).toBe('480');
 });
 
+it('adds the interest of a day to a balance that only repeats what was on record, and asks within the hour', async () => {
+  books.goTo('2026-12-30');
+  const id = await books.add('savings-account', { value: '1000', reinvests: true });
+  const balance = { ...NEW_YEARS_EVE, action: 'valuation', amount: '1000', flowsSince: 'none' };
+  const interest = { ...NEW_YEARS_EVE, action: 'income', amount: '7' };
+  // It is evening in Vienna.
+  books.goTo('2026-12-31T19:00:00Z');
+  await accepted(books.record(id, balance));
+  await expectRefusal(books.record(id, interest), 'validation', 'date this yesterday');
+  books.goTo(LA_EVENING);
+  await accepted(books.record(id, interest));
+  expect(await books.netWorth()).toBe('1007');
+  await accepted(books.record(id, { ...balance, amount: '1010' }));
+  await accepted(books.record(id, { ...interest, amount: '3' }));
+  expect(await books.netWorth()).toBe('1010');
+});
+
 it('keeps to its own day where none is told, or one that no calendar has', async () => {
   books.goTo(LA_EVENING);
   const id = await savings({});
