@@ -339,6 +339,17 @@ describe('a move of a day on which a value was typed', () => {
     expect(await books.netWorth()).toBe('-218150');
   });
 
+  it('is added in the evening where it is interest, and the balances of the morning hold none', async () => {
+    const savings = await openOnNewYear('savings-account', { value: '1000' });
+    books.goTo('2026-03-02T07:00:00Z');
+    await accepted(books.patch(savings, { value: '10000' }));
+    await accepted(books.patch(savings, { value: '1000' }));
+    await accepted(books.record(savings, balance('1100', { in: '100' })));
+    books.goTo('2026-03-02T19:00:00Z');
+    await accepted(books.record(savings, { action: 'interest', amount: '5' }));
+    expect(await books.netWorth()).toBe('1105');
+  });
+
   it('is asked about beside a balance that came with such money, but not beside one without', async () => {
     const savings = await openOnNewYear('savings-account', { value: '5000' });
     const loan = await books.add('personal-loan', { value: '1000' });

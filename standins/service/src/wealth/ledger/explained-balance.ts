@@ -187,13 +187,15 @@ interface Change {
 export const isHeldByBalance = (balance: Entry, earned: Dated): boolean =>
   !balance.opens && isSameDate(balance, earned);
 
-/** Whether the balances of that day have changed by more, or less, than the money on record for it. */
-export const hasUntoldChange = (places: { entry: Entry; value: Dec | null }[], day: Dated): boolean =>
-  places.some(({ entry, value }, index) => {
-    const before = places[index - 1]?.value;
-    const told = entry.explains === 'earnings' ? ZERO : (entry.delta ?? ZERO);
-    return isSameDate(entry, day) && value && before && !value.minus(before).eq(told);
-  });
+/** What the balances of that day have changed by, beside the money on record for it. */
+export const untoldChange = (places: { entry: Entry; value: Dec | null }[], day: Dated): Dec =>
+  sumDecimals(
+    places.map(({ entry, value }, index) => {
+      const before = places[index - 1]?.value;
+      const isUntold = isSameDate(entry, day) && (entry.stated || entry.explains === 'earnings');
+      return isUntold && value && before ? value.minus(before) : ZERO;
+    }),
+  );
 
 /** The change that each row of earnings speaks of. */
 function changesOf(rows: Entry[], entries: Entry[]): Change[] {

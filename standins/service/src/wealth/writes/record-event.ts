@@ -3,7 +3,7 @@ import type { RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
 import type { HoldingEventAnswer, HoldingEventRequest } from '@orvelle/wealth/wire/holding-writes.ts';
 import type { Dated, Draft, Effect } from '../ledger/entry.ts';
-import { hasUntoldChange, isHeldByBalance } from '../ledger/explained-balance.ts';
+import { isHeldByBalance, untoldChange } from '../ledger/explained-balance.ts';
 import { around, type Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { asPercent, ownShareOn, shareOrWhole } from '../ledger/own-share.ts';
@@ -135,13 +135,16 @@ const hasOwnBalance = ({ desk, holding }: Event) =>
   holding.isMoney && !worthOn(desk.book, holding, desk.today).isSuperseded;
 
 /**
- * Whether what was earned still has to be added to the balance. One of that day holds it already, unless it only
- * repeats what was on record: then it was typed before, as by another member whose evening comes earlier.
+ * Whether what was earned still has to be added to the balance. One of that day holds it already, unless somebody
+ * has only typed what was on record: then it was earned after that. A bank tells its balance anew each day.
  */
 function raisesBalance(event: Event): boolean {
   const { holding, dated } = event;
   const { valuation } = around(holding, dated).before;
-  const isHeld = valuation && isHeldByBalance(valuation, dated) && hasUntoldChange(holding.positions, dated);
+  const isHeld =
+    valuation &&
+    isHeldByBalance(valuation, dated) &&
+    (valuation.facts?.bankAccountId || !untoldChange(holding.positions, dated).isZero());
   return hasOwnBalance(event) && !isHeld;
 }
 

@@ -122,8 +122,10 @@ function refuseValued(desk: Desk, holding: Holding, earlier: Position[], move: D
   const isPast = move.occurredOn < desk.localToday;
   const ofThatDay = earlier.map(({ entry }) => entry).filter((entry) => entry.occurredOn === move.occurredOn);
   const delta = dec(move.delta!);
+  const isEarned = move.kind === 'INCOME' || move.kind === 'INTEREST';
   const told = ofThatDay.find(
     (entry) =>
+      !isEarned &&
       entry.explains &&
       entry.kind !== 'INCOME' &&
       delta.times(entry.delta!).gt(0) &&
@@ -131,7 +133,6 @@ function refuseValued(desk: Desk, holding: Holding, earlier: Position[], move: D
   );
   const typed = ofThatDay.filter((entry) => isTyped(holding, entry));
   const isInSight = typed.some(({ recordedAt }) => desk.now.getTime() - Date.parse(recordedAt) <= SITTING_MS);
-  const isEarned = move.kind === 'INCOME' || move.kind === 'INTEREST';
   const mayHoldAny =
     typed.some((entry) => isEarned || !entry.countsFromBalance) && (!isMoney || isPast || isInSight);
   const isInDoubt = mayHoldAny || (isMoney && haveChangedByThat(holding, earlier, move));
