@@ -331,12 +331,16 @@ describe('a move of a day on which a value was typed', () => {
 
   it('is asked about hours later where a mortgage has fallen by what the interest has left of it', async () => {
     const mortgage = await openOnNewYear('residential-mortgage', { value: '238450' });
+    const card = await books.add('credit-card', { value: '300' });
     books.goTo('2026-03-02T07:00:00Z');
     await accepted(books.patch(mortgage, { value: '238150' }));
+    await accepted(books.patch(card, { value: '520' }));
     books.goTo('2026-03-02T19:00:00Z');
     await inDoubt(books.record(mortgage, { action: 'repay', amount: '1180' }));
-    await accepted(books.record(mortgage, { action: 'repay', amount: '20000' }));
-    expect(await books.netWorth()).toBe('-218150');
+    for (const amount of ['100', '20000'])
+      await accepted(books.record(mortgage, { action: 'repay', amount }));
+    await accepted(books.record(card, { action: 'borrow', amount: '45' }));
+    expect(await books.netWorth()).toBe('-218615');
   });
 
   it('is added in the evening where it is interest, and the balances of the morning hold none', async () => {
