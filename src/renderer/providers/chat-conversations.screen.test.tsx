@@ -302,14 +302,45 @@ describe('beside another device', () => {
     expect(await chat.stored('compacted')).toEqual([expect.stringContaining('In short'), ...asked, answer]);
   });
 
-  it('does not pass off half an answer for all of it when the chat is deleted there', async () => {
+  it.each([
+    ['', 0],
+    [', and its first reads fail', 2],
+  ])('does not pass off half an answer for all of it when the chat is deleted there%s', async (_, times) => {
     const chat = await sharedChat();
     chat.vendor.script(['Your savings come to €1', { fault: 'hang' }]);
     await chat.say('Two', 'streaming');
+    const failure = { method: 'GET', path: '/ai/threads/*', effect: 'refuse', status: 503 } as const;
+    if (times) await chat.control.fault({ ...failure, times });
     await chat.remove();
     await waitFor(() => expect(chat.now().storeNote).toEqual({ what: 'deletedElsewhere' }));
     expect(chat.shown()).toEqual([]);
   });
+
+  it.each<[string, (chat: SharedChat, breakOff: () => void) => unknown, object]>([
+    ['breaks off', (_, breakOff) => breakOff(), { viewMessages: [{}, {}, {}, { unfinished: true }] }],
+    [
+      'is deleted with its chat',
+      ({ remove }) => remove(),
+      { viewMessages: [], storeNote: { what: 'deletedElsewhere' } },
+    ],
+  ])(
+    'does not pass off half an answer for all of it when it was asked for there and %s',
+    async (_, end, shown) => {
+      const chat = await sharedChat();
+      const gate = Promise.withResolvers<void>();
+      chat.vendor.script(
+        ['Let me look.', { call: 'wealth_portfolio', input: {} }],
+        [{ until: gate.promise }, { fault: 'cut' }],
+      );
+      const asked = chat.ask('Two');
+      await waitFor(async () => expect((await chat.stored())?.at(-1)).toBe('Let me look.'));
+      window.dispatchEvent(new Event('focus'));
+      await waitFor(() => expect(chat.now().waitsFor).toBe('answer'));
+      await end(chat, gate.resolve);
+      await asked;
+      await waitFor(() => expect(chat.now()).toMatchObject({ waitsFor: null, ...shown }));
+    },
+  );
 
   it('shows what was said there when the window is looked at again', async () => {
     const chat = await sharedChat();

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { threadChanged } from '../errors/chat-error.ts';
 import { storedSession, textTurn } from '../sessions/test-sessions.ts';
 import { addStagedFiles, readStagedFiles } from '../staged-files.ts';
 import { CLI, HOSTED, PHOTO, settle, setUp } from './test-controller.ts';
@@ -46,6 +47,26 @@ it('goes on showing the turns of a coding CLI when the window is looked at after
   looks.publish();
   await settle();
   expect(now()).toMatchObject({ viewMessages: [...viewMessages, unseen], storeNote: null });
+});
+
+it('does not take a chat that moves to the other lane for one that was deleted elsewhere', async () => {
+  const { enter, submit, pick, now, cloud, stores } = setUp();
+  enter();
+  submit('One');
+  const { delete: remove, read } = stores.cloud;
+  const answers = [Promise.withResolvers<void>(), Promise.withResolvers<void>()] as const;
+  stores.cloud.delete = (...chat) => remove(...chat).then(() => answers[0].promise);
+  pick(CLI);
+  await settle();
+  cloud.setState({ lastError: threadChanged() });
+  await settle();
+  stores.cloud.read = (...chat) => answers[1].promise.then(() => read(...chat));
+  cloud.setState({ lastError: threadChanged() });
+  answers[0].resolve();
+  await settle();
+  answers[1].resolve();
+  await settle();
+  expect(now()).toMatchObject({ modelKey: CLI, viewMessages: [{}], storeNote: null });
 });
 
 it('leaves a file where it was attached when its chat is cleared during a move', async () => {

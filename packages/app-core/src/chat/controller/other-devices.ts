@@ -24,7 +24,9 @@ export function createOtherDevices(
   async function followStored({ tellsOfChange = false } = {}): Promise<boolean> {
     const { namespace, activeSessionId: id, visit, runStarts } = state;
     const stored = await store.read(namespace, id).catch(() => undefined);
-    if (stored === undefined || state.visit !== visit || state.runStarts !== runStarts) return false;
+    // A move to the other lane deletes the conversation here by itself.
+    const isOpen = state.visit === visit && state.activeSessionId === id && !state.switchingLane;
+    if (stored === undefined || !isOpen || state.runStarts !== runStarts) return false;
     core.change(() => {
       const { messages, status, unconfirmedTurns = () => [], restore } = core.backend();
       const unconfirmed = unconfirmedTurns();
@@ -32,11 +34,12 @@ export function createOtherDevices(
       const turns = withHandedOverTurns(stored?.messages ?? [], arrived);
       const isShown = (turn: ChatViewMessage) =>
         messages.some((message) => message.id === turn.id && message.parts.length === turn.parts.length);
-      const isNews = stored?.id !== id || stored.isAnswering || !turns.every(isShown);
+      const isSame = stored?.id === id && messages.some(({ id }) => turns.some((turn) => turn.id === id));
+      const isNews = !isSame || stored.isAnswering || !turns.every(isShown);
       if (status === 'idle' && !isNews) return;
       const isStored = (turn: { id: string }) => stored?.messages.some((message) => message.id === turn.id);
       keepInComposer(unconfirmed.filter((turn) => !isStored(turn)));
-      if (stored?.id !== id || !messages.some(({ id }) => turns.some((turn) => turn.id === id))) {
+      if (!isSame) {
         if (!stored) for (const turn of state.queuedMessages) core.waitInComposer(turn);
         const queuedMessages = stored ? state.queuedMessages : [];
         leaveTranscript();

@@ -1,3 +1,4 @@
+import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { chatErrorBody, chatErrorFields } from './chat-error-body.ts';
 
 /** "held" means that other running work is using the rest of the balance. */
@@ -52,7 +53,13 @@ const THREAD_CHANGED = 'THREAD_CHANGED';
 export const isThreadChanged = hasCode(THREAD_CHANGED);
 
 /** What the service would answer to a turn, for a page that finds it out by itself. */
-export const threadChanged = () => new Error(JSON.stringify({ code: THREAD_CHANGED }));
+export const threadChanged = () =>
+  new SentenceError(
+    JSON.stringify({
+      code: THREAD_CHANGED,
+      error: 'This conversation was changed or deleted on another device.',
+    }),
+  );
 
 /** Whether a card was answered that had been answered, or passed over, on another device. */
 export const isNoLongerWaiting = hasCode('NOT_WAITING');

@@ -1,5 +1,6 @@
 // Reads the thread again when the service may have done more than the page has heard of.
 
+import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
 import { threadChanged } from '../errors/chat-error.ts';
 import type { CloudChatHost } from './cloud-request.ts';
 import type { CloudStateStore } from './cloud-state.ts';
@@ -29,6 +30,9 @@ const SILENT_MS = 30_000;
 
 type ThreadReader = Pick<CloudChatHost, 'readThread'>;
 
+const isReplacedBy = ({ now }: CloudStateStore, { messages }: Pick<StoredChatSession, 'messages'>) =>
+  isReplaced(now.transcript.slice(now.carriedCount), messages);
+
 export function createCatchUp(
   state: CloudStateStore,
   host: ThreadReader,
@@ -57,7 +61,11 @@ export function createCatchUp(
     if (!mayBeBehind || state.now.run || !thread) return;
     const read = await host.readThread(thread).catch(() => null);
     if (state.now.run || state.now.generation !== generation) return;
-    if (!read) {
+    const isGone = read && isReplacedBy(state, read);
+    // The controller then shows what became of the conversation. Its own read may fail, so this is repeated until
+    // it has.
+    if (isGone) state.set({ lastError: threadChanged() });
+    if (!read || isGone) {
       reread = setTimeout(() => catchUp({ isLastWord }), UNREACHED_REREAD_MS);
       return;
     }
@@ -117,7 +125,7 @@ export function createCatchUp(
     const read = silentMs < SILENT_MS ? null : await host.readThread(thread).catch(() => null);
     if (state.now.run !== run) return;
     const isFinished = read && !(read.isAnswering ?? !hasSettled(read.messages));
-    if (!isFinished || !read.messages.some(({ id }) => id === askedId)) {
+    if (!isFinished || !(isReplacedBy(state, read) || read.messages.some(({ id }) => id === askedId))) {
       reread = setTimeout(checkRun, Math.max(ANSWERING_REREAD_MS, SILENT_MS - silentMs));
       return;
     }
@@ -145,7 +153,7 @@ export async function takeTurnsFromElsewhere(state: CloudStateStore, host: Threa
     stored = await host.readThread(thread);
   }
   if (state.now.generation !== generation) return;
-  if (isReplaced(state.now.transcript.slice(state.now.carriedCount), stored.messages)) {
+  if (isReplacedBy(state, stored)) {
     const lastError = threadChanged();
     state.set({ lastError });
     throw lastError;

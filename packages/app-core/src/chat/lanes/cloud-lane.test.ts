@@ -13,8 +13,10 @@ vi.mock('@orvelle/ai/lone-thoughts.ts', { spy: true });
 
 const PATIENCE = { timeout: 20_000 };
 
+const HELLO = textTurn('user', 'Hello');
+
 async function sendTurn(
-  readThread: CloudChatHost['readThread'] = async () => ({ messages: [] }),
+  readThread: CloudChatHost['readThread'] = async () => ({ messages: [HELLO] }),
   summarize: CloudChatHost['summarize'] = async () => null,
 ) {
   const bodies: Record<string, unknown>[] = [];
@@ -52,7 +54,7 @@ async function sendTurn(
     contextWindow: 9,
   });
   armSkillForNextTurn('budget');
-  lane.getState().send('Hello');
+  lane.getState().send('Hello', undefined, HELLO.id);
   takeArmedSkill();
   await vi.waitFor(() => expect(bodies).toHaveLength(1), PATIENCE);
   return {
@@ -110,9 +112,9 @@ it('does not go through the whole answer for each of its words', async () => {
 it('says that an answer was cut off until the service is back and has the whole of it', async () => {
   const whole = textTurn('assistant', 'Your savings come to €145,300.', 'm');
   const readThread = vi
-    .fn(async () => ({ messages: [textTurn('user', 'Hello'), whole] }))
+    .fn(async () => ({ messages: [HELLO, whole] }))
     .mockRejectedValueOnce(new Error('Offline'))
-    .mockResolvedValueOnce({ messages: [textTurn('user', 'Hello')] });
+    .mockResolvedValueOnce({ messages: [HELLO] });
   const { write, close, until, now } = await sendTurn(readThread);
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -130,7 +132,7 @@ it('says that an answer was cut off until the service is back and has the whole 
 });
 
 it('goes on reading an answer after a reload, also when the window is looked at meanwhile', async () => {
-  const turns = [textTurn('user', 'Hello'), textTurn('assistant', 'Whole', 'm')];
+  const turns = [HELLO, textTurn('assistant', 'Whole', 'm')];
   const { now } = await sendTurn(async () => ({ messages: turns, isAnswering: false }));
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -138,6 +140,22 @@ it('goes on reading an answer after a reload, also when the window is looked at 
   now().checkRun?.();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(now()).toMatchObject({ waitsFor: null, messages: [{}, { id: 'm' }] });
+});
+
+it('lets go of a silent answer whose conversation another device has deleted', async () => {
+  const { write, until, now } = await sendTurn(async () => ({ messages: [] }));
+  write(
+    start,
+    { type: 'text-start', id: 't' },
+    { type: 'text-delta', id: 't', delta: 'Your savings come to €1' },
+  );
+  await until('streaming');
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  now().checkRun?.();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(now().status).toBe('idle');
+  expect(isThreadChanged(now().lastError)).toBe(true);
 });
 
 it('sends an answer that was given twice, while its run was ending, once', async () => {

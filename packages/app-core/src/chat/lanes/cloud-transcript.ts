@@ -127,10 +127,10 @@ export const hasSettled = (stored: readonly ChatViewMessage[]) => {
 function tellsMore(stored: ChatViewMessage, ours?: StreamedMessage) {
   const heard = ours ? toChatViewMessage(ours) : { ...stored, parts: [] };
   const more = progressOf(stored) - progressOf(heard) || lengthOf(stored) - lengthOf(heard);
-  return more > 0 || (more === 0 && heard.unfinished === true && isWhole(stored));
+  return more > 0 || (more === 0 && (heard.unfinished ? isWhole(stored) : stored.unfinished === true));
 }
 
-/** Takes from the service's copy each answer that did or said more than the page has heard of. */
+/** Takes from the service's copy each answer that did or said more than the page has heard of, or broke off. */
 export function withFullerAnswers(transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript {
   const heard = new Map(transcript.map((message) => [message.id, message]));
   return stored.reduce((result, answer, index) => {
