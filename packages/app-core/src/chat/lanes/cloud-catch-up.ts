@@ -62,8 +62,8 @@ export function createCatchUp(
     const read = await host.readThread(thread).catch(() => null);
     if (state.now.run || state.now.generation !== generation) return;
     const isGone = read && isReplacedBy(state, read);
-    // The controller then shows what became of the conversation. Its own read may fail, so this is repeated until
-    // it has.
+    // The controller then shows what became of the conversation. Its own read may fail, so this is repeated
+    // until it has done so.
     if (isGone) state.set({ lastError: threadChanged() });
     if (!read || isGone) {
       reread = setTimeout(() => catchUp({ isLastWord }), UNREACHED_REREAD_MS);

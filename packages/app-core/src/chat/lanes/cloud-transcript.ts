@@ -130,7 +130,10 @@ function tellsMore(stored: ChatViewMessage, ours?: StreamedMessage) {
   return more > 0 || (more === 0 && (heard.unfinished ? isWhole(stored) : stored.unfinished === true));
 }
 
-/** Takes from the service's copy each answer that did or said more than the page has heard of, or broke off. */
+/**
+ * Takes from the service's copy each answer that did or said more than the page has heard of, or that broke
+ * off.
+ */
 export function withFullerAnswers(transcript: Transcript, stored: readonly ChatViewMessage[]): Transcript {
   const heard = new Map(transcript.map((message) => [message.id, message]));
   return stored.reduce((result, answer, index) => {
