@@ -343,7 +343,7 @@ describe('a move of a day on which a value was typed', () => {
     expect(await books.netWorth()).toBe('-218615');
   });
 
-  it('is added in the evening where it is interest, and the balances of the morning hold none', async () => {
+  it('is added in the evening where it is interest that the balances of the morning do not hold', async () => {
     const savings = await openOnNewYear('savings-account', { value: '1000' });
     books.goTo('2026-03-02T07:00:00Z');
     await accepted(books.patch(savings, { value: '10000' }));
@@ -352,6 +352,13 @@ describe('a move of a day on which a value was typed', () => {
     books.goTo('2026-03-02T19:00:00Z');
     await accepted(books.record(savings, { action: 'interest', amount: '5' }));
     expect(await books.netWorth()).toBe('1105');
+
+    books.goTo('2026-03-03T07:00:00Z');
+    await accepted(books.record(savings, balance('1112')));
+    await accepted(books.record(savings, { action: 'interest', amount: '7' }));
+    books.goTo('2026-03-03T19:00:00Z');
+    await accepted(books.record(savings, { action: 'interest', amount: '3' }));
+    expect(await books.netWorth()).toBe('1115');
   });
 
   it('is asked about beside a balance that came with such money, but not beside one without', async () => {
