@@ -98,11 +98,7 @@ const isTyped = ({ isMoney }: Holding, { stated, restOf, opens, facts, counted }
   !!stated && !restOf && !counted && (opens ? isMoney && !dec(stated.value).isZero() : !facts);
 
 /** Whether the balances of that day have changed by about as much as the payment. */
-function haveChangedByThat(
-  holding: Holding,
-  earlier: Position[],
-  { kind, occurredOn, delta }: Draft,
-): boolean {
+function haveChangedByThat(holding: Holding, earlier: Position[], { occurredOn, delta }: Draft): boolean {
   // Where another member's day begins later, a balance of their evening has the date of the day before.
   const isOfThatDay = (entry: Entry) =>
     entry.occurredOn === occurredOn || (!entry.closesPeriod && entry.recordedAt.startsWith(occurredOn));
@@ -114,7 +110,7 @@ function haveChangedByThat(
   const size = dec(delta!);
   const change = now.minus(before).times(size.s);
   // Whoever pays off a mortgage pays its interest first, so what is owed falls by far less than that.
-  const most = change.times(kind === 'REPAY' ? 10 : 2);
+  const most = change.times(holding.type.superclass === 'MORTGAGE' ? 10 : 2);
   return change.lt(size.abs().times(2)) && size.abs().lt(most);
 }
 
