@@ -141,8 +141,9 @@ it('says that a CLI is missing, and refuses a ninth terminal', async () => {
   const { page, cli } = await startWithCli();
   await openPanel(page, 'Terminal');
   await panelButton(page, 'Grok').click();
-  await panel(page).getByRole('alert').getByText('Grok is not installed on this machine.').waitFor();
+  await page.locator('[role=alert]:focus', { hasText: 'Grok is not installed on this machine.' }).waitFor();
   await panelButton(page, 'New terminal').last().click();
+  await page.locator(':focus', { hasText: 'Run your CLI here' }).waitFor();
 
   for (let count = 0; count < 8; count++) {
     await launchTerminal(page);

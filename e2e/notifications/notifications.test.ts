@@ -126,6 +126,8 @@ describe('notifications', () => {
     await expectRows(27);
     expect(await timesInList()).toEqual(await timesAtService());
     expect(await button('Load more').count()).toBe(0);
+    // The keyboard goes on from the last row that it had seen.
+    await listRows().nth(18).and(app.page.locator(':focus')).waitFor();
 
     await bell().click();
     await expectRows(10);

@@ -1,6 +1,7 @@
 // A button such as "Remove" or "Undo this" often takes its own row off the page, and the focus with it. The
 // keyboard would then start again from the top of the window. So for the whole page, the focus goes to the
-// row beside the one that is gone, or stays in the row if only its button has gone.
+// row beside the one that is gone, or stays in the row if only its button has gone. "Load more" below a list goes
+// with the last page, and leaves the focus on the row above it.
 
 import { ignoreEarlyKeys } from './stray-press.ts';
 
@@ -32,9 +33,12 @@ function around(element: HTMLElement, all: Iterable<Element>) {
   return [...elements.slice(at), ...elements.slice(0, at).reverse()];
 }
 
+const lastRowAbove = ({ previousElementSibling: above }: Element) =>
+  [...(above?.querySelectorAll<HTMLElement>(ROWS) ?? [])].at(-1) ?? null;
+
 function notePress({ target }: MouseEvent) {
   const control = target instanceof Element ? target.closest<HTMLElement>('button') : null;
-  const row = control?.closest<HTMLElement>(ROWS) ?? null;
+  const row = control && (control.closest<HTMLElement>(ROWS) ?? lastRowAbove(control));
   const floating = target instanceof Element ? target.closest(FLOATING) : null;
   // A menu or a dialog was opened from a row, and the keyboard's place is still there.
   if (floating && (row === null || row === floating || !floating.contains(row))) return;

@@ -8,7 +8,7 @@ import { EmptyState } from '@orvelle/ui/components/ui/empty-state.tsx';
 import { cx } from '@orvelle/ui/lib/cx.ts';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { SquareTerminal, Terminal } from 'lucide-react';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, type Ref, useEffect } from 'react';
 import { localDrive } from '../../lib/agents/local-drive-client.ts';
 import { TERMINAL_CLI_IDS, type TerminalCliId } from '../../lib/agents/terminal.ts';
 import { nativeApi } from '../../lib/native-api.ts';
@@ -53,17 +53,22 @@ const terminalToolOptions = (connected: readonly LocalCliTool[] | null): Termina
 interface TerminalLauncherProps {
   onLaunch(cli: string): void;
   onConnect(cli: string): void;
+  titleRef?: Ref<HTMLElement>;
   children: ReactNode;
 }
 
-export function TerminalLauncher({ onLaunch, onConnect, children }: TerminalLauncherProps) {
+export function TerminalLauncher({ onLaunch, onConnect, titleRef, children }: TerminalLauncherProps) {
   const t = useTranslations('agents');
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-4 pb-4">
       <EmptyState
         variant="bare"
         icon={SquareTerminal}
-        title={<span className="font-semibold">{t('terminal.empty_title')}</span>}
+        title={
+          <span ref={titleRef} className="font-semibold">
+            {t('terminal.empty_title')}
+          </span>
+        }
         description={t('terminal.empty_body')}
         className="pt-8 pb-2"
       />

@@ -1,6 +1,7 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { SessionSwitcher } from '@orvelle/ui/components/ai/sessions/session-switcher.tsx';
+import { takeLostFocus } from '@orvelle/ui/components/ui/page.tsx';
 import { Terminal } from 'lucide-react';
 import { useRef, useState } from 'react';
 import {
@@ -29,6 +30,9 @@ export function TerminalPanel({ isShown }: { isShown: boolean }) {
   /** The session that was just opened, until its view has shown what it has printed. */
   const [launchedId, setLaunchedId] = useState<string | null>(null);
   const isShownNow = useLatestRef(isShown);
+  // The launcher takes the focus from a terminal that has gone, but never from the page that is just starting.
+  const [hasShownTerminal, setHasShownTerminal] = useState(false);
+  if (!hasShownTerminal && (pending || activeRow)) setHasShownTerminal(true);
 
   function begin(cli: string) {
     setLaunchedId(null);
@@ -77,7 +81,11 @@ export function TerminalPanel({ isShown }: { isShown: boolean }) {
     }
     return (
       activeId === null && (
-        <TerminalLauncher onLaunch={begin} onConnect={connect.open}>
+        <TerminalLauncher
+          onLaunch={begin}
+          onConnect={connect.open}
+          titleRef={hasShownTerminal ? takeLostFocus : undefined}
+        >
           <SessionSettings {...settings} />
         </TerminalLauncher>
       )

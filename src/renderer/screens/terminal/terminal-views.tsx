@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { isEditableTarget } from '@orvelle/app-core/lib/editable-target.ts';
 import { useAnalyticsSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
+import { takeLostFocus } from '@orvelle/ui/components/ui/page.tsx';
 import type { Terminal } from '@xterm/xterm';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { TerminalOpenRequest, TerminalSessionRow } from '../../../bridge/payloads/agents.ts';
@@ -50,7 +51,7 @@ export function TerminalLaunchView({ request, workspaceKey, onOpened, ...actions
   if (!error) return <EmulatorBox onReady={(terminal) => void launch(terminal)} />;
   return (
     <div className="flex flex-col items-start gap-3 p-4">
-      <p role="alert" className="text-destructive wrap-anywhere">
+      <p ref={takeLostFocus} role="alert" className="text-destructive wrap-anywhere">
         {error}
       </p>
       <EndButtons {...actions}>{t('agents.terminal.new_session')}</EndButtons>
