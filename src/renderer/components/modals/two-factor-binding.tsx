@@ -31,8 +31,8 @@ const OPERATIONS: Record<TwoFactorMode, (password: string) => Promise<TwoFactorO
 export function TwoFactorModal() {
   const { isOpen, data, close } = useModal('two-factor');
   const { open, openNext } = useModalControls();
-  const { user, refresh } = useAuth();
-  const now = useLatestRef({ signedInId: user?.id, isOpen });
+  const { refresh } = useAuth();
+  const isOpenNow = useLatestRef(isOpen);
   const t = useTranslations('screens.security');
   // `data` is null as soon as the dialog closes. Its words must not change while it fades.
   const [mode, setMode] = useState<TwoFactorMode>('enable');
@@ -51,12 +51,11 @@ export function TwoFactorModal() {
   const submitPassword = (password: string) =>
     mode === 'enable' ? OPERATIONS.enable(password) : OPERATIONS[mode](password).catch(unanswered);
 
-  /** Shows backup codes that came after the dialog was closed, but never to whoever has signed in since. */
+  /** Shows backup codes that came after the dialog was closed. */
   function showLate(lateCodes: string[]) {
-    if (now.current.signedInId !== user?.id) return;
     // If this dialog is open again it is replaced, since the person would only ask for new codes in it. Any
     // other open dialog comes first.
-    const show = now.current.isOpen ? open : openNext;
+    const show = isOpenNow.current ? open : openNext;
     show('two-factor', { mode, lateCodes });
   }
 

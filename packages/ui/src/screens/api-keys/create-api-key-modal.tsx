@@ -1,10 +1,9 @@
 import { useCreateApiKey } from '@orvelle/app-core/api-keys/api-key-queries.ts';
 import type { ApiKeyCreateOutcome } from '@orvelle/app-core/api-keys/api-keys.ts';
-import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import type { Translate } from '@orvelle/app-core/i18n/t-dynamic.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { ModalProps } from '@orvelle/app-core/modals/modal-context.ts';
-import { useAnalyticsSeam, useIdentitySeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
+import { useAnalyticsSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import type { KeyIn } from '@orvelle/i18n/lib/message-key.ts';
 import { useId } from 'react';
@@ -46,17 +45,15 @@ export function CreateApiKeyModal({ isOpen, onClose }: ModalProps<'create-api-ke
   const { track } = useAnalyticsSeam();
   const modals = useModals();
   const create = useCreateApiKey();
-  const signedInId = useLatestRef(useIdentitySeam().useUser()?.id);
   const { run, isBusy, error } = useWrite({ open: isOpen, onOpenChange: onClose });
   const [{ name, ...access }, edit] = useDraft(isOpen, () => ({ name: '', ai: false, mcp: false }));
 
   const submit = () =>
-    run(async ({ isShown, showError }) => {
+    run(async ({ isShown, showError, hasSignedOut }) => {
       if (name.trim() === '') return showError(t('create_modal.name_required'));
-      const askerId = signedInId.current;
       const answer = await create(name.trim(), access);
       // After a sign-out in the meantime, whoever sits here must not be shown the secret.
-      if (signedInId.current !== askerId) return;
+      if (hasSignedOut()) return;
       if ('max' in answer)
         track('limit_reached', { limit: LIMIT_NAMES[answer.outcome], surface: 'create_api_key' });
       if (answer.outcome !== 'created') return showError(failureText(t, answer));

@@ -68,8 +68,9 @@ function FeedbackForm({ isOpen, onClose }: FeedbackFormProps) {
   function submit(event: SubmitEvent) {
     event.preventDefault();
     if (!isComplete) return;
-    void run(async ({ close }) => {
+    void run(async ({ close, hasSignedOut }) => {
       const outcome = await sendFeedback(client, draft);
+      if (hasSignedOut()) return;
       if (outcome === 'sent') {
         toast.success(t('toasts.sent'));
         return close();

@@ -2,7 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { cadenceGroupRows, MIXED } from '@orvelle/app-core/wealth/cadence-groups.ts';
 import { superclassLabelKey } from '@orvelle/app-core/wealth/presentation.ts';
 import { updatePeriodKey } from '@orvelle/app-core/wealth/update-periods.ts';
-import { displayedWorkspace, watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
+import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { isSuperclass, type Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
@@ -40,9 +40,8 @@ export function CadenceCard({ settings: { cadenceDefaults }, isSaving, onPatch }
 
   /** One class in each write, so that a class changed elsewhere since the page was read is not put back. */
   const setGroup = (superclasses: Superclass[], days: number) =>
-    group.run(async () => {
+    group.run(async ({ hasSignedOut }) => {
       const workspace = displayedWorkspace();
-      const hasSignedOut = watchSignOut();
       const differing = superclasses.filter((superclass) => cadenceDefaults[superclass] !== days);
       let changed = 0;
       for (const superclass of differing) {

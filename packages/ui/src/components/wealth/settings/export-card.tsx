@@ -1,8 +1,7 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { Download } from 'lucide-react';
 import { toast } from 'sonner';
-import { useWrite } from '../../../hooks/use-write.ts';
+import { type Opening, useWrite } from '../../../hooks/use-write.ts';
 import { saveFile } from '../../../lib/save-file.ts';
 import { Button } from '../../ui/button.tsx';
 import { useWealthApi } from '../api.ts';
@@ -29,8 +28,7 @@ export function ExportCard() {
   const api = useWealthApi();
   const press = useWrite({ concurrent: true });
 
-  async function download(format: (typeof FORMATS)[number]) {
-    const hasSignedOut = watchSignOut();
+  async function download(format: (typeof FORMATS)[number], { hasSignedOut }: Opening) {
     const response = await api.wealth.export.$get({ query: { format } });
     const { headers } = response;
     const name = fileNameIn(headers.get('content-disposition'));
@@ -51,7 +49,7 @@ export function ExportCard() {
           loading={press.busyKinds.includes(format)}
           onClick={() =>
             press
-              .run(() => download(format), format)
+              .run((opening) => download(format, opening), format)
               .catch(() => toast.error(t('wealth.banks.action_failed')))
           }
         >

@@ -28,8 +28,9 @@ export function InviteCard() {
   const label = t('wealth.social.invite.label');
 
   const copy = () =>
-    write.run(async ({ showError }) => {
+    write.run(async ({ showError, hasSignedOut }) => {
       const link = held ?? (await readAnswer(invite.$get()).catch(() => null));
+      if (hasSignedOut()) return;
       if (!link) return showError(t('wealth.social.invite.load_failed'));
       setHeld(link);
       if (await copyTextToClipboard(webUrl + link.path)) toast.success(t('wealth.social.invite.copied'));
@@ -37,11 +38,14 @@ export function InviteCard() {
     });
 
   const replace = () =>
-    write.run(async () => {
+    write.run(async ({ hasSignedOut }) => {
       try {
-        setHeld(await readAnswer(invite.revoke.$post()));
+        const link = await readAnswer(invite.revoke.$post());
+        if (hasSignedOut()) return;
+        setHeld(link);
         toast.success(t('wealth.social.invite.revoked'));
       } catch (error) {
+        if (hasSignedOut()) return;
         if (isRefused(error)) return void toast.error(t('wealth.social.invite.revoke_failed'));
         // The old link may be dead, although no answer came. The next Copy reads the one that works.
         setHeld(null);

@@ -68,7 +68,7 @@ export function ComposeCard({ counts }: { counts: AnnouncementReach | null }) {
   }
 
   const broadcast = () =>
-    write.run(async () => {
+    write.run(async ({ hasSignedOut }) => {
       const earlier = inDoubtSince.current;
       const since = earlier ?? Date.now();
       const { outcome } = await change(
@@ -81,6 +81,7 @@ export function ComposeCard({ counts }: { counts: AnnouncementReach | null }) {
           throw new Error('The service may still be sending the announcement');
         },
       );
+      if (hasSignedOut()) return;
       if (outcome === 'in-doubt') {
         inDoubtSince.current = since;
         const description = t('toasts.in_doubt_hint');
