@@ -31,22 +31,6 @@ export function setDisplayedWorkspace(organizationId: string | null) {
   displayed = organizationId;
 }
 
-let signOuts = 0;
-
-export function noteSignOut() {
-  signOuts++;
-  setDisplayedWorkspace(null);
-}
-
-/**
- * Answers a function that tells whether the person who is signed in now has left since. What a late answer
- * brings is then not for whoever came next.
- */
-export function watchSignOut() {
-  const earlier = signOuts;
-  return () => signOuts !== earlier;
-}
-
 /**
  * Called with the session's workspace whenever it was read. If a switch has left it where it was, no screen
  * will change, and so the move has to end here.

@@ -1,7 +1,5 @@
-import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { englishTranslator } from '@orvelle/app-core/i18n/english-translator.ts';
 import { TranslatorContext } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { noteSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import type { ReactNode } from 'react';
@@ -55,28 +53,6 @@ it('speaks to the opening that started it, and to no later one', async () => {
   await answerLate();
   expect([result.current.error, onOpenChange.mock.calls]).toEqual([null, [[false]]]);
   expect(errorToast.mock.calls.map(([text]) => text)).toEqual(['Taken']);
-});
-
-it('tells neither its caller nor the next person of an answer to somebody who has signed out', async () => {
-  const told = (['success', 'error', 'warning'] as const).map((kind) => vi.spyOn(toast, kind));
-  const { result, unmount } = renderHook(() => useWrite({ concurrent: true }), { wrapper });
-  const { run, runMutation } = result.current;
-  const answer = Promise.withResolvers<void>();
-  const words = { success: 'Saved', failed: 'Not saved' };
-  const late = (result: MutationResult) => () => answer.promise.then(() => result);
-  const lost = () => answer.promise.then(() => Promise.reject(new Error('No answer')));
-  const writes = [
-    runMutation(late({ outcome: 'ok' }), words, 'made'),
-    runMutation(late({ outcome: 'refused', message: 'Taken' }), words, 'refused'),
-    runMutation(lost, words, 'lost'),
-    run(({ showError }) => answer.promise.then(() => showError('Taken')), 'explained'),
-    run(lost, 'thrown'),
-  ];
-  unmount();
-  noteSignOut();
-  answer.resolve();
-  expect(await Promise.all(writes)).toEqual(writes.map(() => undefined));
-  expect(told.flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
 it('ignores a press while a write is on its way, and one on a closing surface', async () => {

@@ -2,7 +2,6 @@ import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { useCallback, useState } from 'react';
 import { toast } from 'sonner';
 import { isRepeatedClick } from '../lib/stray-press.ts';
@@ -25,11 +24,6 @@ export interface Opening {
   close(): void;
   /** Sets `error`, or shows a toast once the opening is over. */
   showError(message: string): void;
-  /**
-   * Whether the person who started the write has signed out since. Its answer is then for nobody: a toast, a
-   * dialog or a page would show it to whoever signs in next.
-   */
-  hasSignedOut(): boolean;
 }
 
 export interface MutationCopy {
@@ -48,8 +42,7 @@ export interface MutationCopy {
  *
  * `runMutation` tells the person how the write ended, and closes the dialog once it is made. `run` is for
  * work that has more steps or no words. Both do nothing and answer undefined while a write is on its way, for
- * the second click of a double click, and on a surface that is fading out. They also answer undefined once the
- * person has signed out.
+ * the second click of a double click, and on a surface that is fading out.
  */
 export function useWrite({ open, onOpenChange, concurrent = false, inlineError = false }: WriteSurface = {}) {
   const inDoubtText = useTranslations('generic')('write_in_doubt');
@@ -71,34 +64,25 @@ export function useWrite({ open, onOpenChange, concurrent = false, inlineError =
       setBusyKinds([...inFlight.add(kind)]);
       setFailure(null);
       const isShown = () => isMounted.current && latest.current.opening === opening;
-      const hasSignedOut = watchSignOut();
       try {
-        const result = await work({
+        return await work({
           isShown,
           close: () => void (isShown() && latest.current.onOpenChange?.(false)),
-          showError(message) {
-            if (isShown()) setFailure({ opening, message });
-            else if (!hasSignedOut()) showErrorOnce(message);
-          },
-          hasSignedOut,
+          showError: (message) =>
+            void (isShown() ? setFailure({ opening, message }) : showErrorOnce(message)),
         });
-        if (!hasSignedOut()) return result;
-      } catch (error) {
-        if (!hasSignedOut()) throw error;
       } finally {
         inFlight.delete(kind);
         setBusyKinds([...inFlight]);
       }
-      return undefined;
     },
     [inFlight, isMounted, latest],
   );
 
   const runMutation = (mutate: () => Promise<MutationResult>, words: MutationCopy, kind?: string) =>
-    run(async ({ close, showError, hasSignedOut }) => {
+    run(async ({ close, showError }) => {
       // After an unexpected error nobody can tell whether the write was made.
       const result = await mutate().catch((): MutationResult => ({ outcome: 'in-doubt' }));
-      if (hasSignedOut()) return undefined;
       if (result.outcome === 'ok') {
         toast.success(typeof words.success === 'string' ? words.success : words.success());
         close();

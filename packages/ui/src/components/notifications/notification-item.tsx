@@ -43,8 +43,8 @@ export function NotificationItem({
   const id = useId();
 
   const dismiss = () =>
-    run(async ({ hasSignedOut }) => {
-      if (!(await onDismissAction()) && !hasSignedOut()) showDeleteFailure(labels.dismissFailed);
+    run(async () => {
+      if (!(await onDismissAction())) showDeleteFailure(labels.dismissFailed);
     });
 
   return (

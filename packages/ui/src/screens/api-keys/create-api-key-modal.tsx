@@ -49,11 +49,9 @@ export function CreateApiKeyModal({ isOpen, onClose }: ModalProps<'create-api-ke
   const [{ name, ...access }, edit] = useDraft(isOpen, () => ({ name: '', ai: false, mcp: false }));
 
   const submit = () =>
-    run(async ({ isShown, showError, hasSignedOut }) => {
+    run(async ({ isShown, showError }) => {
       if (name.trim() === '') return showError(t('create_modal.name_required'));
       const answer = await create(name.trim(), access);
-      // After a sign-out in the meantime, whoever sits here must not be shown the secret.
-      if (hasSignedOut()) return;
       if ('max' in answer)
         track('limit_reached', { limit: LIMIT_NAMES[answer.outcome], surface: 'create_api_key' });
       if (answer.outcome !== 'created') return showError(failureText(t, answer));

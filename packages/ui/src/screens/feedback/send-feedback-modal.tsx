@@ -68,9 +68,8 @@ function FeedbackForm({ isOpen, onClose }: FeedbackFormProps) {
   function submit(event: SubmitEvent) {
     event.preventDefault();
     if (!isComplete) return;
-    void run(async ({ close, hasSignedOut }) => {
+    void run(async ({ close }) => {
       const outcome = await sendFeedback(client, draft);
-      if (hasSignedOut()) return;
       if (outcome === 'sent') {
         toast.success(t('toasts.sent'));
         return close();

@@ -15,7 +15,6 @@ import { readQuietly } from '@orvelle/app-core/query/read-again.ts';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import type { ScreenWorkspace } from '@orvelle/app-core/seams/seam-types.ts';
 import { useIdentitySeam } from '@orvelle/app-core/seams/seams.tsx';
-import { watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
@@ -161,7 +160,6 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
 
     async connect(entry: IntegrationCatalogEntry, connection: NewConnection, opening: Opening) {
       const row = await settle(() => save(entry, connection, opening), IN_DOUBT);
-      if (opening.hasSignedOut()) return false;
       const isSaved = row !== null && row !== IN_DOUBT;
       if (isSaved) toast.success(t('connected'));
       else reportUnsaved(row, t('connect_failed'));
@@ -169,9 +167,7 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
     },
 
     async update({ id }: IntegrationConnection, patch: ConnectionPatch) {
-      const hasSignedOut = watchSignOut();
       const row = await settle(() => edit(id, patch), IN_DOUBT);
-      if (hasSignedOut()) return false;
       const isSaved = row !== null && row !== IN_DOUBT;
       if (isSaved) {
         toast.success(t('updated'));
@@ -193,9 +189,9 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
     },
 
     recheck: (id: string) =>
-      write.run(async ({ hasSignedOut }) => {
+      write.run(async () => {
         const row = await settle(() => client.recheck(id), null);
-        if (hasSignedOut() || shownKey.current !== workspace.key) return;
+        if (shownKey.current !== workspace.key) return;
         if (!row) return void toast.error(t('health_unavailable'));
         replaceRow(row);
         if (connectionHealthState(row) === 'healthy') toast.success(t('health_ok'));

@@ -11,7 +11,7 @@ import { isAiProvider } from '@orvelle/config/ai-providers.ts';
 import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
 import { useEffect } from 'react';
 import { toast } from 'sonner';
-import { type Opening, useWrite } from '../../hooks/use-write.ts';
+import { useWrite } from '../../hooks/use-write.ts';
 
 /** The viewer's own keys. A typed key only passes through `save`, and no cache ever holds it. */
 export function useProviderKeys(isOffered: boolean) {
@@ -38,14 +38,13 @@ export function useProviderKeys(isOffered: boolean) {
     notifyProvidersChanged();
   }
 
-  async function test({ hasSignedOut }: Opening, provider: string, model?: string) {
+  async function test(provider: string, model?: string) {
     const shown = { id: `test-${provider}` };
     toast.loading(t('test_running'), shown);
     const body = await keys[':provider'].test
       .$post({ param: { provider }, json: model ? { model } : {} })
       .then((response) => response.json())
       .catch(() => null);
-    if (hasSignedOut()) return undefined;
     const answer = fieldsOf(body);
     if (answer.ok === true) {
       const tried = typeof answer.model === 'string' && answer.model;
@@ -98,8 +97,7 @@ export function useProviderKeys(isOffered: boolean) {
       );
       if (mayBeMade(outcome)) await announceChange();
     },
-    test: (provider: string, model?: string) =>
-      write.run((opening) => test(opening, provider, model), `test:${provider}`),
+    test: (provider: string, model?: string) => write.run(() => test(provider, model), `test:${provider}`),
     isTesting: (provider: string) => write.busyKinds.includes(`test:${provider}`),
   };
 }

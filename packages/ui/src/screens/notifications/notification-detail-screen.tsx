@@ -29,8 +29,8 @@ export function NotificationDetailScreen({ id }: { id: string }) {
   const showList = () => navigation.push(routes.notifications);
 
   const deleteAndLeave = () =>
-    write.run(async ({ isShown, hasSignedOut }) => {
-      if (!(await dismiss()) && !hasSignedOut()) showDeleteFailure(t('screens.notifications.delete_failed'));
+    write.run(async ({ isShown }) => {
+      if (!(await dismiss())) showDeleteFailure(t('screens.notifications.delete_failed'));
       if (isShown()) showList();
     });
 

@@ -105,11 +105,10 @@ function useCreateOrganization({ open, client, onClose, onCreated, track }: Name
   const slug = useOpening(open, randomSlug);
 
   const create = (name: string) =>
-    run(async ({ close, showError, hasSignedOut }) => {
+    run(async ({ close, showError }) => {
       const brokenRule = organizationNameError(name);
       if (brokenRule) return showError(t(brokenRule));
       const { data, error: refusal } = await createOrganization(client, name, slug);
-      if (hasSignedOut()) return;
       if (!data && !refusal) return showError(t('generic.write_in_doubt'));
       if (!data) return showError(refusal?.message || t('organization.errors.create_failed'));
       track?.('organization_created', { source: 'settings' });

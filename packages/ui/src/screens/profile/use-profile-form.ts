@@ -1,6 +1,5 @@
 import type { MutationResult } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { findCountry } from '@orvelle/utils/constants/countries.ts';
 import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { toast } from 'sonner';
@@ -42,9 +41,7 @@ export function useProfileForm(session: ProfileSession) {
       : runMutation(send, { success: t('toasts.update_success'), failed: t('toasts.update_failed') });
 
   async function savePhoto(image: string) {
-    const hasSignedOut = watchSignOut();
     const result = await updateUser({ image });
-    if (hasSignedOut()) return;
     if (result.outcome === 'in-doubt') throw new SentenceError(inDoubtText);
     if (result.outcome !== 'ok') throw new SentenceError(result.message);
     toast.success(t('toasts.picture_updated'));

@@ -6,7 +6,6 @@ import {
   passwordChangeError,
   RULE_KEYS,
 } from '@orvelle/app-core/security/password-change.ts';
-import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { type SubmitEvent, useId, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '../../components/ui/button.tsx';
@@ -14,7 +13,7 @@ import { Checkbox } from '../../components/ui/checkbox.tsx';
 import { Field, FieldError, FieldLabel } from '../../components/ui/field.tsx';
 import { Input } from '../../components/ui/input.tsx';
 import { Label } from '../../components/ui/label.tsx';
-import { type Opening, useWrite } from '../../hooks/use-write.ts';
+import { useWrite } from '../../hooks/use-write.ts';
 import { warnOfLostAnswer } from './lost-answer.ts';
 
 const FIELDS = [
@@ -95,7 +94,7 @@ function usePasswordChange({ security, refreshSession }: PasswordChangeFormProps
   const [error, setError] = useState<{ message: string; field?: FieldName } | null>(null);
   const { run, isBusy } = useWrite();
 
-  async function save({ hasSignedOut }: Opening) {
+  async function save() {
     const rule = passwordChangeError(values);
     setError(rule && { message: t(RULE_KEYS[rule]), field: FIELD_OF_RULE[rule] });
     if (rule) return;
@@ -108,8 +107,6 @@ function usePasswordChange({ security, refreshSession }: PasswordChangeFormProps
         void refreshSession();
         return { error: { message: t('password.change_in_doubt') } };
       });
-    // It is still told over the sign-in screen, since the person needs the new password there.
-    if (hasSignedOut() && displayedWorkspace() !== null) return;
     if (refusal) {
       const field = refusal.code === 'INVALID_PASSWORD' ? 'currentPassword' : undefined;
       return setError({ message: refusal.message || t('password.change_failed'), field });

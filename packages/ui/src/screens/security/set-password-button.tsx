@@ -4,7 +4,7 @@ import { useHostSeam } from '@orvelle/app-core/seams/seams.tsx';
 import { canRequestSetPasswordHere, requestSetPassword } from '@orvelle/app-core/security/set-password.ts';
 import { toast } from 'sonner';
 import { Button } from '../../components/ui/button.tsx';
-import { type Opening, useWrite } from '../../hooks/use-write.ts';
+import { useWrite } from '../../hooks/use-write.ts';
 import { WebSecurityButton } from './web-security-button.tsx';
 
 const TOAST = { id: 'set-password-email' };
@@ -28,11 +28,10 @@ export function SetPasswordButton({
   const { turnstile } = useHostSeam().features;
   const { run, isBusy: isSending } = useWrite();
 
-  async function send({ hasSignedOut }: Opening) {
+  async function send() {
     if (!email) return;
     const isSent = await requestSetPassword(security, email, captchaToken);
     onCaptchaUsed();
-    if (hasSignedOut()) return;
     if (isSent) toast.success(t('set_password.toasts.sent'), TOAST);
     else toast.error(t('set_password.toasts.failed'), TOAST);
   }

@@ -159,13 +159,12 @@ function Summary(props: SummaryProps) {
   const facts = { bank: bank.name, days: bank.accessDays, amount: formatCreditsAsMoney(price) };
 
   const connect = () =>
-    write.run(async ({ isShown, hasSignedOut }) => {
+    write.run(async ({ isShown }) => {
       const renewal = reconnect && { reconnectConnectionId: reconnect.id };
       const outcome = await startConnect(
         { country, institutionId: bank.id, customerType, ...renewal },
         isShown,
       );
-      if (hasSignedOut()) return;
       if (outcome.kind === 'credits') setShortfall(outcome);
       if (outcome.kind === 'failed') toast.error(outcome.message);
       if (outcome.kind === 'opened' && outcome.inBrowser) props.onOpened();

@@ -28,9 +28,8 @@ export function InviteCard() {
   const label = t('wealth.social.invite.label');
 
   const copy = () =>
-    write.run(async ({ showError, hasSignedOut }) => {
+    write.run(async ({ showError }) => {
       const link = held ?? (await readAnswer(invite.$get()).catch(() => null));
-      if (hasSignedOut()) return;
       if (!link) return showError(t('wealth.social.invite.load_failed'));
       setHeld(link);
       if (await copyTextToClipboard(webUrl + link.path)) toast.success(t('wealth.social.invite.copied'));
@@ -38,14 +37,11 @@ export function InviteCard() {
     });
 
   const replace = () =>
-    write.run(async ({ hasSignedOut }) => {
+    write.run(async () => {
       try {
-        const link = await readAnswer(invite.revoke.$post());
-        if (hasSignedOut()) return;
-        setHeld(link);
+        setHeld(await readAnswer(invite.revoke.$post()));
         toast.success(t('wealth.social.invite.revoked'));
       } catch (error) {
-        if (hasSignedOut()) return;
         if (isRefused(error)) return void toast.error(t('wealth.social.invite.revoke_failed'));
         // The old link may be dead, although no answer came. The next Copy reads the one that works.
         setHeld(null);

@@ -1,6 +1,5 @@
 import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import type { ProfileWriteOutcome } from '@orvelle/app-core/wealth/social/social-desk.ts';
-import { watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { type ReactNode, useRef, useState } from 'react';
 import { Field, FieldError, FieldLabel } from '../../ui/field.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
@@ -50,9 +49,7 @@ export function SavedField(props: SavedFieldProps) {
     setOutcome(null);
     const write = { edit };
     unsettled.current = write;
-    const hasSignedOut = watchSignOut();
     const result = await onSave(value);
-    if (hasSignedOut()) return;
     const mayDiffer = result === 'failed' || result === 'in-doubt';
     if (unsettled.current === write) unsettled.current = mayDiffer ? { edit: null } : null;
     const isShown = isMounted.current && edits.current === edit;

@@ -26,10 +26,10 @@ export function useFriendWrites() {
   const write = useWrite();
 
   const run = ({ send, showsIn, isRefusalSilent = false }: FriendWrite) =>
-    write.run(async ({ hasSignedOut }) => {
+    write.run(async () => {
       const response = await send().catch(() => null);
       const lists = await desk.readFriendsAgain();
-      if (response?.ok || hasSignedOut()) return;
+      if (response?.ok) return;
       const wasRefused = response !== null && isRefused(await readRefusal(response));
       if (wasRefused) return void (isRefusalSilent || sayFailed());
       if (!lists) sayFailed('in-doubt');

@@ -1,6 +1,5 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { needsConsent, type ProfileField } from '@orvelle/app-core/wealth/social/consent.ts';
-import { watchSignOut } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import type { SocialProfile, SocialProfilePatch } from '@orvelle/wealth/wire/social.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
@@ -24,9 +23,7 @@ export function useSharing(profile: SocialProfile) {
     // The rest of a double click would turn a switch back on.
     if (isRepeatedClick()) return;
     if (needsConsent(profile, patch, inDoubt)) return setPending(patch);
-    const hasSignedOut = watchSignOut();
     const outcome = await desk.saveUnasked(patch, profile);
-    if (hasSignedOut()) return;
     if (outcome === 'needs-consent') setPending(patch);
     else if (outcome !== 'saved') sayFailed(outcome === 'in-doubt' ? outcome : 'failed');
     else if (patch.visibility === 'PRIVATE') toast.success(t('wealth.social.profile.private_toast'));
@@ -34,9 +31,8 @@ export function useSharing(profile: SocialProfile) {
   }
 
   const confirm = () =>
-    write.run(async ({ close, hasSignedOut }) => {
+    write.run(async ({ close }) => {
       const outcome = pending && (await desk.save(pending));
-      if (hasSignedOut()) return;
       if (outcome !== 'saved') sayFailed(outcome === 'in-doubt' ? outcome : 'failed');
       close();
     });

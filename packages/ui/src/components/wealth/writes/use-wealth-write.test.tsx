@@ -1,6 +1,6 @@
 import { publishDataRefresh } from '@orvelle/app-core/data-refresh/data-refresh.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
-import { noteSignOut, setDisplayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
+import { setDisplayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
 import { QueryObserver } from '@tanstack/react-query';
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
@@ -261,19 +261,6 @@ it('tells the caller when the workspace was left during the save', async () => {
     [{ answer: {}, wasDismissed: false, hasLeftWorkspace: false }],
     [{ answer: {}, wasDismissed: false, hasLeftWorkspace: true }],
   ]);
-});
-
-it.each([
-  ['an answer', landed],
-  ['a refusal', refused],
-  ['a lost answer', lost],
-])('says nothing to the next person of %s to somebody who has signed out', async (_, late) => {
-  const { start } = surface();
-  const answer = start(archiveHolding(flat));
-  noteSignOut();
-  setDisplayedWorkspace('firm');
-  await answer(late);
-  expect(toasts).toEqual([]);
 });
 
 describe('the screen reads again', () => {

@@ -68,7 +68,7 @@ export function ComposeCard({ counts }: { counts: AnnouncementReach | null }) {
   }
 
   const broadcast = () =>
-    write.run(async ({ hasSignedOut }) => {
+    write.run(async () => {
       const earlier = inDoubtSince.current;
       const since = earlier ?? Date.now();
       const { outcome } = await change(
@@ -81,7 +81,6 @@ export function ComposeCard({ counts }: { counts: AnnouncementReach | null }) {
           throw new Error('The service may still be sending the announcement');
         },
       );
-      if (hasSignedOut()) return;
       if (outcome === 'in-doubt') {
         inDoubtSince.current = since;
         const description = t('toasts.in_doubt_hint');

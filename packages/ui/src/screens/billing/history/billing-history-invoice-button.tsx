@@ -22,9 +22,8 @@ export function BillingHistoryInvoiceButton({ logId }: { logId: string }) {
 
   // The links are read at every press, because those of a payment provider expire.
   const open = (choose: (links: InvoiceLinks) => string) =>
-    run(async ({ hasSignedOut }) => {
+    run(async () => {
       const links = await fetchInvoiceLinks(client, logId).catch(() => null);
-      if (hasSignedOut()) return;
       if (!links) return toast.error(t('fetch_failed'));
       const target = choose(links);
       if (target) external.open(target);

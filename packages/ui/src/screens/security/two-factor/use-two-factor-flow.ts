@@ -75,7 +75,6 @@ export function useTwoFactorFlow(props: TwoFactorModalProps) {
     update({ error: '' });
     const outcome = await onSubmitPassword(state.password).catch(unanswered);
     if (outcome.kind === 'failed') return fail(outcome.message ?? labels.passwordFailed);
-    if (opening.hasSignedOut()) return;
     if (outcome.kind === 'enrolled') {
       // Without a picture, the key can still be typed in.
       const qrDataUrl = (await encodeQr?.(outcome.enrollment.totpUri).catch(() => '')) ?? '';
@@ -92,7 +91,6 @@ export function useTwoFactorFlow(props: TwoFactorModalProps) {
     update({ error: '' });
     const outcome = await onVerifyCode(state.code).catch(unanswered);
     if (outcome.kind === 'failed') return fail(outcome.message ?? labels.enrollment.verifyFailed);
-    if (opening.hasSignedOut()) return;
     showCodes(opening, state.backupCodes);
     onCompleted?.();
   }
