@@ -39,7 +39,6 @@ function* invitationAmong<Invitation extends object>(
 
 export const PEOPLE_INTENTS: Intent[] = [
   {
-    example: 'Who is in this workspace?',
     patterns: [
       question(
         'who (?:is in|has access(?: to)?|can see|are the members(?: of)?)(?: (?:this|the|my|our) (?:workspace|household|books))?',

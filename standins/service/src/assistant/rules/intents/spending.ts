@@ -54,7 +54,6 @@ export const SPENDING_INTENTS: Intent[] = [
     },
   },
   {
-    example: 'How much did I spend on groceries last month?',
     patterns: [
       question(`${SPENT} (?:on|for|at|in) ${named('subject')}${PERIOD}`),
       question(`(?:${SHOW})?${named('subject')} (?:spending|expenses)${PERIOD}`),

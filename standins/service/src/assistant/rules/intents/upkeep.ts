@@ -31,7 +31,6 @@ export function changeToUndo(earlier: Earlier) {
 
 export const UPKEEP_INTENTS: Intent[] = [
   {
-    example: 'What needs an update?',
     patterns: [
       question(
         '(?:what|which holdings?|anything|does anything) needs? (?:an update|updating|(?:my )?attention|me)',
@@ -52,7 +51,6 @@ export const UPKEEP_INTENTS: Intent[] = [
     },
   },
   {
-    example: 'Undo that',
     patterns: [UNDO],
     *plan(_words, earlier) {
       const receipt = changeToUndo(earlier);
@@ -62,7 +60,6 @@ export const UPKEEP_INTENTS: Intent[] = [
     },
   },
   {
-    example: 'My car is still correct',
     patterns: [
       statement(`(?:${NAME} (?:is|are) )?${STILL}`),
       statement(`${NAME} (?:has(?: not|n't) changed|is still worth the same)`),
