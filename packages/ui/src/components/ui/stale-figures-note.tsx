@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { cx } from '../../../lib/cx.ts';
-import { Button } from '../../ui/button.tsx';
+import { cx } from '../../lib/cx.ts';
+import { Button } from './button.tsx';
 
 interface StaleFiguresNoteProps {
   children: ReactNode;
