@@ -1,5 +1,5 @@
 import { config } from '@orvelle/config/app-config.ts';
-import type { MailLog } from './mail/mail-log.ts';
+import type { MailLog } from './mail-log.ts';
 
 const KINDS = {
   welcome: { template: 'welcome', subject: `Welcome to ${config.siteName}` },
