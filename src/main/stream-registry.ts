@@ -1,4 +1,4 @@
-import { errorMessage } from '@orvelle/utils/helpers/error-message.ts';
+import { messageOf } from '@orvelle/agent-core/message-of.ts';
 import type { StreamFrame } from '../bridge/payloads/backend.ts';
 
 export type SendFrame = (frame: StreamFrame) => void;
@@ -35,7 +35,7 @@ export function createStreamRegistry<Prepared>({
       } catch (refusal) {
         return sendFrame({
           kind: 'error',
-          message: errorMessage(refusal),
+          message: messageOf(refusal),
         });
       }
       const controller = new AbortController();
