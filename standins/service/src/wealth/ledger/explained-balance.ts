@@ -187,18 +187,6 @@ interface Change {
 export const isHeldByBalance = (balance: Entry, earned: Dated): boolean =>
   !balance.opens && isSameDate(balance, earned);
 
-/** What the balances of that day have changed by, beside all that is on record for it. */
-export const untoldChange = (places: { entry: Entry; value: Dec | null }[], day: Dated): Dec =>
-  sumDecimals(
-    places.map(({ entry, value }, index) => {
-      if (!isSameDate(entry, day)) return ZERO;
-      const before = places[index - 1]?.value;
-      if (entry.stated || entry.explains === 'earnings') return before && value ? value.minus(before) : ZERO;
-      // What was earned and has not raised the balance is a part of these changes.
-      return entry.delta ? ZERO : (wholeAmountOf(entry)?.neg() ?? ZERO);
-    }),
-  );
-
 /** The change that each row of earnings speaks of. */
 function changesOf(rows: Entry[], entries: Entry[]): Change[] {
   let open = entries.filter(({ kind, delta }) => (kind === 'INCOME' || kind === 'INTEREST') && !delta);
