@@ -54,7 +54,7 @@ export function createPageBridge(origin: string, storedToken: string | null) {
         stopLocal: refuse,
       },
       automationApproval: { onRequest: never, onDismiss: never, answer: refuse },
-      events: { onRunnerReady: never, onRunnerDown: never, onDataRefresh: never },
+      events: { onRunnerReady: never, onRunnerDown: never, onDataRefresh: never, onFileDownload: never },
     } satisfies Partial<NativeApi>,
   };
 }

@@ -8,7 +8,7 @@ import type {
   ToolApprovalPrompt,
 } from './payloads/agents.ts';
 import type { BackendRequest, StreamCancel, StreamStart } from './payloads/backend.ts';
-import type { AnalyticsMessage } from './payloads/desktop.ts';
+import type { AnalyticsMessage, FileDownload } from './payloads/desktop.ts';
 
 /**
  * Every call that crosses the bridge, by the channel it travels on.
@@ -70,6 +70,7 @@ export interface BridgePushes {
   'deep-link:link': string;
   'updater:update-available': string;
   'events:data-refresh': string;
+  'events:file-download': FileDownload;
   'events:runner-ready': number;
   'events:runner-down': RunnerDownReason;
   'terminal:data': TerminalDataPayload;

@@ -16,6 +16,7 @@ import type {
 import type { BackendRequest, BackendResponse, BackendUpload, StreamHandlers } from './payloads/backend.ts';
 import type {
   AnalyticsMessage,
+  FileDownload,
   LoginItem,
   LoginItemState,
   OAuthLoopbackAddress,
@@ -125,5 +126,6 @@ export interface NativeApi {
     onRunnerDown: Subscribe<RunnerDownReason>;
     /** Hears the name of a domain whose data a tool has changed. */
     onDataRefresh: Subscribe<string>;
+    onFileDownload: Subscribe<FileDownload>;
   };
 }

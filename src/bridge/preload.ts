@@ -79,6 +79,7 @@ const api: Bridged<NativeApi> = {
     onRunnerReady: subscribe('events:runner-ready'),
     onRunnerDown: subscribe('events:runner-down'),
     onDataRefresh: subscribe('events:data-refresh'),
+    onFileDownload: subscribe('events:file-download'),
   },
 };
 

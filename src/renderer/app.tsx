@@ -1,5 +1,6 @@
 import { AnalyticsSync } from './components/analytics-sync.tsx';
 import { AuthGate } from './components/auth-gate/auth-gate.tsx';
+import { FileDownloadNotice } from './components/root-chrome/file-download-notice.tsx';
 import { ImpersonationBanner } from './components/root-chrome/impersonation-binding.tsx';
 import { LiveUpdatesMount } from './components/root-chrome/live-updates-mount.tsx';
 import { SupportLauncher } from './components/root-chrome/support-launcher.tsx';
@@ -35,6 +36,7 @@ export function App() {
                     <LiveUpdatesMount />
                     <ImpersonationBanner />
                   </AuthProvider>
+                  <FileDownloadNotice />
                   <UpdateReadyNotice />
                 </IntlProviderWrapper>
               </LocaleProvider>

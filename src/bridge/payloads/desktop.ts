@@ -43,3 +43,9 @@ export interface OAuthLoopbackAddress {
   port: number;
   nonce: string;
 }
+
+/** What became of a file that the page has made. */
+export interface FileDownload {
+  path: string;
+  isSaved: boolean;
+}
