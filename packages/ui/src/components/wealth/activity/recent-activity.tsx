@@ -2,7 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { type RecentChange, recentChanges } from '@orvelle/app-core/wealth/activity-rows.ts';
 import type { UnitLabels } from '@orvelle/app-core/wealth/format.ts';
 import type { RecentItem, RecentReceipt } from '@orvelle/wealth/wire/dashboard.ts';
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
 import { RULED_LIST, TitledCard } from '../frame/titled-card.tsx';
@@ -13,6 +13,7 @@ import { RecentRow, recentRowNameIds } from './recent-row.tsx';
 import { useUnitLabels } from './use-unit-labels.ts';
 
 interface RecentActivityProps {
+  ref?: Ref<HTMLDivElement>;
   /** Newest first. */
   items: readonly RecentItem[];
   receipts?: readonly RecentReceipt[];
@@ -25,7 +26,7 @@ const namesOf = (rows: readonly RecentItem[]) =>
   [...new Set(rows.flatMap(({ holdingName }) => holdingName ?? []))].join(', ');
 
 /** What changed lately, with one Undo for each change however many rows it wrote. */
-export function RecentActivity({ items, receipts = [], baseCurrency, children }: RecentActivityProps) {
+export function RecentActivity({ ref, items, receipts = [], baseCurrency, children }: RecentActivityProps) {
   const t = useTranslations();
   const unitLabels = useUnitLabels();
   const { readOnly } = useWorkspaceAccess();
@@ -50,7 +51,7 @@ export function RecentActivity({ items, receipts = [], baseCurrency, children }:
     );
 
   return (
-    <TitledCard title={t('wealth.dashboard.recent')}>
+    <TitledCard ref={ref} title={t('wealth.dashboard.recent')} className="scroll-mt-6">
       {changes.length === 0 ? (
         <EmptyState variant="bare" size="compact" title={t('wealth.common.nothing_recorded')} />
       ) : (

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
 
@@ -6,6 +6,7 @@ import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
 export const RULED_LIST = 'divide-y *:py-3 *:first:pt-0 *:last:pb-0';
 
 interface TitledCardProps {
+  ref?: Ref<HTMLDivElement>;
   title: string;
   /** Stands right after the title. */
   info?: ReactNode;
