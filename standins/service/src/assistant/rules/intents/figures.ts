@@ -1,7 +1,7 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
 import { readDate } from '../../../wealth/typed/dates.ts';
-import { type Found, holdingNamed, isSeveral } from '../find-holding.ts';
+import { allHoldings, type Found, holdingNamed, isSeveral } from '../find-holding.ts';
 import { DATES, NAME, question } from '../grammar.ts';
 import {
   bullets,
@@ -95,9 +95,7 @@ const shareOf = ({ yourSharePercent: share }: Pick<Found, 'yourSharePercent'>) =
   dec(share).eq(100) ? '' : `, of which ${share}% is yours`;
 
 function* listHoldings({ owns, owes }: Words): Plan {
-  const { results, total } = yield* call<{ results: Found[]; total: number }>('wealth_search', {
-    limit: 100,
-  });
+  const { results, total } = yield* allHoldings();
   if (total === 0) return EMPTY_BOOKS;
   const wanted = results.filter(({ type }) => (type.side === 'LIABILITY' ? !owns : !owes));
   const isAll = total === results.length && wanted.length <= LISTED;
