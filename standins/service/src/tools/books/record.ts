@@ -19,7 +19,7 @@ import { readValue, valuation } from '../../wealth/writes/valuation.ts';
 import { InvalidInput } from '../read-input.ts';
 import type { InputOf } from '../tool.ts';
 import { entriesTool } from './books-write.ts';
-import { differences, targetOf } from './differences.ts';
+import { classInWords, differences, targetOf } from './differences.ts';
 import {
   currency,
   date,
@@ -53,6 +53,11 @@ const LABELS: Record<ReturnType<typeof toolActionOf>, string> = {
   borrow: 'Borrowing',
   adjust: 'Correction',
 };
+
+/** What cards call an entry. Those of other tools have only the name of their kind. */
+export const labelOf = (kind: string) =>
+  Object.entries({ ...LABELS, confirm: 'Still correct' }).find(([of]) => of === kind.toLowerCase())?.[1] ??
+  classInWords(kind);
 
 const input = {
   ...holdingFields,

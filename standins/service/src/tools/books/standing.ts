@@ -1,13 +1,17 @@
+import { dec } from '@orvelle/wealth/decimal.ts';
 import { z } from 'zod';
+import { isListed, type ListedEntry } from '../../wealth/ledger/entry.ts';
+import type { Holding } from '../../wealth/ledger/holding.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { bookWithout } from '../../wealth/reads/as-if.ts';
 import { invalid } from '../../wealth/typed/figures.ts';
-import { moneyInWords } from '../../wealth/writes/desk.ts';
+import { dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
 import { confirm } from '../../wealth/writes/standing.ts';
 import { entriesTool, keyedTool } from './books-write.ts';
 import { differences, targetOf } from './differences.ts';
 import { holdingFields, optionalKey } from './fields.ts';
 import { activeHoldingNamed, holdingAskedFor } from './find.ts';
+import { labelOf } from './record.ts';
 
 export const wealthConfirm = entriesTool({
   name: 'wealth_confirm',
@@ -32,6 +36,11 @@ export const wealthConfirm = entriesTool({
   },
 });
 
+function entryInWords({ currency }: Holding, { kind, amount, stated, ...dated }: ListedEntry) {
+  const told = amount ?? stated?.value;
+  return `${labelOf(kind)}${told ? ` ${moneyInWords(dec(told), currency)}` : ''}, ${dateInWords(dated)}`;
+}
+
 export const wealthUndo = keyedTool({
   name: 'wealth_undo',
   description: 'Takes back all that one write did, within 30 days.',
@@ -51,7 +60,15 @@ export const wealthUndo = keyedTool({
       const target = targetOf(holding);
       const after = bookAfter.find(holding.id);
       if (!after) return { label: 'Undo', target, after: 'Removed from the books' };
-      return [{ label: 'Undo', target }, ...differences(book, call.today, holding, after, bookAfter)];
+      const entries = holding.entries
+        .filter(isListed)
+        .filter(({ receiptId }) => receiptId === receipt_id)
+        .map((entry) => entryInWords(holding, entry))
+        .join('; ');
+      return [
+        { label: 'Undo', target, before: entries || undefined },
+        ...differences(book, call.today, holding, after, bookAfter),
+      ];
     });
     return {
       items,
