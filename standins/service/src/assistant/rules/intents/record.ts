@@ -2,7 +2,7 @@ import { dec } from '@orvelle/wealth/decimal.ts';
 import { readPrice } from '../../../wealth/typed/figures.ts';
 import { askAmount, clearAmount } from '../amounts.ts';
 import { type Found, findHolding, holdingNamed, isMoney, isSeveral, noSuchHolding } from '../find-holding.ts';
-import { AMOUNT, DATES, I, NAME, statement, WHEN } from '../grammar.ts';
+import { AMOUNT, DATES, I, NAME, named, statement, WHEN } from '../grammar.ts';
 import { ask, Halt, type Intent, money, type Plan, paragraphs, plain, type Words, write } from '../plan.ts';
 import { askingAll, isAccount, openHolding, typeNamedBy } from './new-holding.ts';
 import { restateWrapper } from './wrapper.ts';
@@ -171,6 +171,19 @@ export const RECORD_INTENTS: Intent[] = [
       ),
     ],
     plan: recording('withdrawal'),
+  },
+  {
+    // Money that moves between accounts is written down on each, and each write has a card of its own.
+    patterns: [
+      statement(
+        `${I}(?:moved?|transfer(?:red)?) ${AMOUNT} (?:from|out of) ${named('from')} (?:in)?to ${named('into')}(?<when>${WHEN})`,
+      ),
+    ],
+    plan({ amount, from = '', into = '', when }) {
+      throw new Halt(
+        `That is two changes, so I changed nothing yet. Tell me one at a time: “I took ${amount} out of ${plain(from)}${when}”, then “I put ${amount} into ${plain(into)}${when}”.`,
+      );
+    },
   },
   {
     patterns: [
