@@ -7,7 +7,7 @@ import { MOVES_OUT, type RecordActionShape } from './record-actions.ts';
 
 /** Reads a typed quantity, for every check alike. "1,000" is a thousand here, as it is to the service. */
 export function parseQuantity(text: string): Dec | null {
-  const typed = text.trim().replace(/\s/g, ' ');
+  const typed = text.trim().replace(/\s/g, ' ').replaceAll('’', "'");
   const plain = isDecimalString(typed) ? typed : toPlainDecimal(typed);
   return isDecimalString(plain) ? dec(plain) : null;
 }
