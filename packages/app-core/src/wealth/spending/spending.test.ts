@@ -151,8 +151,8 @@ it('puts the most urgent notice first, and has none of a disconnected bank', () 
 });
 
 describe('the figures', () => {
-  const lastRead = (day: string) => ({ id: 'bank', lastSyncedAt: `${day}T06:00:00Z` });
-  const account = (id: string, connectionId: string) => ({ id, connectionId, name: id, bank: connectionId });
+  const lastRead = (day: string, id = 'giro') => ({ accounts: [{ id, balanceAt: `${day}T06:00:00Z` }] });
+  const account = (id: string) => ({ id, connectionId: 'bank', name: id, bank: 'bank' });
 
   it.each([
     [{ dataFrom: null }, { kind: 'none' }],
@@ -161,6 +161,7 @@ describe('the figures', () => {
     [{ connections: [lastRead('2026-10-12')] }, { kind: 'running', previous: '100' }],
     [{ connections: [lastRead('2026-09-12')] }, { kind: 'running', previous: '100' }],
     [{ connections: [lastRead('2026-08-31')] }, { kind: 'more', difference: '20' }],
+    [{ connections: [lastRead('2026-10-12', 'without transactions')] }, { kind: 'more', difference: '20' }],
     [
       { connections: [lastRead('2026-10-12')], accountIds: ['giro'] },
       { kind: 'running', previous: '100' },
@@ -178,7 +179,7 @@ describe('the figures', () => {
       previousPeriod: SEPTEMBER,
       today: '2026-11-01',
       dataFrom: '2026-09-30',
-      accounts: [account('giro', 'bank'), account('elsewhere', 'healthy')],
+      accounts: [account('giro'), account('elsewhere')],
       accountIds: [],
       connections: [lastRead('2026-11-01')],
     };
