@@ -1,6 +1,7 @@
 import type { TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { CURRENT } from '../../../../banks/seed-banks.ts';
+import { CURRENT, HOUSEHOLD_BANK_ID } from '../../../../banks/seed-banks.ts';
+import { connectBank } from '../../../../banks/test-banks.ts';
 import { HOUSEHOLD_ID } from '../../../../people.ts';
 import { type Service, startService } from '../../../../service.ts';
 import { openSpendingStore } from '../../../../spending/spending-store.ts';
@@ -77,6 +78,26 @@ it('asks for no money back that has come back already', async () => {
   const answer = await comesBack('rest', '2026-06-08', '67.02', 'USD');
   expect(answer).toContain('$67.02 came back from Schuhhaus Brandt on Jun 8, 2026');
   expect(answer).not.toContain('ask for the rest back');
+});
+
+it('leaves a bank that was disconnected out of every month that it compares', async () => {
+  const own = await startService({ now: '2026-05-20', control: true, bankImportMs: 0 });
+  const [client, control] = [await signIn(own, 'nora'), controlOf(own)];
+  const connectionId = await connectBank(client);
+  const explain = async () => {
+    const chat = chatOf(own, client);
+    await chat.say('Load the "explain-month" skill with skill_get');
+    return chat.shown().at(-1)!;
+  };
+  await control.order('clock', { now: '2026-06-15' });
+  await accepted(client.post(`/wealth/banks/connections/${HOUSEHOLD_BANK_ID}/refresh`));
+  await accepted(client.delete(`/wealth/banks/connections/${connectionId}?deleteTransactions=false`));
+  const [compared, note] = (await explain()).split(/\n+(?=Kustbanken)/);
+  expect(note).toMatch(/was last read on May 20, 2026, so this is about the other accounts/);
+  await connectBank(client);
+  await accepted(client.delete(`/wealth/banks/connections/${connectionId}?deleteTransactions=true`));
+  expect(await explain()).toBe(compared);
+  await own.close();
 });
 
 it('explains no month of which nothing is on record', async () => {

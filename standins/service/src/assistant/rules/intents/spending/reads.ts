@@ -19,6 +19,14 @@ interface GroupTotal {
   topMerchants?: GroupTotal[];
 }
 
+interface Account {
+  id: string;
+  name: string;
+  bank: string;
+  /** The day on which it was last read, if its bank sends nothing any more. */
+  nothingSince?: string;
+}
+
 export interface Totals {
   hasData: boolean;
   baseCurrency: string;
@@ -28,8 +36,7 @@ export interface Totals {
   dataTo: string;
   totals: { spent: string; income: string };
   unconvertedCount: number;
-  /** `nothingSince` is the day on which an account was last read, if its bank sends nothing any more. */
-  accounts: { name: string; bank: string; nothingSince?: string }[];
+  accounts: Account[];
   groups: GroupTotal[];
 }
 
@@ -124,18 +131,24 @@ export function gapInRecord(totals: Totals): string {
   if (isOffRecord(totals)) return `${onRecord}, and none on record from ${spanInWords(period)}.`;
   return paragraphs(
     period.from < dataFrom && `${onRecord}, so what was spent before is missing here.`,
-    ...stoppedBanks(totals),
+    // Others may go on, so the totals look whole.
+    ...lastReadInWords(
+      stoppedBefore(period.to, totals.accounts),
+      'so what was spent there since is missing here',
+    ),
   );
 }
 
-/** The banks that no longer sent anything within the period. Others may go on, so the totals look whole. */
-function stoppedBanks({ period, accounts }: Totals) {
-  const stopped = accounts.filter(({ nothingSince }) => nothingSince && nothingSince < period.to);
+export const stoppedBefore = (day: string, accounts: Account[]) =>
+  accounts.filter(({ nothingSince }) => nothingSince && nothingSince < day);
+
+/** One sentence for each bank and day. */
+export function lastReadInWords(stopped: Account[], consequence: string) {
   return [...Map.groupBy(stopped, ({ bank, nothingSince }) => `${bank} ${nothingSince}`).values()].map(
     (ofBank) => {
       const names = ofBank.map(({ name }) => plain(name)).join(', ');
       const { bank, nothingSince } = ofBank[0]!;
-      return `${plain(bank)} (${names}) was last read on ${dayInWords(nothingSince!)}, so what was spent there since is missing here.`;
+      return `${plain(bank)} (${names}) was last read on ${dayInWords(nothingSince!)}, ${consequence}.`;
     },
   );
 }
