@@ -19,13 +19,15 @@ interface HoldingNeedProps {
 export function HoldingNeed(props: HoldingNeedProps) {
   const { row, wording, confirmations } = props;
   const nameId = useId();
+  const lineId = useId();
   return (
     <Need
       title={<HoldingLink id={nameId} holdingId={row.holdingId} name={row.name} />}
       line={holdingLine(row, wording)}
+      lineId={lineId}
       failure={confirmations.failedId === row.holdingId && wording.t('wealth.freshness.confirm_failed')}
     >
-      <Controls {...props} nameId={nameId} />
+      <Controls {...props} describedBy={`${nameId} ${lineId}`} />
     </Need>
   );
 }
@@ -35,12 +37,12 @@ function Controls({
   wording: { t },
   confirmations,
   doors,
-  nameId,
-}: HoldingNeedProps & { nameId: string }) {
+  describedBy,
+}: HoldingNeedProps & { describedBy: string }) {
   const { holdingId } = row;
   const confirm = (labelKey: MessageKey) => (
     <NeedButton
-      aria-describedby={nameId}
+      aria-describedby={describedBy}
       disabled={confirmations.busyIds.includes(holdingId)}
       onClick={() => confirmations.confirm(row)}
       {...ROW_AFTER_ROW}
@@ -50,7 +52,7 @@ function Controls({
   );
   const door = (kind: Door['kind'], labelKey: MessageKey) => (
     <NeedButton
-      aria-describedby={nameId}
+      aria-describedby={describedBy}
       disabled={doors.readingId === holdingId}
       onClick={() => doors.open(kind, holdingId)}
     >
@@ -58,7 +60,7 @@ function Controls({
     </NeedButton>
   );
   const page = (labelKey: MessageKey) => (
-    <NeedLink aria-describedby={nameId} href={holdingHref(holdingId)}>
+    <NeedLink aria-describedby={describedBy} href={holdingHref(holdingId)}>
       {t(labelKey)}
     </NeedLink>
   );

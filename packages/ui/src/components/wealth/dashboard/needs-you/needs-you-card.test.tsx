@@ -47,6 +47,10 @@ it.each([
   [item('UNPRICED'), 'Car | has no live price | Record value'],
   [item('UNPRICED', { feedLinked: false }), 'Car | has no live price | Link a price'],
   [item('COST_UNKNOWN'), 'Car | what does it cost? | Set the interest rate'],
+  [
+    item('EARNINGS_UNKNOWN', { account: 'Nordbank' }),
+    'Car | what does it earn? · Nordbank | Set what it earns',
+  ],
   [item('AWAITING_RATE', { dueOn: null }), "Car | is waiting for today's rate · unknown | Open"],
   [account('2026-09-29'), 'Depot | 2 holdings · last statement yesterday | Update'],
   [account(null), 'Depot | 2 holdings · no statement yet | Update'],
