@@ -30,7 +30,7 @@ export const runtimeEntryPath = () =>
     `${sep}app.asar.unpacked${sep}`,
   );
 
-/** Those of the person who signed in last. */
+/** The folders of the person who signed in last. */
 let folders: PersonFolders = {};
 
 /** A runtime that is already there works for the next person from now on. */

@@ -22,7 +22,10 @@ const BASE_SOURCES = {
   'frame-ancestors': ["'none'"],
 };
 
-/** These say "'none'" where nothing is named. The other lists that are empty are left out. */
+/**
+ * Without a source, these directives say "'none'". Any other one is then left out, and `default-src` holds in
+ * its place.
+ */
 const CLOSED_WHEN_EMPTY: Directive[] = ['worker-src', 'frame-src'];
 
 type Directive = keyof typeof BASE_SOURCES;

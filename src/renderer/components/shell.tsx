@@ -48,7 +48,10 @@ export function Shell() {
 
 /** The sidebar folds for the side panel where the two would leave the page less than this. */
 const ROOM_FOR_PAGE_PX = 480;
-/** It unfolds only with this much more room, or it would flicker while the panel's edge is held near that width. */
+/**
+ * A folded sidebar unfolds only with this much more room. Otherwise it would flicker while somebody holds the
+ * panel's edge near that width.
+ */
 const ROOM_TO_UNFOLD_PX = 24;
 const OPEN_SIDEBAR_PX = 256;
 

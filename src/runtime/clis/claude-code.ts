@@ -168,7 +168,7 @@ function turnReader(sink: Sink, done: (usage: TokenUsage) => void, fail: (error:
   return (line: Line) => {
     switch (line.type) {
       case 'system':
-        // It would ask for minutes, although only the person can change the answer.
+        // The CLI would go on trying for minutes, although only the person can sign it in.
         if (line.error === 'authentication_failed') return fail(new Error('Not logged in'));
         if (line.subtype === 'api_retry') draft.retry();
         return line.subtype === 'init' && sink.conversation(line.session_id);

@@ -10,7 +10,7 @@ import { GateLoading } from './gate-loading.tsx';
 import { OnboardingGate } from './onboarding-gate.tsx';
 import { useHandover } from './use-handover.ts';
 
-// It needs the client of the runtime, which the first picture doesn't.
+// Loads later: it brings the client of the agent runtime, and nothing on the first screen needs that.
 const WorkspaceAllowlistPush = lazy(async () => ({
   default: (await import('./workspace-allowlist-push.tsx')).WorkspaceAllowlistPush,
 }));

@@ -28,7 +28,8 @@ export function CreditsDisplay() {
     { data: billing.credits, hasLoadedOnce },
     planCreditsReset(billing) !== null,
   );
-  // Whoever turns out to have no such line keeps its place until the next start, or the menu above would move down.
+  // Where there turns out to be no line about the plan's credits, its place still stays free until the next
+  // start. Otherwise the menu above would move down.
   const [keepsResetPlace] = useState(holdsResetPlace);
   return canSpendCredits() ? <CreditsPill {...billing} holdsResetPlace={keepsResetPlace} /> : null;
 }

@@ -28,7 +28,8 @@ export function FusedSwitcherRow({ onCreateOrgAction, onCreateProjectAction }: F
   const state = useProjectState();
   const switchTo = useOrganizationSwitch(authClient);
   const openSettings = useOrganizationSettingsOpener('desktop', isDesktopSettingsFeatureEnabled);
-  // It stays true once it is: a switch makes the store load again under a menu that is still open.
+  // Once all has loaded, this stays true: a switch of workspace loads the projects again, and the menu that it
+  // was made in is still open.
   const hasSettled = useLatchedFlag(!memberships.isPending && !isPending && state.status !== 'loading');
   if (state.status === 'off' || state.status === 'signed-out') return null;
 

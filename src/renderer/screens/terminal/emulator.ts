@@ -115,7 +115,8 @@ export function openEmulator(box: HTMLElement, openLink: (url: string) => void) 
     event.stopPropagation();
     terminal.paste(withoutKeys(event.clipboardData?.getData('text/plain') ?? ''));
   }
-  // It has to be heard before the emulator's own listener. A middle click on Linux pastes by this event too.
+  // Captured, so that it runs before the emulator's own listener. A middle click on Linux pastes by this event,
+  // too.
   box.addEventListener('paste', paste, { capture: true });
 
   // The emulator ignores a text that is dropped into its hidden field, but the text would stay there, and the

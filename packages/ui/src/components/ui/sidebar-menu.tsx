@@ -86,7 +86,7 @@ export function SidebarMenuButton({
     ...(typeof tooltip === 'string' ? { children: tooltip } : tooltip),
   };
   return (
-    // One that is open but hidden would take the Escape that is meant for the sheet around the sidebar.
+    // A tooltip that is open but hidden would take the Escape that is meant for the sheet around the sidebar.
     <Tooltip disabled={content.hidden}>
       <TooltipTrigger render={entry} />
       <TooltipContent {...content} />

@@ -86,7 +86,10 @@ export function TabsTrigger({ className, ...props }: StyledProps<typeof TabsPrim
   );
 }
 
-/** It is no tab stop of its own, where the keyboard's place would not show. Its controls are. */
+/**
+ * The Tab key skips the panel and goes on to the controls in it: the panel shows no focus ring, so nobody would
+ * see where the keyboard is.
+ */
 export function TabsContent({ className, ...props }: StyledProps<typeof TabsPrimitive.Panel>) {
   return (
     <TabsPrimitive.Panel
