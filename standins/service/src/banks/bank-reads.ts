@@ -25,7 +25,7 @@ export const CONSENT_PATH = '/bank-consent';
 export const offeredCountries = ({ store }: BankContext, workspaceId: string): readonly string[] =>
   PROVIDER.platformConnections || store.app(workspaceId) ? PROVIDER.countries : [];
 
-export function overviewOf(context: BankContext, workspaceId: string): BanksOverview {
+export function banksOverviewOf(context: BankContext, workspaceId: string): BanksOverview {
   const { store, ledger, switches, origin } = context;
   const app = store.app(workspaceId);
   const countries = offeredCountries(context, workspaceId);

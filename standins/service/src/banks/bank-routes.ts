@@ -5,7 +5,7 @@ import { z } from 'zod';
 import { readJson, readQuery } from '../read-request.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import { key } from '../wealth/routes/fields.ts';
-import { connectionOf, importOf, offeredCountries, overviewOf } from './bank-reads.ts';
+import { banksOverviewOf, connectionOf, importOf, offeredCountries } from './bank-reads.ts';
 import { type Banks, demandBankOwner } from './banks.ts';
 import { INSTITUTIONS } from './invented-banks.ts';
 
@@ -37,7 +37,7 @@ export function bankRoutes(banks: Banks) {
       if (c.req.method !== 'GET') demandBankOwner(c.var.workspace);
       await next();
     })
-    .get('/', (c) => c.json(overviewOf(context, c.var.workspace.id)))
+    .get('/', (c) => c.json(banksOverviewOf(context, c.var.workspace.id)))
     .get('/institutions', (c) => {
       const asked = readQuery(c, z.object({ country })).country;
       const isOffered = offeredCountries(context, c.var.workspace.id).includes(asked);

@@ -79,7 +79,7 @@ function bucketSpans(period: SpendingPeriod, today: string, dataFrom: string | n
   return latest[0]!.from <= period.from ? latest : endingAt(period.to);
 }
 
-export function overviewOf(
+export function spendingOverviewOf(
   statement: Statement,
   { period, accountIds, today }: { period: SpendingPeriod; accountIds: string[]; today: string },
 ): SpendingOverview {

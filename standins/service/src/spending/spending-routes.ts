@@ -8,7 +8,7 @@ import type { ServiceEnv } from '../request-context.ts';
 import { limit } from '../wealth/routes/fields.ts';
 import type { Ledger } from '../wealth/routes/ledger-access.ts';
 import { amountBound, calendarGranularity, categoryName, note, periodDay } from './fields.ts';
-import { overviewOf } from './overview.ts';
+import { spendingOverviewOf } from './overview.ts';
 import { byId, type Spending } from './spending.ts';
 import { transactionPage } from './transaction-page.ts';
 
@@ -60,7 +60,7 @@ export function spendingRoutes(spending: Spending, { clock, write }: Ledger) {
           ? customPeriod(query.from, query.to)
           : periodFor(query.granularity, query.anchor);
       const asked = { period, accountIds: query.accounts, today: clock.localToday(query.today) };
-      return c.json(overviewOf(statementOf(c.var.workspace.id), asked));
+      return c.json(spendingOverviewOf(statementOf(c.var.workspace.id), asked));
     })
     .get('/transactions', (c) =>
       c.json(transactionPage(statementOf(c.var.workspace.id), readQuery(c, pageQuery))),

@@ -16,8 +16,8 @@ import {
   inAccounts,
   inSpan,
   keyOf,
-  overviewOf,
   payeeOf,
+  spendingOverviewOf,
   spentBy,
   UNFILED,
 } from '../spending/overview.ts';
@@ -101,7 +101,7 @@ const spending = readingTool({
     const isCalendar = granularity !== 'custom' && !from && !to;
     const period = isCalendar ? periodFor(granularity, anchor) : from && to && customPeriod(from, to);
     if (!period) throw new InvalidInput('a period of its own needs both from and to.');
-    const overview = overviewOf(statement, { period, accountIds: accounts, today: call.localToday });
+    const overview = spendingOverviewOf(statement, { period, accountIds: accounts, today: call.localToday });
     const { hasData, baseCurrency, previousPeriod, dataFrom, dataTo, unconvertedCount } = overview;
     const groups = spentBy(
       inSpan(inAccounts(statement.rows, accounts), period),
