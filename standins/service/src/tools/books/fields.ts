@@ -22,7 +22,7 @@ export const figureField = z
   .union([z.number(), typed], 'expected a number or a figure as text')
   .transform((given) => (typeof given === 'number' ? unmistakable(dec(String(given))) : given));
 
-export const figure = (description?: string) => explained(figureField.optional(), description);
+export const optionalFigure = (description?: string) => explained(figureField.optional(), description);
 
 export const date = (description: string) =>
   typed.optional().describe(`${description} YYYY-MM-DD, or only a month or a year.`);

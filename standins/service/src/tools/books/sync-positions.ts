@@ -18,9 +18,9 @@ import { differences, targetOf } from './differences.ts';
 import {
   confirmToken,
   currency,
-  figure,
   holdingFields,
   idempotencyKey,
+  optionalFigure,
   previewFlag,
   text,
 } from './fields.ts';
@@ -38,8 +38,8 @@ const rowSchema = z
     isin: text(),
     ticker: text(),
     type: text('A slug or label from wealth_types, unless the holding is known.'),
-    quantity: figure(),
-    value: figure('Of all units, or the balance.'),
+    quantity: optionalFigure(),
+    value: optionalFigure('Of all units, or the balance.'),
     currency: currency(),
   })
   .refine(({ quantity, value }) => quantity || value, 'a row needs a quantity or a value');

@@ -17,7 +17,7 @@ import { recordEvent } from '../../wealth/writes/record-event.ts';
 import { accountNamed } from '../../wealth/writes/relations.ts';
 import { archive, restore } from '../../wealth/writes/standing.ts';
 import type { InputOf } from '../tool.ts';
-import { currency, date, figure, flag, holdingFields, text } from './fields.ts';
+import { currency, date, flag, holdingFields, optionalFigure, text } from './fields.ts';
 import { choicesOf, demandCurrency, holdingNamed } from './find.ts';
 import { typeNamed } from './types.ts';
 
@@ -25,17 +25,17 @@ export const holdingInput = {
   ...holdingFields,
   name: text('What the user calls it.'),
   type: text('A slug or label from wealth_types. A new holding needs one.'),
-  value: figure('What all of it is worth. Of a debt: what is owed, positive.'),
-  quantity: figure('How many units. Not for money.'),
+  value: optionalFigure('What all of it is worth. Of a debt: what is owed, positive.'),
+  quantity: optionalFigure('How many units. Not for money.'),
   currency: currency('The base currency when left out.'),
   date: date('The day of the value; today when left out.'),
   isin: text('For a daily price.'),
   ticker: text("For a daily price; also a coin's or metal's symbol."),
   account: text('The bank or broker account that it is in.'),
   acquired: date('When it was bought.'),
-  cost_basis: figure('What all of it cost.'),
-  your_share: figure("The user's percent, when owned with others."),
-  expected_annual_return: figure("Percent a year; a debt's interest rate."),
+  cost_basis: optionalFigure('What all of it cost.'),
+  your_share: optionalFigure("The user's percent, when owned with others."),
+  expected_annual_return: optionalFigure("Percent a year; a debt's interest rate."),
   reinvests: flag('Its income stays in it.'),
   update_every_days: periodDays.optional().describe('Days between two checks.'),
   parent: text('The pension or fund that it is inside of, by id or exact name.'),
