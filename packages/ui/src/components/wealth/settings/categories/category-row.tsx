@@ -12,8 +12,8 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '../../../ui/dropdown-menu.tsx';
-import { CategoryGlyph } from '../../spending/category-glyph.tsx';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
+import { CategoryGlyph } from './category-glyph.tsx';
 import { updateCategory } from './category-writes.ts';
 import { NameForm } from './name-form.tsx';
 

@@ -3,8 +3,8 @@ import { categoryChartVar } from '@orvelle/app-core/wealth/spending/category-loo
 import type { CategoryRule } from '@orvelle/wealth/wire/spending.ts';
 import { Trash2 } from 'lucide-react';
 import { Button } from '../../../ui/button.tsx';
-import { CategoryGlyph } from '../../spending/category-glyph.tsx';
 import { useWealthWrite } from '../../writes/use-wealth-write.ts';
+import { CategoryGlyph } from './category-glyph.tsx';
 import { deleteRule } from './category-writes.ts';
 
 export function RulesList({ rules }: { rules: readonly CategoryRule[] }) {

@@ -26,7 +26,7 @@ import {
   Users,
   Utensils,
 } from 'lucide-react';
-import { cx } from '../../../lib/cx.ts';
+import { cx } from '../../../../lib/cx.ts';
 
 const CATEGORY_GLYPHS: Record<CategoryIconKey, LucideIcon> = {
   'shopping-cart': ShoppingCart,
