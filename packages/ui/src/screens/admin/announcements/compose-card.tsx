@@ -9,7 +9,6 @@ import { stripHtml } from '@orvelle/utils/helpers/text.ts';
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { MarkdownEditor } from '../../../components/app/markdown-editor.tsx';
-import { usePlaceholderInsertion } from '../../../components/app/use-placeholder-insertion.ts';
 import { Button } from '../../../components/ui/button.tsx';
 import { Checkbox } from '../../../components/ui/checkbox.tsx';
 import { Label } from '../../../components/ui/label.tsx';
@@ -18,6 +17,7 @@ import { useWrite } from '../../../hooks/use-write.ts';
 import { STANDING } from '../../../lib/standing-toast.ts';
 import { SectionCard } from '../../_shared/section-card.tsx';
 import { CHANNELS } from './channels.ts';
+import { usePlaceholderInsertion } from './use-placeholder-insertion.ts';
 
 const SMS_MAX_LENGTH = 160;
 const NO_CHANNELS = { inApp: false, email: false, sms: false };

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { MarkdownEditorHandle } from './markdown-editor.tsx';
+import type { MarkdownEditorHandle } from '../../../components/app/markdown-editor.tsx';
 
 interface UsePlaceholderInsertionArgs {
   title: string;
