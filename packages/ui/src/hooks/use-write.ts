@@ -68,8 +68,10 @@ export function useWrite({ open, onOpenChange, concurrent = false, inlineError =
         return await work({
           isShown,
           close: () => void (isShown() && latest.current.onOpenChange?.(false)),
-          showError: (message) =>
-            void (isShown() ? setFailure({ opening, message }) : showErrorOnce(message)),
+          showError(message) {
+            if (isShown()) setFailure({ opening, message });
+            else showErrorOnce(message);
+          },
         });
       } finally {
         inFlight.delete(kind);
