@@ -106,15 +106,16 @@ export function valueOfRest(
 ): Draft[] {
   const { native, quote } = worthOn(desk.book, holding, desk.today);
   if (holding.isMoney || quote) return [];
+  const isRecounted = around(holding, dated).after.some(({ entry }) => entry.counted);
   if (typed) {
     const share = shareOrWhole(forShare);
-    const units = unitsOf(desk, holding, quantity?.times(share));
+    const left = isRecounted ? holding.latest.quantity : quantity;
+    const units = unitsOf(desk, holding, left?.times(share));
     const whole = notNegative(readWorth(typed, holding, units)).div(share);
     const value = stating(toMinorUnits(whole, holding.currency));
     return [draftFor(desk, holding, 'VALUATION', { ...value, restOf: dated })];
   }
-  const changesToday = !around(holding, dated).after.some(({ entry }) => entry.counted);
-  if (native && changesToday)
+  if (native && !isRecounted)
     throw invalid('Nothing prices this one for you. Say what it is worth after the change.');
   return [];
 }
