@@ -31,9 +31,10 @@ export function FlowsQuestion({ holding, answer, draft, edit }: FlowsQuestionPro
   const since = lastValuedOn && lastValuedOn > today ? today : lastValuedOn;
   const date = formatDated(since, 'DAY', { locale, unknownLabel: dash });
   // A balance of an earlier day is compared with the one before it, and not with the last.
-  const isDated = draft.date.trim() !== '';
+  const typedDate = draft.date.trim();
+  const isDated = typedDate !== '';
   // Between two balances of one day, nothing was earned: the second puts the first right.
-  const isCorrection = !isDated && since === today;
+  const isCorrection = since === today && /^(today)?$/i.test(typedDate);
 
   function hintFor(chosen: FlowAnswer | null) {
     const isDebt = holding.side === 'LIABILITY';

@@ -58,6 +58,8 @@ it.each(['ASSET', 'LIABILITY'] as const)(
     const { answerWith, fill } = show({ lastValuedOn: localToday(), side });
     await answerWith('No');
     screen.getByText(/corrects the value that you recorded earlier today/);
+    await fill('Date', 'Today');
+    screen.getByText(/corrects the value that you recorded earlier today/);
     // A balance for an earlier day corrects nothing of today.
     await fill('Date', 'June 2024');
     screen.getByText(/recorded as (income|interest)/);
