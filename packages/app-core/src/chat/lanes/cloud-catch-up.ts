@@ -57,11 +57,13 @@ export function createCatchUp(
    */
   async function catchUp({ isLastWord = false, waitMs = FIRST_REREAD_MS } = {}) {
     clearTimeout(reread);
-    const { generation } = state.now;
+    const { generation, runStartedAt } = state.now;
     const { thread } = state.input();
     if (!mayBeBehind || state.now.run || !thread) return;
     const read = await host.readThread(thread).catch(() => null);
-    if (state.now.run || state.now.generation !== generation) return;
+    // A copy from before a later turn would lack that turn. Once the turn has ended, the thread is read anew.
+    const isOutdated = state.now.run || state.now.runStartedAt !== runStartedAt;
+    if (isOutdated || state.now.generation !== generation) return;
     const isGone = read && isReplacedBy(state, read);
     // The controller then shows what became of the conversation. Its own read may fail, so this is repeated
     // until it has done so.
