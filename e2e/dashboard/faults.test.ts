@@ -45,6 +45,7 @@ it('does not take a refused history for an empty one', async () => {
   await button(page, 'Try again').click();
   await curve(page).waitFor();
   expect(await page.getByText('could not be refreshed').count()).toBe(0);
+  await page.getByRole('heading', { name: 'Net worth over time' }).and(page.locator(':focus')).waitFor();
 });
 
 it('starts with the figures it last saw, which live ones replace without moving anything', async () => {
@@ -77,5 +78,6 @@ it('keeps those figures and their history under a note while the service is gone
   await app.control.order('clear-faults');
   await button(page, 'Try again').click();
   await page.getByText(CACHED_NOTE).waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'Net worth', exact: true }).and(page.locator(':focus')).waitFor();
   await rowOf(card(page, 'Needs you'), 'Gold coins').waitFor();
 });

@@ -79,5 +79,7 @@ it('tells a failed read, which can be tried again, from a sign-in that is too ol
   service.database.sqlite.prepare('UPDATE session SET createdAt = ?').run(new Date(0).toISOString());
   await button(page, 'Try again').click();
   await devices.getByText('For your safety, this list needs a recent sign-in.').waitFor();
+  // The button was gone while the list was read.
+  await devices.getByRole('heading').and(page.locator(':focus')).waitFor();
   expect(await devices.getByRole('alert').or(devices.getByRole('button')).count()).toBe(0);
 });

@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Button } from '@orvelle/ui/components/ui/button.tsx';
 import { FieldError } from '@orvelle/ui/components/ui/field.tsx';
 import { Skeleton } from '@orvelle/ui/components/ui/skeleton.tsx';
+import { TryAgainButton } from '@orvelle/ui/components/ui/try-again-button.tsx';
 import { isRepeatedClick } from '@orvelle/ui/lib/stray-press.ts';
 import { ActionRow, SectionCard } from '@orvelle/ui/screens/_shared/section-card.tsx';
 import { RefreshCw } from 'lucide-react';
@@ -33,9 +34,9 @@ function FolderBody({ status, path, busy }: ConnectedFolderState) {
     return (
       <ActionRow
         action={
-          <Button variant="outline" onClick={refresh}>
+          <TryAgainButton variant="outline" onClick={refresh}>
             {t('retry')}
-          </Button>
+          </TryAgainButton>
         }
       >
         <p className="text-muted-foreground">{t('unreachable')}</p>

@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../lib/cx.ts';
-import { Button } from './button.tsx';
+import { TryAgainButton } from './try-again-button.tsx';
 
 interface StaleFiguresNoteProps {
   children: ReactNode;
@@ -33,8 +33,8 @@ interface NoteRetryButtonProps {
 
 export function NoteRetryButton({ label, onRetry, isRetrying }: NoteRetryButtonProps) {
   return (
-    <Button variant="secondary" size="sm" loading={isRetrying} onClick={() => onRetry()}>
+    <TryAgainButton variant="secondary" size="sm" loading={isRetrying} onClick={() => onRetry()}>
       {label}
-    </Button>
+    </TryAgainButton>
   );
 }

@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import { Button } from '../../components/ui/button.tsx';
 import { Spinner } from '../../components/ui/spinner.tsx';
 import { Table, TableBody, TableHead, TableHeader, TableRow } from '../../components/ui/table.tsx';
+import { TryAgainButton } from '../../components/ui/try-again-button.tsx';
 
 export function ListSpinner() {
   const t = useTranslations('screens.table');
@@ -22,9 +23,9 @@ export function ListSpinner() {
 export function RetryButton({ onRetry }: { onRetry(): void }) {
   const t = useTranslations('screens.admin.announcements');
   return (
-    <Button variant="outline" size="sm" onClick={onRetry}>
+    <TryAgainButton variant="outline" size="sm" onClick={onRetry}>
       {t('retry')}
-    </Button>
+    </TryAgainButton>
   );
 }
 

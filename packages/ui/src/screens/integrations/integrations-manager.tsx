@@ -17,6 +17,7 @@ import { EmptyState } from '../../components/ui/empty-state.tsx';
 import { FailureCard } from '../../components/ui/failure-card.tsx';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
 import { Spinner } from '../../components/ui/spinner.tsx';
+import { TryAgainButton } from '../../components/ui/try-again-button.tsx';
 import type { Opening } from '../../hooks/use-write.ts';
 import { cx } from '../../lib/cx.ts';
 import { IntegrationConnectDialog } from './integration-connect-dialog.tsx';
@@ -113,9 +114,9 @@ export function IntegrationsManager(props: IntegrationsManagerProps) {
             title={t('load_error_title')}
             description={t('load_error_description')}
             action={
-              <Button variant="secondary" loading={isBusy} onClick={store.retry}>
+              <TryAgainButton variant="secondary" loading={isBusy} onClick={store.retry}>
                 {t('retry')}
-              </Button>
+              </TryAgainButton>
             }
           />
         ) : !connections ? (

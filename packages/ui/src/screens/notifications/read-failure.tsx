@@ -1,6 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { Button } from '../../components/ui/button.tsx';
 import { FailureCard } from '../../components/ui/failure-card.tsx';
+import { TryAgainButton } from '../../components/ui/try-again-button.tsx';
 
 interface ReadFailureProps {
   title: string;
@@ -14,9 +14,9 @@ export function ReadFailure({ title, onRetry }: ReadFailureProps) {
       title={title}
       description={t('screens.notifications.load_failed_hint')}
       action={
-        <Button variant="secondary" onClick={() => onRetry()}>
+        <TryAgainButton variant="secondary" onClick={() => onRetry()}>
           {t('screens.notifications.retry')}
-        </Button>
+        </TryAgainButton>
       }
     />
   );

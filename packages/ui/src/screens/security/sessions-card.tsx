@@ -12,6 +12,7 @@ import { classifyDevice, type DeviceClass, parseUserAgent } from '@orvelle/utils
 import { LogOut, type LucideIcon, Monitor, Smartphone, Tablet } from 'lucide-react';
 import { Badge } from '../../components/ui/badge.tsx';
 import { Button } from '../../components/ui/button.tsx';
+import { TryAgainButton } from '../../components/ui/try-again-button.tsx';
 import { useWrite } from '../../hooks/use-write.ts';
 import { ActionRow, RuledList, SectionCard } from '../_shared/section-card.tsx';
 import { DeviceListPlaceholder, DeviceRow } from './device-list.tsx';
@@ -86,9 +87,9 @@ function NoSessions({ answer, onRetry }: NoSessionsProps) {
   if (answer === undefined) return <DeviceListPlaceholder />;
   if (answer === null) {
     const retry = (
-      <Button variant="outline" onClick={onRetry}>
+      <TryAgainButton variant="outline" onClick={onRetry}>
         {t('sessions.retry')}
-      </Button>
+      </TryAgainButton>
     );
     return (
       <ActionRow action={retry}>

@@ -2,9 +2,9 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import type { MessageKey } from '@orvelle/i18n/lib/message-key.ts';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
-import { Button } from '../../ui/button.tsx';
 import { Card, CardContent, CardHeader, CardTitle } from '../../ui/card.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
+import { TryAgainButton } from '../../ui/try-again-button.tsx';
 
 /** In a narrow card two switches get a line of their own, with tighter segments, and at last one line each. */
 const CHART_CONTROLS = [
@@ -59,9 +59,9 @@ export function ChartFailure({ error, isLoading, refresh }: ChartFailureProps) {
     <ChartNotice
       title={t(error)}
       action={
-        <Button variant="secondary" size="sm" loading={isLoading} onClick={refresh}>
+        <TryAgainButton variant="secondary" size="sm" loading={isLoading} onClick={refresh}>
           {t('wealth.dashboard.error_retry')}
-        </Button>
+        </TryAgainButton>
       }
     />
   );

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { Button } from '../../ui/button.tsx';
 import { Skeleton } from '../../ui/skeleton.tsx';
+import { TryAgainButton } from '../../ui/try-again-button.tsx';
 
 /** Placeholders for the rows of a card or a dialog, while these are being read. */
 export function PlaceholderRows({ count, ...props }: { count: number } & ComponentProps<'div'>) {
@@ -25,9 +25,9 @@ export function ReadFailedLine({ retryLabel, onRetry, isRetrying, children }: Re
   return (
     <div role="alert" className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
       <p className="text-muted-foreground">{children}</p>
-      <Button variant="outline" size="sm" loading={isRetrying} onClick={() => onRetry()}>
+      <TryAgainButton variant="outline" size="sm" loading={isRetrying} onClick={() => onRetry()}>
         {retryLabel}
-      </Button>
+      </TryAgainButton>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
-import { Button } from '../../ui/button.tsx';
 import { FailureCard } from '../../ui/failure-card.tsx';
+import { TryAgainButton } from '../../ui/try-again-button.tsx';
 
 interface ReadFailedCardProps {
   title?: string;
@@ -16,9 +16,9 @@ export function ReadFailedCard({ title, onRetry, isRetrying }: ReadFailedCardPro
       title={title ?? t('wealth.dashboard.error_title')}
       description={t('wealth.dashboard.error_body')}
       action={
-        <Button variant="secondary" loading={isRetrying} onClick={() => onRetry()}>
+        <TryAgainButton variant="secondary" loading={isRetrying} onClick={() => onRetry()}>
           {t('wealth.dashboard.error_retry')}
-        </Button>
+        </TryAgainButton>
       }
     />
   );

@@ -9,7 +9,7 @@ import { pricingConfig } from '@orvelle/config/pricing.ts';
 import { CircleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { Alert, AlertDescription, AlertTitle } from '../../../components/ui/alert.tsx';
-import { Button } from '../../../components/ui/button.tsx';
+import { TryAgainButton } from '../../../components/ui/try-again-button.tsx';
 import { cx } from '../../../lib/cx.ts';
 import { AdminFrame, type AdminScreenProps } from '../admin-frame.tsx';
 import { PeriodTabs } from '../period-tabs.tsx';
@@ -42,9 +42,14 @@ export function AdminDashboardScreen({ children }: AdminScreenProps) {
           <CircleAlert aria-hidden />
           <AlertTitle>{t('load_error')}</AlertTitle>
           <AlertDescription>
-            <Button variant="outline" size="sm" className="mt-1 text-foreground" onClick={() => reload()}>
+            <TryAgainButton
+              variant="outline"
+              size="sm"
+              className="mt-1 text-foreground"
+              onClick={() => reload()}
+            >
               {t('retry')}
-            </Button>
+            </TryAgainButton>
           </AlertDescription>
         </Alert>
       )}

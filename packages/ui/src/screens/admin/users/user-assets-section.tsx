@@ -4,8 +4,8 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { memo } from 'react';
 import { Badge } from '../../../components/ui/badge.tsx';
-import { Button } from '../../../components/ui/button.tsx';
 import { Skeleton } from '../../../components/ui/skeleton.tsx';
+import { TryAgainButton } from '../../../components/ui/try-again-button.tsx';
 import { NO_VALUE } from '../../_shared/table/local-date.tsx';
 import { SheetSection } from '../details-sheet.tsx';
 import { MONEY_LOCALE } from './user-marks.tsx';
@@ -43,9 +43,9 @@ function UserAssets({ userId }: { userId: string }) {
     return (
       <div role="alert" className="flex items-center justify-between gap-3">
         <p className="text-muted-foreground">{t('error')}</p>
-        <Button variant="outline" size="sm" onClick={refresh}>
+        <TryAgainButton variant="outline" size="sm" onClick={refresh}>
           {t('retry')}
-        </Button>
+        </TryAgainButton>
       </div>
     );
   }
