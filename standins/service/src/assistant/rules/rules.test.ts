@@ -193,7 +193,7 @@ describe('answers', () => {
     ['What needs an update?', /^- .+ is overdue for an update\./m],
     [
       'I moved 300 from my savings to the joint account yesterday',
-      /“I took 300 out of savings yesterday”, then “I put 300 into joint account yesterday”/,
+      /“I took 300 out of my savings yesterday”, then “I put 300 into my joint account yesterday”/,
     ],
     ['Who is in this workspace?', /Nora Lindqvist, owner.*Jonas Lindqvist, editor.*Maja Ahlberg, viewer/s],
     ['What is my yacht worth?', /no holding called “yacht”/],
@@ -490,6 +490,9 @@ describe('changes', () => {
     const second = await household.add('fine-art', { name: 'Watch', value: '2' });
     await carryThrough(chat, 'My watch is now 3', '2. Watch');
     expect((await household.detail(second)).value.native).toBe('3');
+
+    await chat.say('My flat is now 3');
+    expect(JSON.stringify(chat.cards())).toMatch(/Apartment.*Rented flat/);
 
     await chat.say('My mort is now 3');
     expect(chat.last()).toBe('question open');

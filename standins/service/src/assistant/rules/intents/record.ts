@@ -181,7 +181,7 @@ export const RECORD_INTENTS: Intent[] = [
     ],
     plan({ amount, from = '', into = '', when }) {
       throw new Halt(
-        `That is two changes, so I changed nothing yet. Tell me one at a time: “I took ${amount} out of ${plain(from)}${when}”, then “I put ${amount} into ${plain(into)}${when}”.`,
+        `That is two changes, so I changed nothing yet. Tell me one at a time: “I took ${amount} out of my ${plain(from)}${when}”, then “I put ${amount} into my ${plain(into)}${when}”.`,
       );
     },
   },
