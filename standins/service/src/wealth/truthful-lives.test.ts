@@ -211,9 +211,9 @@ it.each<[keyof typeof LIVES, seed: number]>([
       return books.record(ids[name]!, { ...event, date });
     }
     const first = record(day < Math.floor(now) ? dayOf(day) : null);
-    const { details } = (await first).body as { details?: { dates: [string, string] } };
+    const { details } = (await first).body as { details?: { dates: object } };
     const isHeld = figures.some((figure) => figure.name === name && figure.at > at && figure.at < day + 1);
-    await accepted(details ? record(details.dates[isHeld ? 0 : 1]) : first);
+    await accepted(details ? record(Object.keys(details.dates)[isHeld ? 0 : 1]!) : first);
   }
 
   function tellMove(name: string, at: number, amount: number) {
