@@ -42,7 +42,5 @@ export function holdingLine(
   const date = formatRelative(dueOn, today, options);
   if (reason === 'NOT_ON_STATEMENT') return t(absentReasonKey(account), { account: account ?? '', date });
   const text = t(`wealth.needs.reason.${lowerCase(reason)}`);
-  // Accounts at two banks often share a name. Checks need no account here, since its own row asks for them.
-  const aside = needsStatesDueDate(reason) ? date : account;
-  return aside ? `${text} · ${aside}` : text;
+  return needsStatesDueDate(reason) ? `${text} · ${date}` : text;
 }

@@ -382,6 +382,24 @@ it('keeps each change of one’s own, and each link, among the recent ones while
   expect(receipts).toContainEqual(expect.objectContaining({ id: receiptId, undoable: true }));
 });
 
+it('tells accounts of one name apart by their bank, and goes on once one is answered', async () => {
+  const { nora, books } = await start();
+  const asked = async () =>
+    (await books.get<IncompleteAnswer>('/incomplete')).items.filter(
+      ({ reason }) => reason === 'EARNINGS_UNKNOWN',
+    );
+  await connectBank(nora);
+  expect(await asked()).toMatchObject([{ name: 'Holiday savings', account: 'Kustbanken' }]);
+  await connectBank(nora, { institutionId: 'lt-vetra' });
+  const [first, second] = await asked();
+  expect([first!.name, second!.name]).toEqual([
+    'Holiday savings · Kustbanken',
+    'Holiday savings · Vetra Mobile',
+  ]);
+  await books.patch(first!.holdingId, { expectedAnnualReturn: '2' });
+  expect(await asked()).toEqual([second]);
+});
+
 it('goes on filing a payee without a merchant as told, and nobody else', async () => {
   const { nora, control } = await start();
   const tools = await mintSession(nora);

@@ -4,7 +4,6 @@ import type { ExpectedReturn, HoldingDetail } from '@orvelle/wealth/wire/holding
 /** The holding that the rate dialog is opened on. */
 export interface RateTarget {
   holdingId: string;
-  /** With its account, such as "Savings · Nordbank", since accounts at two banks often share a name. */
   name: string;
   currency: string;
   debt: boolean;
@@ -16,7 +15,7 @@ export interface RateTarget {
 
 export const rateTargetOf = (detail: HoldingDetail): RateTarget => ({
   holdingId: detail.id,
-  name: [detail.name, detail.account?.name].filter(Boolean).join(' · '),
+  name: detail.name,
   currency: detail.currency,
   debt: detail.type.side === 'LIABILITY',
   valueNative: detail.value.native,

@@ -19,15 +19,13 @@ interface HoldingNeedProps {
 export function HoldingNeed(props: HoldingNeedProps) {
   const { row, wording, confirmations } = props;
   const nameId = useId();
-  const lineId = useId();
   return (
     <Need
       title={<HoldingLink id={nameId} holdingId={row.holdingId} name={row.name} />}
       line={holdingLine(row, wording)}
-      lineId={lineId}
       failure={confirmations.failedId === row.holdingId && wording.t('wealth.freshness.confirm_failed')}
     >
-      <Controls {...props} describedBy={`${nameId} ${lineId}`} />
+      <Controls {...props} nameId={nameId} />
     </Need>
   );
 }
@@ -37,12 +35,12 @@ function Controls({
   wording: { t },
   confirmations,
   doors,
-  describedBy,
-}: HoldingNeedProps & { describedBy: string }) {
+  nameId,
+}: HoldingNeedProps & { nameId: string }) {
   const { holdingId } = row;
   const confirm = (labelKey: MessageKey) => (
     <NeedButton
-      aria-describedby={describedBy}
+      aria-describedby={nameId}
       disabled={confirmations.busyIds.includes(holdingId)}
       onClick={() => confirmations.confirm(row)}
       {...ROW_AFTER_ROW}
@@ -52,15 +50,15 @@ function Controls({
   );
   const door = (kind: Door['kind'], labelKey: MessageKey) => (
     <NeedButton
-      aria-describedby={describedBy}
+      aria-describedby={nameId}
       disabled={doors.readingId === holdingId}
-      onClick={() => doors.open(kind, holdingId)}
+      onClick={() => doors.open(kind, row)}
     >
       {t(labelKey)}
     </NeedButton>
   );
   const page = (labelKey: MessageKey) => (
-    <NeedLink aria-describedby={describedBy} href={holdingHref(holdingId)}>
+    <NeedLink aria-describedby={nameId} href={holdingHref(holdingId)}>
       {t(labelKey)}
     </NeedLink>
   );

@@ -7,7 +7,6 @@ import { useWorkspaceAccess } from '../../workspace-access.tsx';
 interface NeedProps {
   title: ReactNode;
   line: string;
-  lineId?: string;
   /** Why the last try did not work. */
   failure?: string | false;
   /** The controls, which a reader who may only look never gets. */
@@ -15,15 +14,13 @@ interface NeedProps {
 }
 
 /** One row of the card. Too narrow for its controls, it puts them below the text. */
-export function Need({ title, line, lineId, failure, children }: NeedProps) {
+export function Need({ title, line, failure, children }: NeedProps) {
   const { readOnly } = useWorkspaceAccess();
   return (
     <li className="flex flex-wrap items-center gap-x-3 gap-y-2">
       <div className="min-w-0 flex-1 basis-48">
         {title}
-        <p id={lineId} className="figures line-clamp-3 wrap-anywhere text-muted-foreground">
-          {line}
-        </p>
+        <p className="figures line-clamp-3 wrap-anywhere text-muted-foreground">{line}</p>
         {failure && <p className="text-destructive">{failure}</p>}
       </div>
       {!readOnly && children && <div className="flex flex-wrap gap-2">{children}</div>}

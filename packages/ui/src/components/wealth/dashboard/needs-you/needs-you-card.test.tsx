@@ -47,10 +47,6 @@ it.each([
   [item('UNPRICED'), 'Car | has no live price | Record value'],
   [item('UNPRICED', { feedLinked: false }), 'Car | has no live price | Link a price'],
   [item('COST_UNKNOWN'), 'Car | what does it cost? | Set the interest rate'],
-  [
-    item('EARNINGS_UNKNOWN', { account: 'Nordbank' }),
-    'Car | what does it earn? · Nordbank | Set what it earns',
-  ],
   [item('AWAITING_RATE', { dueOn: null }), "Car | is waiting for today's rate · unknown | Open"],
   [account('2026-09-29'), 'Depot | 2 holdings · last statement yesterday | Update'],
   [account(null), 'Depot | 2 holdings · no statement yet | Update'],
@@ -123,6 +119,14 @@ it('opens no dialog for a holding that cannot be read', async () => {
   await press('Sold it');
   await waitFor(() => expect(error).toHaveBeenCalledWith('We could not open that holding.'));
   expect(screen.queryByRole('dialog')).toBeNull();
+});
+
+it('asks for the rate of an account under the name that tells it from another', async () => {
+  show(item('EARNINGS_UNKNOWN', { name: 'Savings · Nordbank' }), {
+    answer: () => testHolding({ name: 'Savings' }),
+  });
+  await press('Set what it earns');
+  await screen.findByRole('dialog', { name: 'What does Savings · Nordbank earn?' });
 });
 
 it('keeps a half-filled dialog when its row, the last one, is settled elsewhere', async () => {

@@ -1,5 +1,6 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { readHolding } from '@orvelle/app-core/wealth/holdings/read-holdings.ts';
+import type { HoldingNeedsRow } from '@orvelle/app-core/wealth/needs-you-rows.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -22,13 +23,15 @@ export function useDoors() {
   const presses = useRef(0);
 
   /** Only the last press opens anything: a slow answer never replaces the dialog that someone is filling in. */
-  async function open(kind: Door['kind'], holdingId: string) {
+  async function open(kind: Door['kind'], { holdingId, name }: Pick<HoldingNeedsRow, 'holdingId' | 'name'>) {
     const press = ++presses.current;
     if (kind === 'price') return show({ kind, holding: { id: holdingId } });
     setReadingId(holdingId);
     const holding = await readHolding(api, holdingId).catch(() => null);
     if (press !== presses.current) return;
-    if (holding && !isTyping()) return show({ kind, holding });
+    // The row's name tells accounts of one name apart. A sale takes the holding's own name into the books.
+    if (holding && !isTyping())
+      return show({ kind, holding: kind === 'rate' ? { ...holding, name } : holding });
     setReadingId(null);
     if (!holding) toast.error(t('wealth.holdings.load_one_failed'));
   }
