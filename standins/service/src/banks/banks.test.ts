@@ -14,7 +14,7 @@ import { type ServiceOptions, startService } from '../service.ts';
 import { controlOf, exchange, signIn } from '../test-client.ts';
 import { mintSession, refusal } from '../tools/test-tools.ts';
 import { accepted, booksOf, expectRefusal, TODAY } from '../wealth/test-books.ts';
-import { HOUSEHOLD_BANK_ID } from './seed-banks.ts';
+import { CURRENT, HOUSEHOLD_BANK_ID } from './seed-banks.ts';
 import { askForBank, connectBank, decideAtBank, importEnded, landingIn, madeUpKey } from './test-banks.ts';
 
 const NORDBANK = `/wealth/banks/connections/${HOUSEHOLD_BANK_ID}`;
@@ -398,6 +398,26 @@ it('tells accounts of one name apart by their bank, and goes on once one is answ
   ]);
   await books.patch(first!.holdingId, { expectedAnnualReturn: '2' });
   expect(await asked()).toEqual([second]);
+});
+
+it('hands no tool a total to compare with where a bank was disconnected meanwhile', async () => {
+  const { nora, control } = await start();
+  const id = await connectBank(nora);
+  await accepted(nora.delete(`/wealth/banks/connections/${id}?deleteTransactions=false`));
+  await control.order('clock', { now: '2026-09-01' });
+  await accepted(nora.post(`${NORDBANK}/refresh`));
+  const tools = await mintSession(nora);
+  const hasPrevious = async (month: string, accounts: string[] = []) => {
+    const answer = await tools.call<{ totals: object }>('wealth_spending', {
+      anchor: `${month}-01`,
+      accounts,
+    });
+    return 'previousSpent' in answer.totals;
+  };
+  expect(
+    await Promise.all(['2026-05', '2026-06', '2026-07', '2026-08'].map((month) => hasPrevious(month))),
+  ).toEqual([true, false, false, true]);
+  expect(await hasPrevious('2026-07', [CURRENT.id])).toBe(true);
 });
 
 it('goes on filing a payee without a merchant as told, and nobody else', async () => {
