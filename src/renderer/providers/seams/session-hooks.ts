@@ -4,6 +4,7 @@ import type { ScreenSession } from '@orvelle/app-core/seams/auth-seam.ts';
 import type { IdentityUser } from '@orvelle/app-core/seams/seam-types.ts';
 import { useCallback, useMemo } from 'react';
 import { authClient } from '../../lib/auth-client.ts';
+import { untilSignOut } from '../../lib/backend/bearer.ts';
 import { clientConfig } from '../../lib/config.ts';
 
 const toUserRole = (value: unknown) => (isUserRole(value) ? value : undefined);
@@ -33,7 +34,9 @@ export function useAuthSession(): ScreenSession {
     user: useMemo(() => user && { ...user, role: toUserRole(user.role) }, [user]),
     sessionToken: session?.token,
     impersonatedBy: session?.impersonatedBy,
-    refresh: useCallback(async () => void (await refresh()), [refresh]),
+    // A screen waits for this before it says how a write has ended. If the person has left, it goes on at once, so
+    // that its words are cleared with their other toasts.
+    refresh: useCallback(async () => void (await untilSignOut(refresh()).catch(() => {})), [refresh]),
     isPending,
   };
 }
