@@ -31,22 +31,12 @@ export function FlowsQuestion({ holding, answer, draft, edit }: FlowsQuestionPro
   const since = lastValuedOn && lastValuedOn > today ? today : lastValuedOn;
   const date = formatDated(since, 'DAY', { locale, unknownLabel: dash });
   // A balance of an earlier day is compared with the one before it, and not with the last.
-  const typedDate = draft.date.trim();
-  const isDated = typedDate !== '';
-  // Between two balances of one day, nothing was earned: the second puts the first right.
-  const isCorrection = since === today && /^(today)?$/i.test(typedDate);
+  const isDated = draft.date.trim() !== '';
 
   function hintFor(chosen: FlowAnswer | null) {
     const isDebt = holding.side === 'LIABILITY';
-    const noneHint = isCorrection
-      ? 'flows_none_hint_same_day'
-      : isDebt
-        ? 'flows_none_hint_debt'
-        : 'flows_none_hint';
-    const hint =
-      chosen === 'none'
-        ? t(`wealth.holding.${noneHint}`)
-        : chosen && t(`wealth.holding.flows_${chosen}_hint`);
+    if (chosen === 'none' && isDebt) return t('wealth.holding.flows_none_hint_debt');
+    const hint = chosen && t(`wealth.holding.flows_${chosen}_hint`);
     if (isDebt || chosen === 'unknown') return hint;
     // Said before there is an answer too: with a "No", a dividend recorded on a share is received again as its cash.
     const elsewhere = t('wealth.holding.flows_elsewhere_hint');

@@ -1,4 +1,3 @@
-import { localToday } from '@orvelle/wealth/calendar.ts';
 import { act, cleanup, screen, waitFor } from '@testing-library/react';
 import { useState } from 'react';
 import { expect, it } from 'vitest';
@@ -51,20 +50,6 @@ it('waits for the flows of a balance, and sends them only with a valuation', asy
   await show({ ...BALANCE, side: 'LIABILITY' }).answerWith('No');
   screen.getByText(/^What you have recorded is counted already.* recorded as interest/);
 });
-
-it.each(['ASSET', 'LIABILITY'] as const)(
-  'promises no earnings for a slip of the same day: %s',
-  async (side) => {
-    const { answerWith, fill } = show({ lastValuedOn: localToday(), side });
-    await answerWith('No');
-    screen.getByText(/corrects the value that you recorded earlier today/);
-    await fill('Date', 'Today');
-    screen.getByText(/corrects the value that you recorded earlier today/);
-    // A balance for an earlier day corrects nothing of today.
-    await fill('Date', 'June 2024');
-    screen.getByText(/recorded as (income|interest)/);
-  },
-);
 
 it('asks again once another member has recorded a balance, since money from before it is no news', async () => {
   let setDay = (_: string) => {};
