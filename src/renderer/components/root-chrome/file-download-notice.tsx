@@ -9,8 +9,10 @@ export function FileDownloadNotice() {
   useEffect(
     () =>
       nativeApi.events.onFileDownload(({ path, isSaved }) => {
-        if (isSaved) toast.success(t('file_saved'), { description: path });
-        else toast.error(t('file_not_saved'), { description: path });
+        // At the bottom right it would cover the button beside, which saves the same in another format.
+        const options = { description: path, position: 'top-center' } as const;
+        if (isSaved) toast.success(t('file_saved'), options);
+        else toast.error(t('file_not_saved'), options);
       }),
     [t],
   );

@@ -56,10 +56,12 @@ const CLEAR_OF_COMPOSER_CLASS = cx(
  * where they cover no buttons.
  */
 const CLEAR_OF_DIALOG_CLASS = cx(
-  'over-dialog:top-[calc(var(--window-title-bar-height)+0.5rem)]! over-dialog:bottom-auto!',
+  'over-dialog:top-(--offset-top)! over-dialog:bottom-auto!',
   'over-dialog:right-[calc(50%-var(--width)/2)]!',
   'over-dialog:[&>li]:top-0! over-dialog:[&>li]:bottom-auto! over-dialog:[&>li]:[--lift:1]!',
 );
+
+const BELOW_TITLE_BAR = 'calc(var(--window-title-bar-height) + 8px)';
 
 export function Toaster({ className, ...props }: ToasterProps) {
   return (
@@ -68,8 +70,8 @@ export function Toaster({ className, ...props }: ToasterProps) {
         expand
         gap={12}
         icons={ICONS}
-        offset={{ bottom: supportLauncherBottom('24px') }}
-        mobileOffset={{ bottom: supportLauncherBottom('16px') }}
+        offset={{ top: BELOW_TITLE_BAR, bottom: supportLauncherBottom('24px') }}
+        mobileOffset={{ top: BELOW_TITLE_BAR, bottom: supportLauncherBottom('16px') }}
         toastOptions={{ unstyled: true, classNames: CLASS_NAMES }}
         style={{ '--width': '22.5rem' } as CSSProperties}
         className={cx(
