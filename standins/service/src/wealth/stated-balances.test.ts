@@ -249,6 +249,17 @@ describe('an account that is told of truthfully', () => {
       '5153',
       '153',
     ],
+    [
+      'holds a repayment of more than had been lent on the day before',
+      'loan-to-friend-family',
+      '200',
+      [
+        ['2026-02-01', { action: 'valuation', amount: '600' }],
+        ['2026-02-01', { ...withdraw('300'), date: 'before that' }],
+      ],
+      '600',
+      '0',
+    ],
     ['earns nothing by swinging', 'uk-sipp', '100000', monthly(swings), '100000', '0'],
     ['earns what is left after a fall', 'uk-sipp', '100000', monthly(recovery), '105000', '5000'],
     [

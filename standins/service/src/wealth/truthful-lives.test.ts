@@ -118,9 +118,14 @@ const LIVES = {
       [3, 'Giro', -400],
       [3, 'Card', 400],
       [12, 'Card', -400],
+      [12, 'Card', -150],
+      [12, 'Card', 250],
+      [12, 'Giro', -250],
       [25, 'Giro', 2600],
       [25, 'Giro', -300],
       [25, 'Savings', 300],
+      [25, 'Giro', -200],
+      [25, 'Savings', 200],
     ],
   },
   'a house that is let': {
@@ -132,7 +137,7 @@ const LIVES = {
       [1, 'Rents', 1250],
       [1, 'Rents', -780],
       [1, 'Loan', 780],
-      [4, 'Rents', 880],
+      [1, 'Rents', 880],
     ],
   },
   'a bond in percent': {
@@ -175,12 +180,19 @@ const typed = (amount: number) => Math.abs(amount).toLocaleString('en-US');
 // A moment is a day and the part of it that has gone.
 it.each<[keyof typeof LIVES, seed: number]>([
   ['salary, rent and a card', 1],
+  ['salary, rent and a card', 2],
   ['salary, rent and a card', 5],
+  ['salary, rent and a card', 8],
   ['a house that is let', 4],
   ['a house that is let', 5],
+  ['a house that is let', 20],
   ['a bond in percent', 2],
   ['a bond in percent', 3],
+  ['a bond in percent', 6],
+  ['a bond in percent', 11],
+  ['friends who lend and share', 1],
   ['friends who lend and share', 3],
+  ['friends who lend and share', 4],
   ['friends who lend and share', 5],
 ])('knows each figure of a life with %s, seed %i', async (life, seed) => {
   const { holdings, months }: Life = LIVES[life];

@@ -77,6 +77,8 @@ export function readCount(desk: Desk, holding: Holding, typed: string, worth?: s
 
 export function refuseMoreThanHeld(holding: Holding, kind: OutwardKind, size: Dec, dated: Dated) {
   if (holding.isMoney && canBeOverdrawn(holding) && MAY_OVERDRAW.includes(kind)) return;
+  // What a balance of that day holds takes no day below zero, whatever else has moved between.
+  if (holding.isMoney && dated.before) return;
   const held = heldFrom(holding, dated);
   if (!held || size.lte(held)) return;
   const [verb, past] = holding.side === 'ASSET' ? ['hold', 'held'] : ['owe', 'owed'];
