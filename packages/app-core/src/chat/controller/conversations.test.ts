@@ -179,6 +179,43 @@ it.each<[string, (chat: ReturnType<typeof setUp>) => unknown]>([
   expect(chat.now().activeSessionId).not.toBe('slow');
 });
 
+it.each(['handleClearConversation', 'handleDeleteSession'] as const)(
+  'opens what was pressed also when %s has emptied the screen meanwhile',
+  async (empty) => {
+    const { enter, now, stores } = setUp();
+    const read = Promise.withResolvers<void>();
+    stores.cloud.read = async (_namespace, id) => {
+      if (id === 'slow') await read.promise;
+      return storedSession(id);
+    };
+    enter();
+    await now().handleSelectSession('open');
+    void now().handleSelectSession('slow');
+    void now()[empty]('open');
+    await settle();
+    read.resolve();
+    await settle();
+    expect(now()).toMatchObject({ activeSessionId: 'slow', viewMessages: { length: 2 } });
+  },
+);
+
+it('has what is sent while a chat is being cleared in the next new one, if another is opened meanwhile', async () => {
+  const { enter, submit, now, stores } = setUp();
+  for (const id of ['open', 'other']) await stores.cloud.save('a', storedSession(id, { modelKey: HOSTED }));
+  enter();
+  await settle();
+  await now().handleSelectSession('open');
+  const deleted = Promise.withResolvers<void>();
+  stores.cloud.delete = () => deleted.promise;
+  void now().handleClearConversation();
+  submit('One');
+  await now().handleSelectSession('other');
+  deleted.resolve();
+  await settle();
+  now().handleNewSession();
+  expect(readChatDraft(now().activeSessionId)).toBe('One');
+});
+
 it.each([
   [['a/-', '/-', 'a/-'], 'kept'],
   [['a/-', 'a/x', 'a/-', 'a/x'], 'kept'],
