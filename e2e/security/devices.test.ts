@@ -75,11 +75,16 @@ it('tells a failed read, which can be tried again, from a sign-in that is too ol
   await devices.getByRole('alert').getByText('Could not load your devices.').scrollIntoViewIfNeeded();
   await lookAt(page, 'security/devices-failed');
 
+  // The button is gone while the list is read, and has the focus again when that has failed too.
+  const pressed = await button(page, 'Try again').elementHandle();
+  await pressed?.press('Enter');
+  await pressed?.waitForElementState('hidden');
+  await button(page, 'Try again').and(page.locator(':focus')).waitFor();
+
   await control.order('clear-faults');
   service.database.sqlite.prepare('UPDATE session SET createdAt = ?').run(new Date(0).toISOString());
   await button(page, 'Try again').click();
   await devices.getByText('For your safety, this list needs a recent sign-in.').waitFor();
-  // The button was gone while the list was read.
   await devices.getByRole('heading').and(page.locator(':focus')).waitFor();
   expect(await devices.getByRole('alert').or(devices.getByRole('button')).count()).toBe(0);
 });
