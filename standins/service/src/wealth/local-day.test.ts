@@ -113,3 +113,21 @@ it('tells the assistant’s tools the day that the person has', async () => {
   expect(await datesOf(id)).toEqual(['INCOME 2026-12-31', 'VALUATION 2026-12-31']);
   expect(await (await mintSession(books.client)).call('wealth_status')).toMatchObject(NEW_YEARS_DAY);
 });
+
+it('asks an assistant outside the application about the evening that the person still has', async () => {
+  books.goTo('2026-12-30');
+  const id = await savings({});
+  books.goTo(LA_EVENING);
+  await accepted(books.record(id, { ...NEW_YEARS_EVE, action: 'valuation', amount: '1300' }));
+  const session = await mintSession(books.client);
+  const deposit = { holding_id: id, action: 'deposit', amount: 300 };
+  const asked = await session.call('wealth_record', {
+    ...deposit,
+    date: '2026-12-31',
+    idempotency_key: 'first',
+  });
+  const [isHeld] = Object.keys((asked as { dates: object }).dates);
+  await session.write('wealth_record', { ...deposit, date: isHeld });
+  expect(await books.netWorth()).toBe('1300');
+  expect(await datesOf(id)).toContain('DEPOSIT 2026-12-31');
+});

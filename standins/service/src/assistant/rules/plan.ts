@@ -60,7 +60,7 @@ export function* write<Result>(tool: string, input: object): Plan<Result> {
   const offered = datesOffered(result);
   if (!offered) return result as Result;
   const labels = Object.values(offered).map((label) => ({ label }));
-  const answer = yield* ask(String(memberOf(result, 'question')), labels);
+  const answer = yield* ask(String(memberOf(result, 'message')), labels);
   const date = Object.keys(offered).find(
     (each, index) => YES_OR_NO[index]?.test(answer) || folded(each) === folded(answer),
   );

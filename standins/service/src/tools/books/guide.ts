@@ -34,6 +34,7 @@ export const GUIDE = {
     rules: [
       'wealth_record takes what happened to an existing holding; wealth_upsert corrects what it is.',
       'A new balance may include money paid in or taken out. Ask, and pass flows_since "none", "some" with flows, or "unknown".',
+      'What has no date is of the day that wealth_status calls today. Where the user still has the day before, pass their date.',
       'A transfer is two calls: a withdrawal from one holding and a deposit into the other.',
       'Of a holding that is owned with others, give the money of all owners. Only income is what the user received.',
       'When the user says that a value is still right, call wealth_confirm.',
@@ -108,7 +109,7 @@ export const GUIDE = {
       'With preview true nothing is written. To save, repeat the call without it, with the same key, and with confirm_token where the preview gave a confirmToken.',
       'wealth_undo takes a receipt_id and reverses all of that write.',
       'An answer with error wrote nothing. Tell the user its message, and let them pick where it offers choices.',
-      'Where it offers dates, ask the user its question, and repeat the call with the date beside their answer, such as "before that". Never answer it yourself.',
+      'Where it offers dates, its message is a question for the user. Repeat the call with the date that stands beside their answer, such as "before that". Never answer for them.',
     ],
     examples: [],
   },

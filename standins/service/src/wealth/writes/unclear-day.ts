@@ -110,7 +110,8 @@ export function refuseHeldAlready(desk: Desk, ...moves: Draft[]) {
     'validation',
     `${question} If so, type “${held}” as the date. If ${other ? 'neither does' : 'not'}, type “${added}”.`,
     {
-      question,
+      // A tool's answer takes this in place of the whole sentence, since an assistant has no field to type into.
+      message: question,
       dates: {
         [held]: `Yes, leave ${what} as ${other ? 'they are' : 'it is'}`,
         [added]: `No, change ${what}`,
