@@ -136,6 +136,19 @@ it('drops the figures and the cost question of the action before, but keeps the 
   expect(toasts).toEqual(['success: Written off']);
 });
 
+it('leads to the date that a refusal asks for, until it is answered', async () => {
+  const { fill, press, user } = show({}, () =>
+    refusal('Does it include this? If so, type “before that” as the date.'),
+  );
+  await fill('Amount', '5');
+  await press('Record');
+  expect(document.activeElement).toBe(field('Date'));
+  const marked = () => field('Date').getAttribute('aria-invalid');
+  expect(marked()).toBe('true');
+  await user.keyboard('before that');
+  expect(marked()).toBeNull();
+});
+
 it('keeps its fields and its key through a refusal, and starts afresh after a success', async () => {
   const answers = [
     refusal('What do you mean by “5”?'),

@@ -158,6 +158,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
         />
       )}
       <TextField
+        name="date"
         label={t('wealth.holding.sold_date')}
         placeholder={t('wealth.holding.date_placeholder')}
         value={draft.date}
