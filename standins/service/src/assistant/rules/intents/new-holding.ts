@@ -69,7 +69,7 @@ function* typesInName(name: string, side: Described['side']) {
   // "Loan" alone means a debt, which money that was lent is not. "A loan to pay off" was lent to nobody.
   if (/\bloan to (?!(?:re)?pay|buy|fund|finance|cover|build|renovate)/i.test(name))
     return yield* typesFor('money owed to me', side);
-  const kind = name.replace(/ (?:in|at|on|from|about|to) .*$|,.*$/i, '');
+  const kind = name.replace(/ (?:in|at|on|from|about|to|called) .*$|,.*$/i, '');
   const found = yield* typesFor(kind, side);
   const lastWord = / (\p{L}{3,})$/u.exec(kind)?.[1];
   return lastWord && [found].flat().length === 0 ? yield* typesFor(lastWord, side) : found;
@@ -120,7 +120,7 @@ export const isAccount = ({ label }: Pick<HoldingType, 'label'>) =>
 
 export function* openHolding(described: Described): Plan {
   const { date, isPurchase } = described;
-  const name = capitalized(described.name);
+  const name = capitalized(described.name.replace(/^.+ called /i, ''));
   const type = yield* typeOf(described);
   const isMoney = type.unit === 'CUR';
   if (isMoney && described.quantity)
