@@ -1,3 +1,4 @@
+import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
 import { type Dec, dec } from '@orvelle/wealth/decimal.ts';
 import { FLOW_ANSWERS, RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth/vocab/holding-writes.ts';
 import { BASIS_TREATMENTS } from '@orvelle/wealth/vocab/record.ts';
@@ -147,7 +148,7 @@ export const wealthRecord = entriesTool({
           before: revalued?.before,
           after: stated && `${stated}${basisOf(desk, holding, entry)}`,
         },
-        ...(request.action === 'sell' ? [{ label: 'Paid into', after: accountPaid(desk, request) }] : []),
+        ...(request.action === 'sell' ? paidInto(desk, request, changes) : []),
         // A count behind a later one, or a value that stays, changes nothing that a row would tell of.
         ...[
           { label: 'How many', after: count },
@@ -189,10 +190,13 @@ export const wealthRecord = entriesTool({
   },
 });
 
-const accountPaid = ({ book }: Desk, { proceeds_to }: Request) =>
-  proceeds_to && proceeds_to !== 'none'
-    ? activeHoldingNamed(book, proceeds_to).name
-    : 'No account on the books';
+/** Says where the money of a sale goes, if no new balance does. */
+function paidInto({ book }: Desk, { proceeds_to }: Request, changes: ToolApprovalPreviewItem[]) {
+  const account = proceeds_to && proceeds_to !== 'none' ? activeHoldingNamed(book, proceeds_to) : undefined;
+  return account && changes.some(({ target }) => target?.id === account.id)
+    ? []
+    : [{ label: 'Paid into', after: account?.name ?? 'No account on the books' }];
+}
 
 /** Says whose money an amount on a part-owned holding is: who approves the entry may have meant the other. */
 function basisOf({ book, today }: Desk, holding: Holding, { forPercent = '100' }: Draft) {
