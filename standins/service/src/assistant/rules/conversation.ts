@@ -93,6 +93,8 @@ export const NO = statement(
 /** Such as "Does it include this?". After any other question, "no" means the card itself. */
 const ASKS_YES_OR_NO = /\bDo(?:es)? [^.?]+\?$/;
 
+type IsSentence = (said: string, isReply?: boolean) => boolean;
+
 const wordsIn = (said: string) => plainSentence(said.trim().replace(/[.!]+$/, ''));
 
 /**
@@ -102,14 +104,14 @@ const wordsIn = (said: string) => plainSentence(said.trim().replace(/[.!]+$/, ''
 function takenUp(
   said: string,
   { question, answers, said: first, isTold }: Dropped,
-  isSentence: (said: string) => boolean,
+  isSentence: IsSentence,
 ): Request | undefined {
   if (question && !isTold && ASKS_YES_OR_NO.test(question) && isYesOrNo(said.trim()))
     return { said: first, answers: { ...answers, [question]: said.trim() } };
   const words = wordsIn(said);
   if (YES.test(words)) return { said: first, answers };
   const figure = figureIn(words);
-  if (isTold || !question || (!figure && isSentence(said))) return undefined;
+  if (isTold || !question || (!figure && isSentence(said, true))) return undefined;
   return { said: first, answers: { ...answers, [question]: figure ?? words } };
 }
 
@@ -125,7 +127,7 @@ export interface Standing {
  * A new message passes over open cards. So "ok" under a proposal, or "2,000" under a question, takes up the
  * sentence that was left there. After anything else the answer says what was dropped.
  */
-export function standingOf(turns: Turn[], isSentence: (said: string) => boolean): Standing {
+export function standingOf(turns: Turn[], isSentence: IsSentence): Standing {
   let dropped: Dropped | undefined;
   let standing: Standing = { request: { said: '', answers: {} } };
   let hasSaved = false;

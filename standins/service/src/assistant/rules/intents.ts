@@ -1,12 +1,13 @@
 import { folded } from '@orvelle/wealth/normalize.ts';
 import { clearAmount, clearCount } from './amounts.ts';
 import { NO, YES } from './conversation.ts';
-import { MONEY, question, statement } from './grammar.ts';
+import { isMoney, search } from './find-holding.ts';
+import { AMOUNT, MONEY, NAME, question, statement } from './grammar.ts';
 import { COUNT_INTENTS } from './intents/count.ts';
 import { HOLDING_QUESTIONS, WORTH_QUESTIONS } from './intents/figures.ts';
 import { NEW_HOLDING_INTENTS } from './intents/new-holding.ts';
 import { PEOPLE_INTENTS } from './intents/people.ts';
-import { RECORD_INTENTS } from './intents/record.ts';
+import { RECORD_INTENTS, restate } from './intents/record.ts';
 import { SPENDING_INTENTS } from './intents/spending.ts';
 import { TRADE_INTENTS } from './intents/trade.ts';
 import { changeToUndo, UPKEEP_INTENTS } from './intents/upkeep.ts';
@@ -139,14 +140,16 @@ export const ABOUT_THE_RULES = paragraphs(
   'For anything else, and for pictures and PDFs, connect a model of your own in Settings, Models.',
 );
 
+export const NOT_UNDERSTOOD = paragraphs('I did not understand that, and changed nothing.', ABOUT_THE_RULES);
+
 export interface Match {
   intent: Intent;
   words: Words;
 }
 
-function matchOf(said: string): Match | undefined {
+function matchOf(said: string, intents = INTENTS): Match | undefined {
   const sentence = plainSentence(said);
-  for (const intent of INTENTS)
+  for (const intent of intents)
     for (const pattern of intent.patterns) {
       const match = pattern.exec(sentence);
       if (match) return { intent, words: { ...match.groups } };
@@ -206,7 +209,22 @@ function matchAbout(name: string, rest: string) {
   return match && isAboutIt ? { ...match, words: { ...match.words, name } } : undefined;
 }
 
-export function intentOf(text: string): Match | undefined {
+/**
+ * "Savings 4,950" tells a balance, as "Savings: 4,950" does. Other words before a figure may mean anything: "Acme 40"
+ * counts shares.
+ */
+const NAME_AND_FIGURE: Intent = {
+  patterns: [statement(`${NAME} (?!\\S*-)${AMOUNT}`)],
+  *plan({ name = '', amount = '' }) {
+    const { results } = yield* search(name);
+    const [found, another] = results.filter((each) => folded(each.name) === folded(name));
+    if (!found || another || !isMoney(found)) throw new Halt(NOT_UNDERSTOOD);
+    return yield* restate(found, amount);
+  },
+};
+
+/** Under an open question, "3 March 2025" is an answer, and no name with its figure. */
+export function intentOf(text: string, isReply = false): Match | undefined {
   const sentence = text
     .trim()
     .replace(/(?<![:.,;!?\s])\s*\n/g, '. ')
@@ -219,7 +237,8 @@ export function intentOf(text: string): Match | undefined {
   if (!/^about my .+:/i.test(bare)) {
     const match = matchOf(bare);
     const first = firstOfTwo(bare, match !== undefined);
-    return first ? { intent: TWO_AT_ONCE, words: { first } } : match;
+    if (first) return { intent: TWO_AT_ONCE, words: { first } };
+    return match ?? (isReply ? undefined : matchOf(bare, [NAME_AND_FIGURE]));
   }
   // The name may hold a colon itself, so the last colon is tried first.
   return [...bare.matchAll(/:(?= |$)/g)]
