@@ -297,6 +297,8 @@ it('adds a forgotten purchase to what was left after a forgotten sale', async ()
   await accepted(books.record(wine, { action: 'buy', ...purchase }));
   await accepted(books.record(savings, { action: 'withdraw', amount: '600', date: 'March 1' }));
   expect((await books.detail(wine)).value.native).toBe('1100');
+  // A count that the books have already takes nothing away again.
+  await accepted(books.record(wine, { action: 'adjust', quantity: '10', date: 'March 10' }));
   expect(await books.netWorth()).toBe('5500');
 });
 
