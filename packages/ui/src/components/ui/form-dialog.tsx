@@ -49,9 +49,12 @@ export function FormDialog(props: FormDialogProps) {
   const form = useRef<HTMLFormElement>(null);
   const [{ hasTyped }, note] = useDraft(open, () => ({ hasTyped: false }));
 
-  // The refused field may lie below what a small window shows.
+  // The refused field may lie below what a small window shows. An answer typed there takes the place of what it holds.
   useEffect(() => {
-    if (refusal) form.current?.querySelector<HTMLInputElement>('input[aria-invalid="true"]')?.focus();
+    const field = refusal && form.current?.querySelector<HTMLInputElement>('input[aria-invalid="true"]');
+    if (!field) return;
+    field.focus();
+    field.select();
   }, [refusal]);
 
   function firstField() {

@@ -141,11 +141,13 @@ it('leads to the date that a refusal asks for, until it is answered', async () =
     refusal('Does it include this? If so, type “before that” as the date.'),
   );
   await fill('Amount', '5');
+  await fill('Date', 'today');
   await press('Record');
   expect(document.activeElement).toBe(field('Date'));
   const marked = () => field('Date').getAttribute('aria-invalid');
   expect(marked()).toBe('true');
   await user.keyboard('before that');
+  expect(field('Date').value).toBe('before that');
   expect(marked()).toBeNull();
 });
 
