@@ -36,9 +36,10 @@ export interface Moment {
  */
 export function readMoment(text: string | null | undefined, today: string, now: Dated): Moment {
   const said = (text ?? '').replace(/["“”]/g, '').trim();
-  if (!said) return { dated: now };
-  if (/^now$/i.test(said)) return { dated: now, isHeld: false };
-  if (said.toLowerCase() === BEFORE_THAT) return { dated: now, isHeld: true };
+  const answer = said.toLowerCase();
+  if (answer === '' || answer === 'today') return { dated: now };
+  if (answer === 'now') return { dated: now, isHeld: false };
+  if (answer === BEFORE_THAT) return { dated: now, isHeld: true };
   const [, side, day] = /^(earlier|later) on (.+)$/i.exec(said) ?? [];
   return { dated: readDate(day ?? said, today), isHeld: side ? side.toLowerCase() === 'earlier' : undefined };
 }
