@@ -32,15 +32,16 @@ export interface Moment {
 
 /**
  * The date of a move, which may be an answer to such a refusal: "before that" or "now", and of an earlier day "earlier on
- * May 3" or "later on May 3". "Earlier today" tells only that it was before now. Some copy the quotation marks, too.
+ * May 3" or "later on May 3". "Earlier today" tells only that it was before now. Some copy the quotation marks and the
+ * full stop, too.
  */
 export function readMoment(text: string | null | undefined, today: string, now: Dated): Moment {
   const said = (text ?? '').replace(/["“”]/g, '').trim();
-  const answer = said.toLowerCase();
+  const answer = said.toLowerCase().replace(/\.$/, '');
   if (answer === '' || answer === 'today') return { dated: now };
   if (answer === 'now') return { dated: now, isHeld: false };
   if (answer === BEFORE_THAT) return { dated: now, isHeld: true };
-  const [, side, day] = /^(earlier|later) on (.+)$/i.exec(said) ?? [];
+  const [, side, day] = /^(earlier|later) on (.+?)\.?$/i.exec(said) ?? [];
   return { dated: readDate(day ?? said, today), isHeld: side ? side.toLowerCase() === 'earlier' : undefined };
 }
 
