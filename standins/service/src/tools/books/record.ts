@@ -252,7 +252,7 @@ function saleDrafts(desk: Desk, holding: Holding, told: Request): Draft[] {
       ? { to: 'existing', holdingId: activeHoldingNamed(desk.book, proceeds_to).id }
       : { to: 'none' };
   const when = dateOfSale(desk, holding, { date, proceeds });
-  const dated = placedIn(holding, when);
+  const dated = placedIn(desk, holding, when);
   const amount = saleAmount(desk, holding, request, dated);
 
   if (holding.isMoney && !sell_all && (remaining_value || !isAllOf(holding, amount, dated))) {

@@ -45,7 +45,7 @@ export function sell(
   if (holding.side === 'LIABILITY') throw invalid('A debt is not sold. Record what you paid off.');
   refuseFilledWrapper(desk, holding);
   const when = dateOfSale(desk, holding, request);
-  const dated = placedIn(holding, when);
+  const dated = placedIn(desk, holding, when);
   const held = when.isHeld ? around(holding, dated).before.quantity : holding.latest.quantity;
   const partSold = readPartSold(desk, holding, request, held);
   const price = readPriceOf(desk, holding, request, partSold);
@@ -149,5 +149,5 @@ export function proceedsRows(
   if (isSuperseded)
     throw invalid(`What was inside ${cash.name} has left. Record what it is worth now first.`);
   if (!native) throw invalid(`What is in ${cash.name} is not on record yet. Record its balance first.`);
-  return [placedBySize(cash, deposit(cash.id, ownShareOn(book, cash, today), placedIn(cash, when)))];
+  return [placedBySize(cash, deposit(cash.id, ownShareOn(book, cash, today), placedIn(desk, cash, when)))];
 }
