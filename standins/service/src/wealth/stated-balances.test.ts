@@ -302,6 +302,17 @@ it('adds a forgotten purchase to what was left after a forgotten sale', async ()
   expect(await books.netWorth()).toBe('5500');
 });
 
+it('adds no forgotten purchase to what was left, where a count has held it by then', async () => {
+  const wine = await openOnNewYear('fine-wine', { quantity: '100', value: '5000' });
+  books.goTo('2026-05-20');
+  await accepted(books.patch(wine, { quantity: '110' }));
+  books.goTo('2026-06-07');
+  const sale = { quantity: '10', amount: '500', remainingValue: '5000' };
+  await accepted(books.record(wine, { action: 'sell', ...sale }));
+  await accepted(books.record(wine, { action: 'buy', quantity: '10', amount: '500', date: 'May 10' }));
+  expect(await books.detail(wine)).toMatchObject({ quantity: '100', value: { native: '5000' } });
+});
+
 it('keeps the value of what is left where the count is corrected on the same day', async () => {
   const wine = await openOnNewYear('fine-wine', { quantity: '90', value: '2730' });
   books.goTo('2026-06-27');
