@@ -122,19 +122,20 @@ export function refuseHeldAlready(desk: Desk, ...moves: Draft[]) {
   const [held, added] = isPast ? [`earlier on ${day}`, `later on ${day}`] : [BEFORE_THAT, 'now'];
   const when = one.figure.occurredOn < desk.localToday ? inWords(one.figure) : 'today';
   const question = other
-    ? `The ${one.words} and the ${other.words} for ${when} are on record already. If only one includes this, record the sale without the account, and then what was paid in there. Do both include it?`
+    ? `The ${one.words} and the ${other.words} for ${when} are on record already. If only one includes this, record the sale without the account, and then what was paid in there. Do both include it, or neither?`
     : `The ${one.words} for ${when} is on record already. Does it include this?`;
-  const what = other ? 'both' : `the ${one.words.split(' ')[0]}`;
+  const [figure] = one.words.split(' ');
+  // "No" would also be true where only one of two includes it, and that must not change both.
+  const [ifHeld, ifAdded, leave, change] = other
+    ? ['both do', 'neither does', 'Both do, leave them as they are', 'Neither does, change both']
+    : ['so', 'not', `Yes, leave the ${figure} as it is`, `No, change the ${figure}`];
   throw wealthRefusal(
     'validation',
-    `${question} If so, type “${held}” as the date. If ${other ? 'neither does' : 'not'}, type “${added}”.`,
+    `${question} If ${ifHeld}, type “${held}” as the date. If ${ifAdded}, type “${added}”.`,
     {
       // A tool's answer takes this in place of the whole sentence, since an assistant has no field to type into.
       message: question,
-      dates: {
-        [held]: `Yes, leave ${what} as ${other ? 'they are' : 'it is'}`,
-        [added]: `No, change ${what}`,
-      },
+      dates: { [held]: leave, [added]: change },
     },
   );
 }
