@@ -18,6 +18,8 @@ import { type Desk, moneyInWords } from './desk.ts';
 // | a count of units   | always, but for the one with which they were added                         |
 // | the value of units | unless they are sold, given or written off: then the rest is valued anew   |
 //
+// A figure of the last evening counts as one of today, since another member's day may have begun by then.
+//
 // The answer is a date: "before that" comes before these figures, and "now" after them. A figure for the end of a day
 // holds all of it, and one that a bank or a price feed has told is soon followed by the next. What moved in a month or a
 // year needs its day, if a figure lies in that time.
