@@ -393,6 +393,7 @@ it('keeps each change of one’s own, and each link, among the recent ones while
   expect(of(target).map(({ occurredOn }) => occurredOn)).toEqual(['2026-06-21', '2026-06-18', TODAY, TODAY]);
   expect(of(car)).toHaveLength(1);
   expect(receipts).toContainEqual(expect.objectContaining({ id: receiptId, undoable: true }));
+  await expectRefusal(books.undo({ receiptId }), 'superseded', 'told newer balances');
 });
 
 it('tells accounts of one name apart by their bank, and goes on once one is answered', async () => {

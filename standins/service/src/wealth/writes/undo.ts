@@ -32,6 +32,11 @@ export function checkUndo(book: Book, receiptId: string, now: Date) {
   );
   // The reader cannot undo a correction that no list shows, so this refusal does not ask for it.
   if (builtOn.some(({ kind }) => kind === null)) throw wealthRefusal('superseded');
+  if (builtOn.some(({ facts }) => facts?.bankAccountId))
+    throw wealthRefusal(
+      'superseded',
+      'The bank has told newer balances since, so this can no longer be undone.',
+    );
   const isUnsound = own.some((entry) => reopensLoop(book, entry)) || leavesWrapper(book, receiptId);
   if (builtOn.length > 0 || isUnsound)
     throw wealthRefusal('superseded', 'A later change already built on that one. Undo the later one first.');
