@@ -164,6 +164,6 @@ function remarkOn({ said, question, answers, isTold }: Dropped, again: Request |
   return {
     again: question
       ? `${words} still needs an answer.`
-      : 'Your message passed over the open card, so nothing is saved yet. Here it is again: press Approve on it.',
+      : 'Your message passed over the open card, so nothing is saved yet. Please answer on the card below.',
   };
 }
