@@ -1,5 +1,6 @@
 // The result of a call that was refused or has failed is a text that begins with one of these codes and a
 // colon.
+import { memberOf } from './streamed-message.ts';
 
 /** Nobody could be asked for approval, or the person did not decide. */
 export const APPROVAL_NOT_GIVEN = 'approval_not_given';
@@ -23,6 +24,13 @@ export const DENIED_CALL = `${APPROVAL_DECLINED}: not run`;
 export const UNDECIDED_CALL = `${APPROVAL_NOT_GIVEN}: not run`;
 /** Stands in the conversation for a call that the person approved, but that nobody has answered. */
 export const UNANSWERED_CALL = `${OUTCOME_UNKNOWN}: no answer came`;
+
+/**
+ * Set where a tool of the books has refused only to ask the person something, and a date answers it. Each date has the
+ * words of its button. Nothing has failed then, and nothing is written.
+ */
+export const datesOffered = (result: unknown) =>
+  memberOf(result, 'dates') as Record<string, string> | undefined;
 
 const CODES = [
   APPROVAL_NOT_GIVEN,

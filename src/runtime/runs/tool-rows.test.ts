@@ -11,6 +11,17 @@ it.each([true, false])('tells a preview (%s) from a write, however late the flag
   ).toEqual([preview, preview]);
 });
 
+it('tells a refusal that only asks something from a failure', () => {
+  const refusal = { error: 'validation', message: 'Does it include this?' };
+  const ends = [refusal, { ...refusal, dates: { now: 'No' } }].map((result) =>
+    endEvent({ name: 'wealth_record', input: {} }, { failed: false, text: JSON.stringify(result) }),
+  );
+  expect(ends).toMatchObject([
+    { status: 'failed', detail: refusal.message },
+    { status: 'completed', detail: expect.stringMatching(`^${PREVIEW_DETAIL_START}`) },
+  ]);
+});
+
 it('tells a change that was saved before from a new one', () => {
   const text = JSON.stringify({ ok: true, note: 'n'.repeat(200), alreadySaved: true });
   expect(endEvent({ name: 'wealth_record', input: {} }, { failed: false, text })).toMatchObject({

@@ -33,6 +33,11 @@ it.each<[string, Partial<ToolCallView>, string]>([
     `Could not record it - ${'Words and '.repeat(20)}a figure.`,
   ],
   ['wealth_record', { output: { error: 'not_found' } }, 'Could not record it'],
+  [
+    'wealth_record',
+    { output: { error: 'E', message: 'Does it include this?', dates: { now: 'No' } } },
+    'Checked what would change - nothing was written',
+  ],
   ['wealth_record', { detail: 'tool_failed: Not now' }, 'Could not record it - Not now'],
   [
     'wealth_record',

@@ -1,5 +1,6 @@
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
 import { ASK_USER_TOOL, type QuestionOption } from '@orvelle/ai/suspended-question.ts';
+import { datesOffered } from '@orvelle/ai/tool-failure.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import { folded } from '@orvelle/wealth/normalize.ts';
@@ -55,10 +56,6 @@ const YES_OR_NO = [
 
 /** Whether this says yes or no, and not "no idea" or "cancel". */
 export const isYesOrNo = (said: string) => YES_OR_NO.some((word) => word.test(said));
-
-/** Set where a refusal asks something, and a date answers it. Each date has the words of its button. */
-export const datesOffered = (result: unknown) =>
-  memberOf(result, 'dates') as Record<string, string> | undefined;
 
 /** Makes a change, and asks the person what the books ask about it. */
 export function* write<Result>(tool: string, input: object): Plan<Result> {
