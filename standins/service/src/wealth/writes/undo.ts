@@ -54,8 +54,8 @@ function buildsOn(book: Book, later: Entry, entry: Entry): boolean {
   // A correction that no list shows cannot be undone first, so it does not stand in the way. The exception is
   // a cost typed after a change of currency: without that change, it would be read in the old one.
   if (later.kind === null) return kind === 'REDENOMINATE' && later.statedCost !== undefined;
-  // A bank tells its balance anew each day, whatever was typed before. It only builds on its own link.
-  if (later.facts?.bankAccountId && !facts.bankAccountId) return false;
+  // A bank tells its balance anew each day, whatever was typed before. It only builds on its own link, and on the currency.
+  if (later.facts?.bankAccountId && !facts.bankAccountId) return kind === 'REDENOMINATE';
   if (changesFigures(entry) && changesFigures(later)) return true;
   return OWN_SUBJECTS.includes(kind) && Object.keys(facts).some((key) => key in (later.facts ?? {}));
 }
