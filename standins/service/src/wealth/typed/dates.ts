@@ -28,6 +28,8 @@ export const BEFORE_THAT = 'before that';
 export interface Moment {
   dated: Dated;
   isHeld?: boolean;
+  /** The holdings that it moves. A sale has two. */
+  ids?: string[];
 }
 
 /**

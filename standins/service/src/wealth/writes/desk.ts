@@ -39,8 +39,10 @@ export function nowFor({ book, today, localToday }: Desk, ...ids: string[]): Dat
 }
 
 /** The date that was typed for a move, or now where none was. */
-export const whenOf = (desk: Desk, typed: string | null | undefined, ...ids: string[]): Moment =>
-  readMoment(typed, desk.localToday, nowFor(desk, ...ids));
+export const whenOf = (desk: Desk, typed: string | null | undefined, ...ids: string[]): Moment => ({
+  ...readMoment(typed, desk.localToday, nowFor(desk, ...ids)),
+  ids,
+});
 
 export const draftFor = (
   desk: Desk,

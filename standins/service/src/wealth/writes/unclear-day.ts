@@ -146,10 +146,13 @@ export function refuseHeldAlready(desk: Desk, ...moves: Draft[]) {
  * Finds the place of a move among the entries of the holding, by what the person has said of the figures there. What they
  * hold comes before them, since the value of units doesn't tell how many they were.
  */
-export function placedIn(desk: Desk, holding: Holding, { dated, isHeld }: Moment): Dated {
+export function placedIn(desk: Desk, holding: Holding, { dated, isHeld, ids = [] }: Moment): Dated {
   if (isHeld === undefined) return dated;
-  // A question of the evening may be answered on the next morning.
-  const [figure] = typedFor(desk, holding, dated.occurredOn, Number.POSITIVE_INFINITY);
+  const typedOn = (each: Holding, withinMs?: number) => typedFor(desk, each, dated.occurredOn, withinMs);
+  // A question of the evening may be answered on the next morning. But the answer about a figure of today tells nothing of
+  // the balance that the other holding of a sale had yesterday.
+  const isOfToday = desk.book.holdings.some((each) => ids.includes(each.id) && typedOn(each).length > 0);
+  const [figure] = typedOn(holding, isOfToday ? undefined : Number.POSITIVE_INFINITY);
   if (!isHeld || !figure) return { ...dated, before: null };
   const first = holding.written.find(({ receiptId }) => receiptId === figure.receiptId)!;
   return { ...dated, occurredOn: figure.occurredOn, before: first.sequence };
