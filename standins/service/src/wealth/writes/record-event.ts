@@ -71,6 +71,8 @@ export function recordEvent(
   desk: Desk,
   holding: Holding,
   request: EventRequest,
+  // Income belongs to the year in which it came, by the person's own calendar.
+  when = whenOf(desk, request.date, ...(request.action === 'income' ? [] : [holding.id])),
 ): Change<Pick<HoldingEventAnswer, 'understood'>> {
   const { action, note } = request;
   if (holding.side === 'ASSET' && DEBT_ONLY.includes(action))
@@ -80,13 +82,7 @@ export function recordEvent(
   if (request.flowsSince && action !== 'valuation')
     throw invalid('Only a new balance asks about money in or out.');
 
-  const event = {
-    desk,
-    holding,
-    request,
-    // Income belongs to the year in which it came, by the person's own calendar.
-    dated: placedIn(desk, holding, whenOf(desk, request.date, ...(action === 'income' ? [] : [holding.id]))),
-  };
+  const event = { desk, holding, request, dated: placedIn(desk, holding, when) };
   const { drafts, words } = RECORDERS[action](event);
   const units = holding.isMoney ? undefined : (drafts[0]?.counted ?? drafts[0]?.delta);
   return {
