@@ -2,7 +2,7 @@ import { globSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { keyed } from '@orvelle/service-standin/tools/test-tools.ts';
 import type { Page } from 'playwright-core';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { chat, chatButton, composer, log, say, untilAtRest } from '../chat/chat-page.ts';
 import { hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
 import { button, setEventTime } from '../harness/controls.ts';
@@ -118,8 +118,9 @@ it('goes on after Stop, after a reload in mid-turn, and after the runtime was ki
     const record = readFileSync(join(dataFolder, 'agent-runtime/runtime/runtime.pid'), 'utf8');
     const { pid } = JSON.parse(record);
     process.kill(pid, 'SIGKILL');
-    // The runtime takes some milliseconds to die, and a message that is sent meanwhile fails.
-    await expect.poll(() => isRunning(pid)).toBe(false);
+    // A message fails that is sent before the host knows. A dead process stays listed until its parent, the host, has
+    // collected its exit code.
+    await vi.waitFor(() => expect(() => process.kill(pid, 0)).toThrow('ESRCH'), 120_000);
   }
   const storedChats = () =>
     globSync('agent-runtime/**/*.json', { cwd: dataFolder })
