@@ -2,7 +2,7 @@ import { HOUSEHOLD_ID } from '@orvelle/service-standin/people.ts';
 import type { HoldingDetail } from '@orvelle/wealth/wire/holdings.ts';
 import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { chatButton, composer, log, say } from '../chat/chat-page.ts';
+import { chatButton, composer, log, say, untilReady } from '../chat/chat-page.ts';
 import { NOW } from '../dashboard/dashboard-page.ts';
 import { button, card, chooseTab, setEventTime, start, toasts } from '../harness/controls.ts';
 import { settled } from '../harness/look.ts';
@@ -138,7 +138,7 @@ it('leaves on what a double click has turned on', async () => {
   const { page, goTo } = await start('nora');
   goTo('/chat');
   const search = chatButton(page, 'Web search');
-  await search.waitFor();
+  await untilReady(page); // the model's name moves the button
   await settled(page);
   await pointAt(search);
   for (const clickCount of [1, 2]) {
