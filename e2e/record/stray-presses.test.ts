@@ -229,6 +229,8 @@ it('undoes no entry that another device has added under the pointer, also when t
   await page.getByRole('link', { name: 'See all' }).click();
   const undos = card(page, 'Recent activity').getByRole('button', { name: 'Undo this', disabled: false });
   await undos.waitFor();
+  // Chromium often scrolls by as much as a new entry takes, and then the old one stays under the pointer.
+  await page.addStyleTag({ content: '* { overflow-anchor: none !important }' });
   await settled(page);
   await setEventTime(page, 1_000_000);
   const [x, y] = await pointAt(undos);
