@@ -649,6 +649,16 @@ describe('a message under an open card', () => {
     expect(chat.last()).toBe('approval open');
   });
 
+  it.each(["It's worth 900", 'worth about 900', 'They are 900'])(
+    'takes “%s” for the figure that was asked for',
+    async (answer) => {
+      const chat = chatOf(service, nora);
+      await chat.say('I own a boat');
+      await chat.say(answer);
+      expect(chat.cards()).toMatchObject([{ toolName: 'wealth_upsert' }]);
+    },
+  );
+
   it.each(['all but one', 'all 3', 'I got 25'])(
     'takes “%s” for no count of what was sold',
     async (answer) => {
