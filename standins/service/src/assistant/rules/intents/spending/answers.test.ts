@@ -40,6 +40,7 @@ it.each([
   ['How much did I spend on shopping last month?', '€49.90 came back from Kaufhaus Merlan', 'missing'],
   ['How much did I spend on shopping in January 2026?', 'on Shopping from Jan 1, 2026', 'came back'],
   ['What do I spend on food a month?', 'on Groceries and Eating out from Dec 1, 2025', 'no category'],
+  ['What were my expenses last month?', 'From May 1, 2026 to May 31, 2026', 'June'],
   ['My spending this year', 'From Jan 1, 2026 to Jun 15, 2026', 'Dec 31'],
   ['How much did I spend on unicorns in 2025?', 'what was spent before is missing', 'nothing'],
   ['Load the "explain-month" skill with skill_get', 'more than in a usual month', 'average'],
