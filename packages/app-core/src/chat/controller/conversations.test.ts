@@ -26,6 +26,7 @@ it('takes what is typed while a chat opens into that chat', async () => {
   writeChatDraft(left, 'Sold the car');
   const opening = now().handleSelectSession('old');
   writeChatDraft(left, 'Sold the car What did I pay');
+  void now().handleSelectSession('old'); // pressed again, since it takes a while
   await opening;
   writeChatDraft('old', `${readChatDraft('old')} for it?`);
   expect([readChatDraft(left), readChatDraft('old')]).toEqual(['Sold the car', 'What did I pay for it?']);

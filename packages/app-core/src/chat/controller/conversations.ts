@@ -121,7 +121,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   async function handleSelectSession(id: string) {
     const { namespace } = state;
-    if (!namespace || state.deletingIds.has(id)) return;
+    if (!namespace || state.deletingIds.has(id) || state.selecting?.id === id) return;
     // The open conversation is not read again while it is at work: it would lose its run and its queue.
     const isAtWork = core.isBusy() || state.switchingLane || state.queuedMessages.length > 0;
     if (id === state.activeSessionId && isAtWork) return supersedeSelect();
