@@ -1,5 +1,6 @@
 import { type ReactNode, type SyntheticEvent, useEffect, useRef } from 'react';
 import { useDraft } from '../../hooks/use-draft.ts';
+import { isTyping } from '../../lib/typing.ts';
 import { Button } from './button.tsx';
 import {
   Dialog,
@@ -50,9 +51,10 @@ export function FormDialog(props: FormDialogProps) {
   const [{ hasTyped }, note] = useDraft(open, () => ({ hasTyped: false }));
 
   // The refused field may lie below what a small window shows. An answer typed there takes the place of what it holds.
+  // A late refusal takes the keyboard from nobody who has gone on to type in another field.
   useEffect(() => {
     const field = refusal && form.current?.querySelector<HTMLInputElement>('input[aria-invalid="true"]');
-    if (!field) return;
+    if (!field || isTyping()) return;
     field.focus();
     field.select();
   }, [refusal]);

@@ -137,15 +137,21 @@ it('drops the figures and the cost question of the action before, but keeps the 
 });
 
 it('leads to the date that a refusal asks for, until it is answered', async () => {
-  const { fill, press, user } = show({}, () =>
-    refusal('Does it include this? If so, type “before that” as the date.'),
-  );
+  const refused = () => refusal('Does it include this? If so, type “before that” as the date.');
+  const slow = Promise.withResolvers();
+  const answers = [slow.promise, refused()];
+  const { fill, press, user } = show({}, () => answers.shift());
+  const marked = () => field('Date').getAttribute('aria-invalid');
   await fill('Amount', '5');
   await fill('Date', 'today');
   await press('Record');
+  await user.type(field('Note'), 'A gift');
+  slow.resolve(refused());
+  await waitFor(() => expect(marked()).toBe('true'));
+  expect(document.activeElement).toBe(field('Note'));
+
+  await press('Record');
   expect(document.activeElement).toBe(field('Date'));
-  const marked = () => field('Date').getAttribute('aria-invalid');
-  expect(marked()).toBe('true');
   await user.keyboard('before that');
   expect(field('Date').value).toBe('before that');
   expect(marked()).toBeNull();
