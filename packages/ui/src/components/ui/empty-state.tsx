@@ -25,7 +25,7 @@ const LOOKS = {
   bare: {
     default: {
       frame: 'gap-4 px-6 py-12',
-      icon: 'size-6',
+      icon: 'size-5',
       title: 'text-base font-medium',
       description: 'text-sm',
     },
