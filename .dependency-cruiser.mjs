@@ -62,7 +62,7 @@ export default {
     forbid(
       'agent-core-needs-node',
       'A page has no files, sockets or processes.',
-      { path: '^(src/(renderer|bridge)|packages/ui)/' },
+      { path: '^(src/(renderer|bridge|widget-pages)|packages/ui)/' },
       { path: '^packages/agent-core/' },
     ),
     forbid(
