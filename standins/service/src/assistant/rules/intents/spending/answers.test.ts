@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { CURRENT, HOUSEHOLD_BANK_ID } from '../../../../banks/seed-banks.ts';
@@ -6,8 +7,10 @@ import { HOUSEHOLD_ID } from '../../../../people.ts';
 import { type Service, startService } from '../../../../service.ts';
 import { openSpendingStore } from '../../../../spending/spending-store.ts';
 import { controlOf, signIn, type TestClient } from '../../../../test-client.ts';
+import { mintSession } from '../../../../tools/test-tools.ts';
 import { accepted, TODAY } from '../../../../wealth/test-books.ts';
 import { chatOf } from '../../../test-chat.ts';
+import { money } from '../../plan.ts';
 
 let service: Service;
 let nora: TestClient;
@@ -22,8 +25,8 @@ afterAll(() => service.close());
 const readAgain = (id: string) =>
   accepted(nora.patch(`/wealth/spending/transactions/${id}`, { note: 'Looked at' }));
 
-async function answerTo(question: string) {
-  const chat = chatOf(service, nora);
+async function answerTo(question: string, client = nora) {
+  const chat = chatOf(service, client);
   await chat.say(question);
   return chat.shown();
 }
@@ -48,6 +51,34 @@ it.each([
   const answer = (await answerTo(question)).at(-1);
   expect(answer).toContain(said);
   expect(answer).not.toContain(unsaid);
+});
+
+it('tells the spending on a category or at a merchant, as the tools count it', async () => {
+  const tools = await mintSession(nora);
+  const { groups } = await tools.call<{ groups: { label: string; spent: string }[] }>('wealth_spending', {
+    anchor: '2026-05-01',
+  });
+  const { spent } = groups.find(({ label }) => label === 'Groceries')!;
+  for (const question of ['How much did I spend on groceries last month?', 'My grocery spending in May'])
+    expect((await answerTo(question)).at(-1)).toContain(`**${money(spent, 'EUR')}** on Groceries`);
+  expect((await answerTo('What did we spend at Marktkorb since March?')).at(-1)).toMatch(
+    /\*\*€.+ at Marktkorb from Mar 1/,
+  );
+  expect((await answerTo('How much did I spend on yachts?')).at(-1)).toMatch(
+    /no category or merchant.*spending on: .*Home/s,
+  );
+});
+
+it('loads each skill that the Spending page starts, and says that no bank is connected', async () => {
+  const texts = readFileSync(
+    new URL(import.meta.resolve('@orvelle/i18n/translations/en/shared.json')),
+    'utf8',
+  );
+  const prompts = texts.match(/"[^"\n]*Load the .*skill_get.*"/g)?.map((text) => JSON.parse(text)) ?? [];
+  expect(prompts).toHaveLength(5);
+  const emil = await signIn(service, 'emil');
+  for (const prompt of prompts)
+    expect((await answerTo(prompt, emil)).at(-1)).toContain('No bank is connected');
 });
 
 it('draws the figures of no other month when it is asked about the last one', async () => {
