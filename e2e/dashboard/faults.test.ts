@@ -81,3 +81,14 @@ it('keeps those figures and their history under a note while the service is gone
   await page.getByRole('heading', { name: 'Net worth', exact: true }).and(page.locator(':focus')).waitFor();
   await rowOf(card(page, 'Needs you'), 'Gold coins').waitFor();
 });
+
+it('leaves whoever reads further down in peace when a later read fails', async () => {
+  const activity = card(page, 'Recent activity');
+  await activity.scrollIntoViewIfNeeded();
+  await settled(page);
+  const seenAt = await activity.boundingBox();
+  await app.control.fault({ ...ALL_READS, effect: 'disconnect' });
+  await recordValue(app.client, 'car', '18000');
+  await page.getByText('These figures could not be refreshed just now.').waitFor();
+  expect(await activity.boundingBox()).toEqual(seenAt);
+});

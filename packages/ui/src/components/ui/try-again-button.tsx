@@ -9,7 +9,7 @@ let heir: HTMLElement | undefined;
 
 function leaveFocusToTitle(button: HTMLElement | null) {
   // Some lists hide the button while they are read. If that fails again, the next button takes the focus back.
-  if (heir && heir === document.activeElement) button?.focus();
+  if (heir && heir === document.activeElement) button?.focus({ preventScroll: true });
   heir = undefined;
   return () => {
     if (!button || button !== document.activeElement) return;
