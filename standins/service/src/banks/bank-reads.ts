@@ -4,6 +4,7 @@ import { dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { BankAccount, BankConnection, BankImport, BanksOverview } from '@orvelle/wealth/wire/banks.ts';
 import type { IncompleteBank } from '@orvelle/wealth/wire/dashboard.ts';
 import type { DaySpan } from '@orvelle/wealth/wire/spending.ts';
+import { nameIn } from '../wealth/ledger/book.ts';
 import {
   type BankContext,
   canPay,
@@ -112,6 +113,7 @@ export function candidatesFor(context: BankContext, workspaceId: string, account
 
 function accountOf(context: BankContext, workspaceId: string, account: StoredAccount): BankAccount {
   const { id, name, currency, ibanMasked, balance, pausedReason = null } = account;
+  const book = context.ledger.store.book(workspaceId);
   return {
     id,
     name,
@@ -121,7 +123,10 @@ function accountOf(context: BankContext, workspaceId: string, account: StoredAcc
     balanceAt: balance?.readAt ?? null,
     status: pausedReason ? 'PAUSED' : 'ACTIVE',
     pausedReason,
-    sameAsCandidates: candidatesFor(context, workspaceId, account).map(({ id, name }) => ({ id, name })),
+    sameAsCandidates: candidatesFor(context, workspaceId, account).map((holding) => ({
+      id: holding.id,
+      name: nameIn(book, holding),
+    })),
   };
 }
 

@@ -8,6 +8,7 @@ import type { IncompleteAnswer, NetWorthSeries, RecentAnswer } from '@orvelle/we
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import type { SpendingOverview, TransactionPage } from '@orvelle/wealth/wire/spending.ts';
 import { expect, it, onTestFinished } from 'vitest';
+import { chatOf } from '../assistant/test-chat.ts';
 import type { WholeRecord } from '../export/record.ts';
 import { people } from '../people.ts';
 import { type ServiceOptions, startService } from '../service.ts';
@@ -418,6 +419,22 @@ it('tells accounts of one name apart by their bank, and goes on once one is answ
   ]);
   await books.patch(first!.holdingId, { expectedAnnualReturn: '2' });
   expect(await asked()).toEqual([second]);
+});
+
+it('tells them apart wherever one of them is changed or chosen', async () => {
+  const { service, nora, books, newest } = await start();
+  const banks = [await connectBank(nora), await connectBank(nora, { institutionId: 'lt-vetra' })];
+  const names = ['Holiday savings · Kustbanken', 'Holiday savings · Vetra Mobile'];
+  const { items } = await books.get<RecentAnswer>('/recent?limit=4');
+  expect(items.map(({ holdingName }) => holdingName)).toEqual(expect.arrayContaining(names));
+  const chat = chatOf(service, nora);
+  await chat.say('Deposit 50 into Holiday savings');
+  expect(chat.cards()).toMatchObject([{ suspendPayload: { options: names.map((label) => ({ label })) } }]);
+
+  for (const id of banks) await accepted(nora.delete(`/wealth/banks/connections/${id}`));
+  await connectBank(nora, { institutionId: 'lt-azuolas' });
+  const [account] = (await newest()).accounts;
+  expect(account?.sameAsCandidates.map(({ name }) => name)).toEqual(expect.arrayContaining(names));
 });
 
 it('hands no tool a total to compare with where a bank was disconnected meanwhile', async () => {

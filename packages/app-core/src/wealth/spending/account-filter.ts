@@ -1,3 +1,4 @@
+import { distinctName } from '@orvelle/wealth/distinct-name.ts';
 import type { SpendingAccount } from '@orvelle/wealth/wire/spending.ts';
 
 export const ALL_ACCOUNTS = 'all';
@@ -11,15 +12,10 @@ export interface AccountFilterOption {
 const bankValue = ({ connectionId }: SpendingAccount) => `bank:${connectionId}`;
 const accountValue = ({ id }: SpendingAccount) => `account:${id}`;
 
-/** Accounts at several banks often share a name, which alone would not tell them apart. */
-export function accountLabel(
-  { id, name }: Pick<SpendingAccount, 'id' | 'name'>,
+export const accountLabel = (
+  account: Pick<SpendingAccount, 'id' | 'name'>,
   accounts: readonly SpendingAccount[],
-) {
-  const sharesName = accounts.some((other) => other.id !== id && other.name === name);
-  const bank = sharesName && accounts.find((account) => account.id === id)?.bank;
-  return bank ? `${name} · ${bank}` : name;
-}
+) => distinctName(account, accounts.find(({ id }) => id === account.id)?.bank, accounts);
 
 /** Offers all accounts, each one, and a bank where it stands for more than one. */
 export function accountFilterOptions(accounts: readonly SpendingAccount[]): AccountFilterOption[] {

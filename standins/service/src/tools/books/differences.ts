@@ -1,6 +1,6 @@
 import type { ToolApprovalPreviewItem } from '@orvelle/ai/tool-approval.ts';
 import { dec } from '@orvelle/wealth/decimal.ts';
-import type { Book } from '../../wealth/ledger/book.ts';
+import { type Book, nameIn } from '../../wealth/ledger/book.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { figure, percentFigure } from '../../wealth/ledger/money.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
@@ -13,7 +13,7 @@ export const periodInWords = (days: number) => (days === 1 ? 'Every day' : `Ever
 export const classInWords = (superclass: string) =>
   superclass.charAt(0) + superclass.slice(1).toLowerCase().replaceAll('_', ' ');
 
-export const targetOf = ({ id, name }: Holding) => ({ id, label: name });
+export const targetOf = (book: Book, holding: Holding) => ({ id: holding.id, label: nameIn(book, holding) });
 
 /** What a person sees of a holding on a card, by label. */
 const READINGS: Record<string, Reading> = {
@@ -55,7 +55,7 @@ export function differences(
   after: Holding,
   bookAfter = book,
 ): ToolApprovalPreviewItem[] {
-  const target = before && targetOf(before);
+  const target = before && targetOf(book, before);
   return Object.entries(READINGS).flatMap(([label, read]) => {
     const was = (before && read(before, book, day)) || undefined;
     const becomes = read(after, bookAfter, day) || undefined;

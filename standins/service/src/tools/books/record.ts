@@ -4,6 +4,7 @@ import { FLOW_ANSWERS, RECORD_ACTIONS, type RecordAction } from '@orvelle/wealth
 import { BASIS_TREATMENTS } from '@orvelle/wealth/vocab/record.ts';
 import type { SaleProceeds } from '@orvelle/wealth/wire/holding-writes.ts';
 import { z } from 'zod';
+import { nameIn } from '../../wealth/ledger/book.ts';
 import type { Dated, Draft } from '../../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { figure } from '../../wealth/ledger/money.ts';
@@ -145,7 +146,7 @@ export const wealthRecord = entriesTool({
       items: [
         {
           label: revalued?.label ?? LABELS[request.action],
-          target: targetOf(holding),
+          target: targetOf(book, holding),
           before: revalued?.before,
           after: stated && `${stated}${basisOf(desk, holding, entry)}`,
         },
@@ -196,7 +197,7 @@ function paidInto({ book }: Desk, { proceeds_to }: Request, changes: ToolApprova
   const account = proceeds_to && proceeds_to !== 'none' ? activeHoldingNamed(book, proceeds_to) : undefined;
   return account && changes.some(({ target }) => target?.id === account.id)
     ? []
-    : [{ label: 'Paid into', after: account?.name ?? 'No account on the books' }];
+    : [{ label: 'Paid into', after: account ? nameIn(book, account) : 'No account on the books' }];
 }
 
 /** Says whose money an amount on a part-owned holding is: who approves the entry may have meant the other. */

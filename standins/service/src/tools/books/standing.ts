@@ -27,7 +27,7 @@ export const wealthConfirm = entriesTool({
       items: [
         {
           label: 'Still correct',
-          target: targetOf(holding),
+          target: targetOf(desk.book, holding),
           after: native ? moneyInWords(native, holding.currency) : undefined,
         },
       ],
@@ -57,7 +57,7 @@ export const wealthUndo = keyedTool({
     );
     const bookAfter = bookWithout(book, receipt_id);
     const items = touched.flatMap((holding) => {
-      const target = targetOf(holding);
+      const target = targetOf(book, holding);
       const after = bookAfter.find(holding.id);
       if (!after) return { label: 'Undo', target, after: 'Removed from the books' };
       const entries = holding.entries

@@ -99,7 +99,7 @@ export const wealthSyncPositions = entriesTool({
       items: [
         { label: 'Statement', after: [statement.account, dateInWords(dated)].filter(Boolean).join(', ') },
         ...lines.flatMap((line, index) => itemsOf(statement, rows[index]!, line)),
-        ...absent.map((holding) => ({ label: 'Not on the statement', target: targetOf(holding) })),
+        ...absent.map((holding) => ({ label: 'Not on the statement', target: targetOf(desk.book, holding) })),
       ],
       answer: () => ({
         changedHoldings: lines.filter(({ outcome }) => outcome === 'created' || outcome === 'updated').length,
@@ -210,6 +210,6 @@ function itemsOf({ desk, dated }: Statement, { name }: Row, { outcome, drafts, h
   const changed = differences(desk.book, dated.occurredOn, holding, holdingWith(holding, drafts));
   if (!holding) return [{ label: 'New holding', after: name }, ...changed];
   return outcome === 'unchanged'
-    ? [{ label: 'Still correct', target: targetOf(holding) }, ...changed]
+    ? [{ label: 'Still correct', target: targetOf(desk.book, holding) }, ...changed]
     : changed;
 }

@@ -1,8 +1,9 @@
 import { addDays } from '@orvelle/wealth/calendar.ts';
+import { distinctName } from '@orvelle/wealth/distinct-name.ts';
 import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import type { PartyCreate } from '@orvelle/wealth/wire/owners.ts';
-import type { Holding } from './holding.ts';
+import { type Holding, isActive } from './holding.ts';
 
 /** What a workspace has chosen. It moves no money, so it is kept beside the ledger. */
 export interface Setup {
@@ -55,6 +56,10 @@ export function dayOf({ holdings }: Book, serviceToday: string): string {
   const next = addDays(serviceToday, 1);
   return holdings.some(({ latest }) => latest.entry.occurredOn === next) ? next : serviceToday;
 }
+
+/** The name by which a person can tell the holding from all others that are on the books now. */
+export const nameIn = ({ holdings }: Book, holding: Holding) =>
+  distinctName(holding, holding.account, holdings.filter(isActive));
 
 /** An account exists while a holding is filed under its name, so the name also makes its id. */
 export const accountIdOf = (name: string) => Buffer.from(name).toString('base64url');

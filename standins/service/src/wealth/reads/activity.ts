@@ -1,7 +1,7 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import type { RecentAnswer, RecentItem } from '@orvelle/wealth/wire/dashboard.ts';
 import type { LedgerRow } from '@orvelle/wealth/wire/holdings.ts';
-import type { Book } from '../ledger/book.ts';
+import { type Book, nameIn } from '../ledger/book.ts';
 import { type Entry, inOrderOfEvents, isListed, type ListedEntry } from '../ledger/entry.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
@@ -100,7 +100,7 @@ function recentItemOf(book: Book, entry: ListedEntry): RecentItem {
     id: String(sequence),
     kind: kindOf(holding, entry),
     holdingId,
-    holdingName: holding.name,
+    holdingName: nameIn(book, holding),
     side: holding.side,
     unit: holding.unit,
     quantityDelta,

@@ -5,7 +5,7 @@ import type {
   IncompleteItem,
   NeedReason,
 } from '@orvelle/wealth/wire/dashboard.ts';
-import { accountIdOf, type Book } from '../ledger/book.ts';
+import { accountIdOf, type Book, nameIn } from '../ledger/book.ts';
 import { compareDays } from '../ledger/days.ts';
 import { dueDayOf, freshnessOf, isUnpriced } from '../ledger/freshness.ts';
 import { isActive } from '../ledger/holding.ts';
@@ -42,19 +42,10 @@ export const needsOf = (book: Book, today: string): Need[] =>
 export function incompleteOf(book: Book, today: string, limit: number): IncompleteAnswer {
   const items = needsOf(book, today);
   return {
-    items: items.slice(0, limit).map((item) => ({ ...item, name: distinctName(book, item) })),
+    items: items.slice(0, limit).map((item) => ({ ...item, name: nameIn(book, book.find(item.holdingId)!) })),
     accounts: dueAccounts(book, items).slice(0, limit),
     today,
   };
-}
-
-/**
- * Names the account too where another holding has the same name, as two banks often do. That other one counts
- * even if it needs nothing, so that the name stays the same once it has been answered.
- */
-function distinctName({ holdings }: Book, { holdingId, name, account }: Need): string {
-  const isShared = holdings.some((other) => isActive(other) && other.id !== holdingId && other.name === name);
-  return isShared && account ? `${name} · ${account}` : name;
 }
 
 export type Need = IncompleteItem & { dueOn: string };

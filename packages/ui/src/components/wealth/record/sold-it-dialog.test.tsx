@@ -33,6 +33,8 @@ it('offers the other balances in its currency, and keeps them when a later read 
   const items = [
     row('loan'),
     row('Savings'),
+    { ...row('Giro'), account: { name: 'Nordbank' } },
+    { ...row('other'), name: 'Giro', account: { name: 'Kustbanken' } },
     row('Fund', 'UNIT'),
     row('Card', 'CUR', 'LIABILITY'),
     row('Kronor', 'CUR', 'ASSET', 'SEK'),
@@ -50,6 +52,8 @@ it('offers the other balances in its currency, and keeps them when a later read 
   expect(options.map((option) => option.textContent)).toEqual([
     'A new account',
     'Savings',
+    'Giro · Nordbank',
+    'Giro · Kustbanken',
     'Unknown balance',
     'Nowhere on my books',
   ]);

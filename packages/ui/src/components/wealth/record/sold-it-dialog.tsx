@@ -16,6 +16,7 @@ import {
   saleQuestions,
 } from '@orvelle/app-core/wealth/record/sale-draft.ts';
 import { config } from '@orvelle/config/app-config.ts';
+import { distinctName } from '@orvelle/wealth/distinct-name.ts';
 import type { HoldingSellAnswer } from '@orvelle/wealth/wire/holding-writes.ts';
 import { useDraft } from '../../../hooks/use-draft.ts';
 import { FieldDescription } from '../../ui/field.tsx';
@@ -143,7 +144,10 @@ export function SoldItDialog(props: SoldItDialogProps) {
         label={t('wealth.holding.sold_where')}
         options={[
           { value: NEW_ACCOUNT, label: t('wealth.holding.sold_new_account') },
-          ...accounts.map((cash) => ({ value: cash.id, label: cash.name })),
+          ...accounts.map((cash) => ({
+            value: cash.id,
+            label: distinctName(cash, cash.account?.name, accounts),
+          })),
           { value: NOWHERE, label: t('wealth.holding.sold_nowhere') },
         ]}
         hint={leavesOutCurrencies ? t('wealth.holding.sold_where_currency', { currency }) : undefined}
