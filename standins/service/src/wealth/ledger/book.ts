@@ -59,7 +59,11 @@ export function dayOf({ holdings }: Book, serviceToday: string): string {
 
 /** The name by which a person can tell the holding from all others that are on the books now. */
 export const nameIn = ({ holdings }: Book, holding: Holding) =>
-  distinctName(holding, holding.account, holdings.filter(isActive));
+  distinctName(
+    holding,
+    holding.account,
+    holdings.filter((other) => other.name === holding.name && isActive(other)),
+  );
 
 /** An account exists while a holding is filed under its name, so the name also makes its id. */
 export const accountIdOf = (name: string) => Buffer.from(name).toString('base64url');
