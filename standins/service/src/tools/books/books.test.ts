@@ -369,6 +369,13 @@ it('names the entry that an undo takes back', async () => {
   const { receipt_id } = await tools.write('wealth_record', deposit);
   const { preview } = await tools.holdForWidget('wealth_undo', { receipt_id });
   expect(preview.items[0]).toMatchObject({ label: 'Undo', before: 'Money in $20.00, Jun 10, 2026' });
+
+  const card = await books.add('credit-card', { name: 'Card', value: '300' });
+  books.goTo('2026-06-16');
+  const owed = { action: 'valuation', amount: '520', flowsSince: 'none' };
+  const { receiptId } = await accepted(books.record(card, owed));
+  const undo = await tools.holdForWidget('wealth_undo', { receipt_id: receiptId });
+  expect(undo.preview.items[0]?.before).toContain('Borrowing $220.00');
 });
 
 it('names the currency of a new holding on its card, also where there is no amount to name it', async () => {

@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { isListed, type ListedEntry } from '../../wealth/ledger/entry.ts';
 import type { Holding } from '../../wealth/ledger/holding.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
+import { kindOf } from '../../wealth/reads/activity.ts';
 import { bookWithout } from '../../wealth/reads/as-if.ts';
 import { invalid } from '../../wealth/typed/figures.ts';
 import { dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
@@ -36,9 +37,10 @@ export const wealthConfirm = entriesTool({
   },
 });
 
-function entryInWords({ currency }: Holding, { kind, amount, stated, ...dated }: ListedEntry) {
-  const told = amount ?? stated?.value;
-  return `${labelOf(kind)}${told ? ` ${moneyInWords(dec(told), currency)}` : ''}, ${dateInWords(dated)}`;
+function entryInWords(holding: Holding, entry: ListedEntry) {
+  const told = entry.amount ?? entry.stated?.value;
+  const sum = told ? ` ${moneyInWords(dec(told), holding.currency)}` : '';
+  return `${labelOf(kindOf(holding, entry))}${sum}, ${dateInWords(entry)}`;
 }
 
 export const wealthUndo = keyedTool({
