@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { mintSession } from '../tools/test-tools.ts';
+import { keyed, mintSession, refusal } from '../tools/test-tools.ts';
 import { accepted, expectRefusal, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
@@ -479,6 +479,19 @@ describe('a move of a day for which a figure was typed', () => {
         expect(await books.detail(wine)).toMatchObject({ status, quantity });
         await accepted(books.undo(moved));
       }
+  });
+
+  it('is asked about where an assistant sells half of a pension, and the other half looks like all of it', async () => {
+    const pension = await openOnNewYear('uk-sipp', { value: '16000' });
+    books.goTo('2026-04-10');
+    await accepted(books.record(pension, typed('8000')));
+    const session = await mintSession(books.client);
+    const sale = { action: 'sell', holding_id: pension, amount: 8000, proceeds_to: 'none' };
+    expect(await session.call('wealth_record', keyed(sale))).toMatchObject(
+      refusal('validation', 'The balance of uk-sipp for today'),
+    );
+    await session.write('wealth_record', { ...sale, date: 'before that' });
+    expect(await books.detail(pension)).toMatchObject({ status: 'ACTIVE', value: { native: '8000' } });
   });
 
   it('is asked about for both holdings of a sale, which can be recorded apart', async () => {
