@@ -83,7 +83,7 @@ const EVENING_MS = 8 * 3_600_000;
 
 /** The figures that somebody typed on that day. Of today, the last one may have the date of the day before. */
 function typedFor({ now, localToday }: Desk, holding: Holding, day: string, withinMs = EVENING_MS): Entry[] {
-  const typed = holding.entries.filter((entry) => isFigure(holding, entry) && isTyped(holding, entry));
+  const typed = holding.written.filter((entry) => isFigure(holding, entry) && isTyped(holding, entry));
   const last = typed.at(-1);
   const isOfEvening =
     day === localToday &&
