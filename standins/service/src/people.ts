@@ -10,7 +10,7 @@ export interface Person {
   isOnboarded: boolean;
   isOperator: boolean;
   personalWorkspaceId: string;
-  /** The workspace in which a new session begins. */
+  /** The workspace in which the first session begins. */
   homeWorkspaceId: string;
 }
 

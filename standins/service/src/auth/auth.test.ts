@@ -99,6 +99,21 @@ it('makes a Personal workspace with a new account', async () => {
   ]);
 });
 
+it('begins a session in the workspace in which the person last was', async () => {
+  const vera = await signIn(service, 'vera');
+  const { body: choir } = await vera.post<{ id: string }>('/auth/organization/create', {
+    name: 'Choir',
+    slug: 'org-3',
+  });
+  const onSecondDevice = await signIn(service, 'vera');
+  expect(await sessionOf(onSecondDevice)).toMatchObject({ session: { activeOrganizationId: choir.id } });
+  await onSecondDevice.switchTo(people.vera.personalWorkspaceId);
+  for (const client of [vera, onSecondDevice]) await client.post('/auth/sign-out');
+  expect(await sessionOf(await signIn(service, 'vera'))).toMatchObject({
+    session: { activeOrganizationId: people.vera.personalWorkspaceId },
+  });
+});
+
 it('lets nobody delete, leave or hand over a Personal workspace, unlike any other', async () => {
   const emil = await signIn(service, 'emil');
   const organizationId = people.emil.personalWorkspaceId;
