@@ -1,5 +1,6 @@
-import { type ComponentProps, createContext, use } from 'react';
+import { type ComponentProps, createContext, use, useEffect, useRef } from 'react';
 import { cx } from '../../lib/cx.ts';
+import { isTyping } from '../../lib/typing.ts';
 import { FIELD_SURFACE } from './field-surface.ts';
 
 /**
@@ -14,6 +15,22 @@ function isRefusedBy(refusal: string | null, { name, value }: ComponentProps<'in
   const isQuoted = text !== '' && !!refusal?.replace(/[“”]/g, '"').includes(`"${text}"`);
   const [, asked] = /” as the (\w+)/.exec(refusal ?? '') ?? [];
   return asked ? asked === name && !isQuoted : isQuoted;
+}
+
+/**
+ * For the form around the inputs. Once it is refused, the keyboard goes to the refused input, which may lie below what a
+ * small window shows. What is typed there takes the place of what it holds: added to it, "1.150" and the answer "1150"
+ * would be read as 1.15. A late refusal takes the keyboard from nobody who has gone on to type in another input.
+ */
+export function useFormLeadingToRefused(refusal: string | null) {
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    const input = refusal && form.current?.querySelector<HTMLInputElement>('input[aria-invalid="true"]');
+    if (!input || isTyping()) return;
+    input.focus();
+    input.select();
+  }, [refusal]);
+  return form;
 }
 
 export function Input({ className, ...props }: ComponentProps<'input'>) {

@@ -104,6 +104,19 @@ it('keeps one key and all that was typed through an opening, and neither after i
   expect(third).not.toBe(first);
 });
 
+it('takes what answers a refusal in place of the figure that it asks about', async () => {
+  const message = 'Which figure do you mean by “1.150”? Type 1,150 or 1.15.';
+  const answers = [Response.json({ message }, { status: 400 }), {}];
+  const { user, saves } = await openDialog(SAVINGS, ({ method }) =>
+    method === 'POST' ? answers.shift() : undefined,
+  );
+  await user.type(worth(), '1.150{Enter}');
+  await screen.findByText(message);
+  await user.keyboard('1150{Enter}');
+  await closed();
+  expect(saves().map((body) => body?.value)).toEqual(['1.150', '1150']);
+});
+
 it.each([
   ['a/b', [['/holdings/a%2Fb']]],
   [null, []],
