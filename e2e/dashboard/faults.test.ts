@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { button, card } from '../harness/controls.ts';
+import { card, tryAgain } from '../harness/controls.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes, settled } from '../harness/look.ts';
 import { curve, hero, NOW, recordValue, rowOf, showsNetWorthOf, watchLayoutShift } from './dashboard-page.ts';
@@ -31,9 +31,10 @@ it('says that it could not load, and shows no figure', async () => {
 });
 
 it('does not take a refused history for an empty one', async () => {
-  await app.control.order('clear-faults');
-  await app.control.fault({ path: '/wealth/series', effect: 'refuse', status: 500, times: 'always' });
-  await button(page, 'Try again').click();
+  await tryAgain(page, async () => {
+    await app.control.order('clear-faults');
+    await app.control.fault({ path: '/wealth/series', effect: 'refuse', status: 500, times: 'always' });
+  });
   await showsNetWorthOf(page, app.client);
   await card(page, 'Net worth over time').getByText('Nothing is lost. Try again in a moment.').waitFor();
   await page.getByText('These figures could not be refreshed just now.').waitFor();
@@ -41,8 +42,7 @@ it('does not take a refused history for an empty one', async () => {
   expect(await page.getByText(EMPTY_CHART).count()).toBe(0);
   await lookAt(page, 'dashboard/series-refused');
 
-  await app.control.order('clear-faults');
-  await button(page, 'Try again').click();
+  await tryAgain(page, () => app.control.order('clear-faults'));
   await curve(page).waitFor();
   expect(await page.getByText('could not be refreshed').count()).toBe(0);
   await page.getByRole('heading', { name: 'Net worth over time' }).and(page.locator(':focus')).waitFor();
@@ -75,8 +75,7 @@ it('keeps those figures and their history under a note while the service is gone
   expect(await hero(page).textContent()).toBe(lastSeen);
   await lookAtBothSizes(page, 'dashboard/cached');
 
-  await app.control.order('clear-faults');
-  await button(page, 'Try again').click();
+  await tryAgain(page, () => app.control.order('clear-faults'));
   await page.getByText(CACHED_NOTE).waitFor({ state: 'detached' });
   await page.getByRole('heading', { name: 'Net worth', exact: true }).and(page.locator(':focus')).waitFor();
   await rowOf(card(page, 'Needs you'), 'Gold coins').waitFor();

@@ -42,6 +42,16 @@ export async function signOut(page: Page, name: string) {
   await page.getByTestId('login-signin').waitFor();
 }
 
+/**
+ * Presses "Try again" once `mend` has made the service sound. The page also reads again by itself every ten
+ * seconds. If that comes first, the button is gone, and the key falls on the title that has its focus.
+ */
+export async function tryAgain(page: Page, mend: () => Promise<unknown>) {
+  await button(page, 'Try again').focus();
+  await mend();
+  await page.keyboard.press('Enter');
+}
+
 /** From here on, events happen at the given time of the page, however slow the machine is. */
 export const setEventTime = (page: Page, ms: number) =>
   page.evaluate((ms) => {

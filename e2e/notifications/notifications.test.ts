@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { toasts } from '../harness/controls.ts';
+import { toasts, tryAgain } from '../harness/controls.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
@@ -149,8 +149,7 @@ describe('notifications', () => {
     await button(/^Berg & Söner left/).click();
     await main().getByText('Could not load this notification').waitFor();
     await lookAt(app.page, 'notifications/failed');
-    await app.control.order('clear-faults');
-    await button('Try again').click();
+    await tryAgain(app.page, () => app.control.order('clear-faults'));
     await main()
       .getByText("Berg & Söner <office@berg.example> can no longer see the household's books.")
       .waitFor();

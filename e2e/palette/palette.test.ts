@@ -28,10 +28,12 @@ afterAll(() => app.close());
 
 it('offers what this build and this person can reach, and goes there by keyboard', async () => {
   await open();
-  expect(await palette().getByRole('option').allInnerTexts()).toEqual([
+  const entries = [
     ...['Dashboard', 'Investments', 'Spending', 'Holdings', 'Social', 'Chat', 'Settings'],
     ...['Profile', 'Plan & billing', 'Security', 'Workspace', 'New chat', 'Open side panel', 'Toggle theme'],
-  ]);
+  ];
+  // The two of the side panel come with its code.
+  await expect.poll(() => palette().getByRole('option').allInnerTexts()).toEqual(entries);
   await lookAtBothSizes(app.page, 'palette/open');
 
   await app.page.keyboard.press('ArrowDown');

@@ -1,6 +1,6 @@
 import type { TestClient } from '@orvelle/service-standin/test-client.ts';
 import { expect, it } from 'vitest';
-import { button, toasts } from '../harness/controls.ts';
+import { button, toasts, tryAgain } from '../harness/controls.ts';
 import { lookAt } from '../harness/look.ts';
 import { openSecurity, PASSWORD, signInByPassword } from './security-page.ts';
 
@@ -81,9 +81,8 @@ it('tells a failed read, which can be tried again, from a sign-in that is too ol
   await pressed?.waitForElementState('hidden');
   await button(page, 'Try again').and(page.locator(':focus')).waitFor();
 
-  await control.order('clear-faults');
   service.database.sqlite.prepare('UPDATE session SET createdAt = ?').run(new Date(0).toISOString());
-  await button(page, 'Try again').click();
+  await tryAgain(page, () => control.order('clear-faults'));
   await devices.getByText('For your safety, this list needs a recent sign-in.').waitFor();
   await devices.getByRole('heading').and(page.locator(':focus')).waitFor();
   expect(await devices.getByRole('alert').or(devices.getByRole('button')).count()).toBe(0);

@@ -15,7 +15,7 @@ import {
 } from '../agents/panel.ts';
 import { composer, log, untilReady } from '../chat/chat-page.ts';
 import { euros, hero, portfolioOf, showsNetWorthOf } from '../dashboard/dashboard-page.ts';
-import { button, card, menuItem, signInAs, signOut, start, toasts } from '../harness/controls.ts';
+import { button, card, menuItem, signInAs, signOut, start, toasts, tryAgain } from '../harness/controls.ts';
 import { launch, launchWithoutPage } from '../harness/launch.ts';
 import { setStage } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
@@ -253,8 +253,7 @@ it('creates a project, renames it, sets its switch, and deletes it', async () =>
   await control.fault({ path: '/projects', method: 'GET', effect: 'disconnect', times: 'always' });
   await control.order('publish', { workspaceId: HOUSEHOLD_ID, field: 'd/projects' });
   await page.getByText('Projects could not be loaded').waitFor();
-  await control.order('clear-faults');
-  await button(page, 'Try again').click();
+  await tryAgain(page, () => control.order('clear-faults'));
   await page.getByText('Projects could not be loaded').waitFor({ state: 'detached' });
   expect(await name.inputValue()).toBe('Boat house, half typed');
 
