@@ -25,12 +25,17 @@ export const UNDECIDED_CALL = `${APPROVAL_NOT_GIVEN}: not run`;
 /** Stands in the conversation for a call that the person approved, but that nobody has answered. */
 export const UNANSWERED_CALL = `${OUTCOME_UNKNOWN}: no answer came`;
 
-/**
- * Set where a tool of the books has refused only to ask the person something, and a date answers it. Each date has the
- * words of its button. Nothing has failed then, and nothing is written.
- */
+/** Set where a tool of the books asks the person something that a date answers. Each has the words of its button. */
 export const datesOffered = (result: unknown) =>
   memberOf(result, 'dates') as Record<string, string> | undefined;
+
+/** Set where a tool of the books can read in two ways what was `typed`, and asks which is `meant`. */
+export const readingsOffered = (result: unknown) =>
+  memberOf(result, 'readings') as { question: string; typed: string; meant: string[] } | undefined;
+
+/** Whether a tool has refused only to ask. Nothing has failed then, and nothing is written. */
+export const isOnlyAsking = (result: unknown): boolean =>
+  Boolean(datesOffered(result) ?? readingsOffered(result));
 
 const CODES = [
   APPROVAL_NOT_GIVEN,

@@ -1,4 +1,4 @@
-import { datesOffered } from '@orvelle/ai/tool-failure.ts';
+import { isOnlyAsking } from '@orvelle/ai/tool-failure.ts';
 import { clip, oneLine } from '@orvelle/runner-protocol/continuation.ts';
 import type { RunEvent } from '@orvelle/runner-protocol/run-events.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
@@ -25,7 +25,7 @@ export function endEvent(row: ToolRow, { failed, text }: { failed: boolean; text
   if (!isRecord(result)) return toolEvent(row, 'completed', text);
   if (typeof result.error !== 'string') return toolEvent(row, 'completed', flagged(result) ?? text);
   // One that only asks the person something has not failed, and reads as a preview.
-  if (datesOffered(result)) return toolEvent(row, 'completed', JSON.stringify({ preview: true, ...result }));
+  if (isOnlyAsking(result)) return toolEvent(row, 'completed', JSON.stringify({ preview: true, ...result }));
   return toolEvent(row, 'failed', (typeof result.message === 'string' && result.message) || result.error);
 }
 

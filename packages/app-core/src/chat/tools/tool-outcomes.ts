@@ -1,6 +1,6 @@
 // What a call's arguments and result add to its sentence. A shape that is not expected adds nothing.
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
-import { datesOffered } from '@orvelle/ai/tool-failure.ts';
+import { isOnlyAsking } from '@orvelle/ai/tool-failure.ts';
 import { findCurrency, isIntlCurrency } from '@orvelle/wealth/currencies.ts';
 import { UUID } from './tool-display.ts';
 
@@ -32,7 +32,7 @@ export const isTrueAt = (source: unknown, key: string) => memberOf(source, key) 
 
 /** Why a tool of the books refused. It returns that as an ordinary result, with an `error` in it. */
 export function refusalOf(output: unknown): string | undefined {
-  const code = datesOffered(output) ? undefined : stringAt(output, 'error');
+  const code = isOnlyAsking(output) ? undefined : stringAt(output, 'error');
   return code && (stringAt(output, 'message') ?? code);
 }
 

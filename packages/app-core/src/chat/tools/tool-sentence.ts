@@ -3,7 +3,7 @@ import { APPROVAL_REQUIRED } from '@orvelle/ai/approval-answers.ts';
 import type { ToolCallView } from '@orvelle/ai/chat-view-message.ts';
 import { SETTLED_TOOL_STATUS } from '@orvelle/ai/run-transcript.ts';
 import { memberOf } from '@orvelle/ai/streamed-message.ts';
-import { datesOffered, isFailedToolResult, OUTCOME_UNKNOWN } from '@orvelle/ai/tool-failure.ts';
+import { isFailedToolResult, isOnlyAsking, OUTCOME_UNKNOWN } from '@orvelle/ai/tool-failure.ts';
 import { isQuestionTool, normalizeToolKey } from '@orvelle/ai/tool-name.ts';
 import { oneLine } from '@orvelle/runner-protocol/continuation.ts';
 import { PREVIEW_DETAIL_START, REPEAT_DETAIL_START } from '@orvelle/runner-protocol/run-events.ts';
@@ -160,7 +160,7 @@ function asPeriodCall(call: Call): Call {
 const isPreview = ({ input, output, detail = '' }: Call) =>
   isTrueAt(output, 'preview') ||
   isTrueAt(input, 'preview') ||
-  datesOffered(output) !== undefined ||
+  isOnlyAsking(output) ||
   detail.startsWith(PREVIEW_DETAIL_START);
 
 /** Whether the change was on the books before, so that this call has added nothing. */

@@ -1,7 +1,7 @@
 import { addDays, addMonths, dateParts, daysInMonth, toIso } from '@orvelle/wealth/calendar.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { Dated } from '../ledger/entry.ts';
-import { invalid } from './figures.ts';
+import { askWhich, invalid } from './figures.ts';
 
 const FIRST_DAY = '1900-01-01';
 const MONTHS = 'january february march april may june july august september october november december'.split(
@@ -98,8 +98,8 @@ function writtenDate(plain: string, today: string): Dated | null {
   const past = readings.filter(({ occurredOn }) => occurredOn <= today);
   const [first, second] = past.length > 0 ? past : readings;
   if (first && second && first.occurredOn !== second.occurredOn) {
-    const inWords = ({ occurredOn }: Dated) => formatCalendarDate(occurredOn, 'DAY', 'en');
-    throw invalid(`Which day do you mean by “${plain}”? Type ${inWords(first)} or ${inWords(second)}.`);
+    const meant = [first, second].map(({ occurredOn }) => formatCalendarDate(occurredOn, 'DAY', 'en')!);
+    throw askWhich('day', plain, meant);
   }
   return first ?? null;
 }
