@@ -29,7 +29,6 @@ export const testHolding = (change: Partial<HoldingDetail> = {}): HoldingDetail 
   costBasis: { total: '36900' },
   yourShareApplies: true,
   yourSharePercent: '100',
-  countedSharePercent: '100',
   today: '2026-06-15',
   restating: false,
   freshness: {

@@ -18,7 +18,7 @@ const SHARES: SoldHolding = {
   value: { native: '400000' },
   livePriced: false,
   yourShareApplies: true,
-  countedSharePercent: '100',
+  yourSharePercent: '100',
 };
 const HOUSE = { unit: 'ITEM', type: { isFungible: false } } as const;
 
@@ -40,11 +40,11 @@ it.each<Case>([
   ['a house', { ...HOUSE, quantity: '1.0' }, { quantity: '' }, { quantity: '1.0' }],
   ['nothing held', { quantity: '0' }, {}, { quantity: null }],
   ['a balance', { unit: 'CUR', quantity: '500' }, {}, { quantity: null }],
-  ['half mine', { countedSharePercent: '50' }, {}, { amount: '200000' }],
-  ['half of cents', { countedSharePercent: '50', value: { native: '24.71' } }, {}, { amount: '12.36' }],
+  ['half mine', { yourSharePercent: '50' }, {}, { amount: '200000' }],
+  ['half of cents', { yourSharePercent: '50', value: { native: '24.71' } }, {}, { amount: '12.36' }],
   [
     'a share that does not apply',
-    { countedSharePercent: '50', yourShareApplies: false },
+    { yourSharePercent: '50', yourShareApplies: false },
     {},
     { amount: '400000' },
   ],

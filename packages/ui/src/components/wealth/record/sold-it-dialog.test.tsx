@@ -15,7 +15,7 @@ const LOAN = {
   value: { native: '400000' },
   livePriced: false,
   yourShareApplies: true,
-  countedSharePercent: '50',
+  yourSharePercent: '50',
 } as const;
 
 const show = (answer: Answerer, detail: SoldHolding = LOAN) =>
