@@ -156,4 +156,4 @@ export const PEOPLE_TOOLS = [
   answerInvitation('cancel', 'Cancel invitation', 'Takes back an invitation that a workspace sent.'),
   changeRole,
   removeMember,
-];
+] as const;
