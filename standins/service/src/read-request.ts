@@ -1,12 +1,12 @@
 import { orFallback } from '@orvelle/utils/helpers/or-fallback.ts';
 import type { Context } from 'hono';
 import { z } from 'zod';
-import { wealthRefusal } from './refusal.ts';
+import { invalid, wealthRefusal } from './refusal.ts';
 
 /** The request's JSON body in the shape of `schema`, or a refusal that names the field. */
 export async function readJson<Schema extends z.ZodType>(c: Context, schema: Schema) {
   const body: unknown = await c.req.json().catch(() => {
-    throw wealthRefusal('validation', 'The request is not readable JSON.');
+    throw invalid('The request is not readable JSON.');
   });
   return checked(schema, body);
 }

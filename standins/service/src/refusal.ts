@@ -58,6 +58,9 @@ export function wealthRefusal(
   });
 }
 
+/** What was typed or sent can't be taken, and the sentence says why. */
+export const invalid = (sentence: string) => wealthRefusal('validation', sentence);
+
 /** The error handler of the whole service. */
 export function answerError(error: Error, c: Context) {
   const { status, code, message, extras } = asRefusal(error);

@@ -3,7 +3,7 @@ import { wealthConfig } from '@orvelle/config/wealth.ts';
 import type { OwnAppRefusalReason } from '@orvelle/wealth/banks/refusals.ts';
 import { addDays } from '@orvelle/wealth/calendar.ts';
 import type { BankConnectRequest, BankMergeAnswer, OwnBankAppForm } from '@orvelle/wealth/wire/banks.ts';
-import { Refusal, wealthRefusal } from '../refusal.ts';
+import { invalid, Refusal, wealthRefusal } from '../refusal.ts';
 import type { Workspace } from '../request-context.ts';
 import { byId } from '../spending/spending.ts';
 import { holdingIn } from '../wealth/writes/desk.ts';
@@ -67,9 +67,9 @@ export function openBanks(deps: Omit<BankContext, 'switches'>, importMs = IMPORT
       !countries.includes(country) ||
       !bank.customerTypes.includes(customerType)
     )
-      throw wealthRefusal('validation', `${bank.name} is not offered for that country and account type.`);
+      throw invalid(`${bank.name} is not offered for that country and account type.`);
     if (renewed && (renewed.institution.id !== bank.id || renewed.customerType !== customerType))
-      throw wealthRefusal('validation', 'A reconnect renews the same bank and account type.');
+      throw invalid('A reconnect renews the same bank and account type.');
     if (!renewed && !canPay(context, workspaceId))
       throw tooFewCredits('Your balance is too low to connect an account.');
     const state = randomBytes(24).toString('base64url');

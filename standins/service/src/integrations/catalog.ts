@@ -3,7 +3,7 @@ import type {
   IntegrationCatalogEntry,
   IntegrationValidation,
 } from '@orvelle/app-core/api/integration-routes.ts';
-import { wealthRefusal } from '../refusal.ts';
+import { invalid, wealthRefusal } from '../refusal.ts';
 
 /** These integrations are all invented. They call nothing outside, and give the assistant no tools. */
 export const CATALOG: readonly IntegrationCatalogEntry[] = [
@@ -71,10 +71,10 @@ const VERDICTS: Record<string, IntegrationValidation> = {
  * the account `identity`.
  */
 export function probe(entry: IntegrationCatalogEntry, credentials: Credentials, identity: string) {
-  if (signsIn(entry)) throw wealthRefusal('validation', `${entry.name} is connected by signing in.`);
+  if (signsIn(entry)) throw invalid(`${entry.name} is connected by signing in.`);
   const required = entry.credentials.filter((field) => field.required);
   const missing = required.find(({ key }) => !credentials[key]?.trim());
-  if (missing) throw wealthRefusal('validation', `The field "${missing.label}" is missing.`);
+  if (missing) throw invalid(`The field "${missing.label}" is missing.`);
 
   const secret = required[0] && credentials[required[0].key];
   if (!secret) return ANSWERS;

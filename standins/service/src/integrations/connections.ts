@@ -7,7 +7,7 @@ import type {
 } from '@orvelle/app-core/api/integration-routes.ts';
 import type { Context } from 'hono';
 import { z } from 'zod';
-import { wealthRefusal } from '../refusal.ts';
+import { invalid, wealthRefusal } from '../refusal.ts';
 import type { Deps, ServiceEnv, Workspace } from '../request-context.ts';
 
 /** Who asks, and in which workspace and project. */
@@ -105,7 +105,7 @@ export function openConnections({ database: { sqlite }, clock }: Deps) {
 
     placementOf(viewer: Viewer, entry: IntegrationCatalogEntry, scope: IntegrationScope): Placement {
       if (!entry.connectableScopes.includes(scope) || (scope === 'project' && !hasProject(viewer)))
-        throw wealthRefusal('validation', `${entry.name} cannot be connected there.`);
+        throw invalid(`${entry.name} cannot be connected there.`);
       return { integrationId: entry.id, scope, projectId: scope === 'project' ? viewer.projectId : null };
     },
 

@@ -2,7 +2,7 @@ import { isInAppPath } from '@orvelle/utils/helpers/redirects.ts';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import { readJson } from '../read-request.ts';
-import { Refusal, wealthRefusal } from '../refusal.ts';
+import { invalid, Refusal, wealthRefusal } from '../refusal.ts';
 import type { Deps, ServiceEnv } from '../request-context.ts';
 import { CATALOG, entryOf, signsIn } from './catalog.ts';
 import {
@@ -62,7 +62,7 @@ export function oauthRoutes(
     .post('/:provider/handoff', async (c) => {
       const { scope, projectId, redirect, loopback } = await readJson(c, newHandoff);
       const entry = entryOf(c.req.param('provider'));
-      if (!signsIn(entry)) throw wealthRefusal('validation', `${entry.name} has no sign-in.`);
+      if (!signsIn(entry)) throw invalid(`${entry.name} has no sign-in.`);
       const viewer = viewerOf(c, projectId);
       const placement = connections.placementOf(viewer, entry, scope);
       renewable(viewer, placement);

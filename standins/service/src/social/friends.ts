@@ -1,7 +1,7 @@
 import { routes } from '@orvelle/config/routes.ts';
 import type { FriendsBoardWindow, SocialFriends } from '@orvelle/wealth/wire/social.ts';
 import { html } from 'hono/html';
-import { wealthRefusal } from '../refusal.ts';
+import { invalid, wealthRefusal } from '../refusal.ts';
 import { figure } from '../wealth/ledger/money.ts';
 import { ranked } from './boards.ts';
 import { identityOf } from './disclosure.ts';
@@ -70,7 +70,7 @@ export function friendsBoardOf(social: Social, reader: Profile): FriendsBoardWin
 function reach(social: Social, reader: Profile, handle: string) {
   const other = social.store.byHandle(handle);
   if (!other || social.isBlockedBetween(reader, other)) throw nobody();
-  if (other.id === reader.id) throw wealthRefusal('validation', 'That is your own handle.');
+  if (other.id === reader.id) throw invalid('That is your own handle.');
   return { other, tie: social.store.tieBetween(reader.id, other.id) };
 }
 

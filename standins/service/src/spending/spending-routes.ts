@@ -3,7 +3,7 @@ import { MONEY_DIRECTIONS } from '@orvelle/wealth/vocab/spending.ts';
 import { Hono } from 'hono';
 import { z } from 'zod';
 import { readJson, readQuery } from '../read-request.ts';
-import { wealthRefusal } from '../refusal.ts';
+import { invalid, wealthRefusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import { limit } from '../wealth/routes/fields.ts';
 import type { Ledger } from '../wealth/routes/ledger-access.ts';
@@ -95,7 +95,7 @@ export function spendingRoutes(spending: Spending, { clock, write }: Ledger) {
         write(c, undefined, (workspaceId) => {
           const categories = store.categories(workspaceId);
           const [source, target] = [byId(categories, c.req.param('id')), byId(categories, intoId)];
-          if (source === target) throw wealthRefusal('validation', 'Pick another category to merge into.');
+          if (source === target) throw invalid('Pick another category to merge into.');
           return { moved: store.mergeCategory(workspaceId, source, target) };
         }),
       );

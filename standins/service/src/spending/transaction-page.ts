@@ -2,7 +2,7 @@ import { type DecimalString, dec } from '@orvelle/wealth/decimal.ts';
 import { folded } from '@orvelle/wealth/normalize.ts';
 import type { MoneyDirection } from '@orvelle/wealth/vocab/spending.ts';
 import type { TransactionPage } from '@orvelle/wealth/wire/spending.ts';
-import { wealthRefusal } from '../refusal.ts';
+import { invalid } from '../refusal.ts';
 import { inAccounts, keyOf, payeeOf, wentOut } from './overview.ts';
 import { type Row, type Statement, transactionOf } from './spending.ts';
 
@@ -50,7 +50,7 @@ function matching({ from, to, q, category, merchant, min, max, direction, uncate
 /** A cursor is a place in the order, not a count: rows that come or go meanwhile shift nothing. */
 function after(cursor: string) {
   const [, day, serial] = /^(\d{4}-\d\d-\d\d)_(\d+)$/.exec(cursor) ?? [];
-  if (!day) throw wealthRefusal('validation', 'We could not understand the cursor.');
+  if (!day) throw invalid('We could not understand the cursor.');
   return (row: Row) => row.day < day || (row.day === day && row.serial < Number(serial));
 }
 

@@ -1,5 +1,5 @@
 import { folded } from '@orvelle/wealth/normalize.ts';
-import { Refusal, wealthRefusal } from '../../refusal.ts';
+import { invalid, Refusal, wealthRefusal } from '../../refusal.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { holdingsMatching } from '../../wealth/reads/holding-list.ts';
@@ -44,5 +44,5 @@ export function holdingAskedFor({ holding_id, holding }: { holding_id?: string; 
 
 export function demandCurrency({ currency }: Holding, given: string | undefined) {
   if (given && given !== currency)
-    throw wealthRefusal('validation', `That figure is in ${given}, and this holding is kept in ${currency}.`);
+    throw invalid(`That figure is in ${given}, and this holding is kept in ${currency}.`);
 }

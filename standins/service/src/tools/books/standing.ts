@@ -1,11 +1,11 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { z } from 'zod';
+import { invalid } from '../../refusal.ts';
 import { isListed, type ListedEntry } from '../../wealth/ledger/entry.ts';
 import type { Holding } from '../../wealth/ledger/holding.ts';
 import { worthOn } from '../../wealth/ledger/worth.ts';
 import { kindOf } from '../../wealth/reads/activity.ts';
 import { bookWithout } from '../../wealth/reads/as-if.ts';
-import { invalid } from '../../wealth/typed/figures.ts';
 import { dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
 import { confirm } from '../../wealth/writes/standing.ts';
 import { entriesTool, keyedTool } from './books-write.ts';

@@ -1,12 +1,11 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { z } from 'zod';
-import { Refusal } from '../../refusal.ts';
+import { invalid, Refusal } from '../../refusal.ts';
 import type { Book } from '../../wealth/ledger/book.ts';
 import type { Draft } from '../../wealth/ledger/entry.ts';
 import { type Holding, isActive } from '../../wealth/ledger/holding.ts';
 import { figure } from '../../wealth/ledger/money.ts';
 import { awaitsRate, worthOn } from '../../wealth/ledger/worth.ts';
-import { invalid } from '../../wealth/typed/figures.ts';
 import { type Desk, dateInWords, moneyInWords } from '../../wealth/writes/desk.ts';
 import { InvalidInput } from '../read-input.ts';
 import { type Entries, entriesTool } from './books-write.ts';

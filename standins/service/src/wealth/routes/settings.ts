@@ -3,9 +3,9 @@ import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/s
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import { readJson } from '../../read-request.ts';
+import { invalid } from '../../refusal.ts';
 import type { ServiceEnv } from '../../request-context.ts';
 import { classCadence } from '../ledger/freshness.ts';
-import { invalid } from '../typed/figures.ts';
 import { currency, periodDays } from './fields.ts';
 import { demandSettingsOwner, type Ledger } from './ledger-access.ts';
 

@@ -1,7 +1,8 @@
 import { addDays, addMonths, dateParts, daysInMonth, toIso } from '@orvelle/wealth/calendar.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import { invalid } from '../../refusal.ts';
 import type { Dated } from '../ledger/entry.ts';
-import { askWhich, invalid } from './figures.ts';
+import { askWhich } from './figures.ts';
 
 const FIRST_DAY = '1900-01-01';
 const MONTHS = 'january february march april may june july august september october november december'.split(

@@ -1,12 +1,13 @@
 import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import type { LedgerEventKind } from '@orvelle/wealth/vocab/record.ts';
+import { invalid } from '../../refusal.ts';
 import type { Dated, Draft, Effect } from '../ledger/entry.ts';
 import { around, type Holding, untilStatement } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
 import { shareOrWhole } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { aboveZero, invalid, notNegative, readUnits } from '../typed/figures.ts';
+import { aboveZero, notNegative, readUnits } from '../typed/figures.ts';
 import { type Desk, draftFor, moneyInWords, stating } from './desk.ts';
 import { readWorth, unitsOf } from './unit-price.ts';
 import { canBeOverdrawn } from './valuation.ts';

@@ -3,10 +3,11 @@ import { type Dec, dec, toDecimalString, ZERO } from '@orvelle/wealth/decimal.ts
 import type { Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import type { ManualHoldingCreate } from '@orvelle/wealth/wire/holding-writes.ts';
+import { invalid } from '../../refusal.ts';
 import type { Book } from '../ledger/book.ts';
 import type { Facts } from '../ledger/entry.ts';
 import { matchInstrument } from '../market/instruments.ts';
-import { aboveZero, invalid, readUnits } from '../typed/figures.ts';
+import { aboveZero, readUnits } from '../typed/figures.ts';
 import { type Change, type Desk, draftFor, stating, type Unkeyed } from './desk.ts';
 import { readExpectedReturn } from './rates.ts';
 import { quotedAt } from './unit-price.ts';

@@ -2,11 +2,12 @@ import { type Dec, pct, toDecimalString } from '@orvelle/wealth/decimal.ts';
 import { isAssetSuperclass } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import type { ExpectedReturn } from '@orvelle/wealth/wire/holdings.ts';
+import { invalid } from '../../refusal.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { MAX_DECIMALS } from '../ledger/money.ts';
 import { ownShareOn, shareOrWhole } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
-import { aboveZero, invalid, readMoney, readPercent } from '../typed/figures.ts';
+import { aboveZero, readMoney, readPercent } from '../typed/figures.ts';
 import type { Desk } from './desk.ts';
 
 const MAX_RATE_PERCENT = 1000;

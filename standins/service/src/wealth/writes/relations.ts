@@ -1,7 +1,6 @@
-import { wealthRefusal } from '../../refusal.ts';
+import { invalid, wealthRefusal } from '../../refusal.ts';
 import { type Book, closesLoop } from '../ledger/book.ts';
 import type { Holding } from '../ledger/holding.ts';
-import { invalid } from '../typed/figures.ts';
 import { activeHoldingIn, type Desk, holdingIn, nowFor } from './desk.ts';
 
 /** Finds an account whatever its spelling: "NORDBANK" opens no second one beside "Nordbank". */

@@ -4,13 +4,14 @@ import type {
   HoldingSellRequest,
   SaleProceeds,
 } from '@orvelle/wealth/wire/holding-writes.ts';
+import { invalid } from '../../refusal.ts';
 import type { Dated, Draft } from '../ledger/entry.ts';
 import { around, type Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { asPercent, depositFromSale, ownShareOn, shareOrWhole } from '../ledger/own-share.ts';
 import { worthOn } from '../ledger/worth.ts';
 import type { Moment } from '../typed/dates.ts';
-import { invalid, notNegative, readMoney } from '../typed/figures.ts';
+import { notNegative, readMoney } from '../typed/figures.ts';
 import {
   activeHoldingIn,
   type Change,

@@ -1,10 +1,10 @@
 import { toDecimalString } from '@orvelle/wealth/decimal.ts';
 import type { HoldingCurrencyRequest } from '@orvelle/wealth/wire/holding-writes.ts';
-import { wealthRefusal } from '../../refusal.ts';
+import { invalid, wealthRefusal } from '../../refusal.ts';
 import type { Book } from '../ledger/book.ts';
 import type { Draft } from '../ledger/entry.ts';
 import { type Holding, isArchived } from '../ledger/holding.ts';
-import { aboveZero, invalid, readRate } from '../typed/figures.ts';
+import { aboveZero, readRate } from '../typed/figures.ts';
 import { type Change, type Desk, draftFor, type Unkeyed } from './desk.ts';
 
 const only = (draft: Draft): Change => ({ drafts: [draft], answer: {} });

@@ -1,4 +1,5 @@
 import { type Dec, dec, toDecimalString } from '@orvelle/wealth/decimal.ts';
+import { invalid } from '../../refusal.ts';
 import type { Dated } from '../ledger/entry.ts';
 import { around, type Holding } from '../ledger/holding.ts';
 import { toMinorUnits } from '../ledger/money.ts';
@@ -9,7 +10,6 @@ import { quoteOn } from '../market/instruments.ts';
 import {
   aboveZero,
   hasNoMark,
-  invalid,
   isOfSize,
   notNegative,
   readMoney,
