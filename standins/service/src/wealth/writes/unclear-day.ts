@@ -144,8 +144,9 @@ export function refuseHeldAlready(desk: Desk, ...moves: Draft[]) {
 }
 
 /**
- * Finds the place of a move among the entries of the holding, by what the person has said of the figures there. What they
- * hold comes before them, since the value of units doesn't tell how many they were.
+ * Finds the place of a move among the entries of the holding. If the figures typed for its day include it, the move goes
+ * before the first of them, and else behind the last. The first may be a mere value of units. That is true on either side
+ * of the move, since it doesn't say how many units there were.
  */
 export function placedIn(desk: Desk, holding: Holding, { dated, isHeld, ids = [] }: Moment): Dated {
   if (isHeld === undefined) return dated;
