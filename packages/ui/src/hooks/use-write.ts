@@ -22,8 +22,15 @@ export interface Opening {
   isShown(): boolean;
   /** Closes the surface, but never one that has been opened anew since. */
   close(): void;
-  /** Sets `error`, or shows a toast once the opening is over. */
-  showError(message: string): void;
+  /** Sets `error` and `awaited`, or shows a toast once the opening is over. */
+  showError(message: string, awaited?: readonly string[]): void;
+}
+
+interface Failure {
+  opening: symbol;
+  message: string;
+  /** The texts of which the service wants one before it takes the write. */
+  awaited?: readonly string[];
 }
 
 export interface MutationCopy {
@@ -53,7 +60,7 @@ export function useWrite({ open, onOpenChange, concurrent = false, inlineError =
   // come before the next render.
   const [inFlight] = useState(() => new Set<string>());
   const [busyKinds, setBusyKinds] = useState<readonly string[]>([]);
-  const [failure, setFailure] = useState<{ opening: symbol; message: string } | null>(null);
+  const [failure, setFailure] = useState<Failure | null>(null);
   const clearError = useCallback(() => setFailure(null), []);
 
   const run = useCallback(
@@ -68,8 +75,8 @@ export function useWrite({ open, onOpenChange, concurrent = false, inlineError =
         return await work({
           isShown,
           close: () => void (isShown() && latest.current.onOpenChange?.(false)),
-          showError(message) {
-            if (isShown()) setFailure({ opening, message });
+          showError(message, awaited) {
+            if (isShown()) setFailure({ opening, message, awaited });
             else showErrorOnce(message);
           },
         });
@@ -98,8 +105,8 @@ export function useWrite({ open, onOpenChange, concurrent = false, inlineError =
       return result.outcome;
     }, kind);
 
-  const error = failure?.opening === opening ? failure.message : null;
-  return { run, runMutation, isBusy: busyKinds.length > 0, busyKinds, error, clearError };
+  const { message: error = null, awaited } = failure?.opening === opening ? failure : {};
+  return { run, runMutation, isBusy: busyKinds.length > 0, busyKinds, error, awaited, clearError };
 }
 
 /**

@@ -2,7 +2,7 @@ import { type ComponentProps, type ReactNode, useId } from 'react';
 import { Field, FieldDescription, FieldError, FieldLabel } from './field.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx';
 
-interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
+interface TextFieldProps extends Omit<ComponentProps<typeof InputGroupInput>, 'onChange'> {
   label: string;
   value: string;
   onChange: (text: string) => void;

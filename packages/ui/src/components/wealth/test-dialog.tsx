@@ -11,7 +11,8 @@ export type Answerer = (request: TestRequest) => unknown;
 export const field = (name: string) => screen.getByRole<HTMLInputElement>('textbox', { name });
 export const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
 export const closed = () => waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
-export const refusal = (message: string) => Response.json({ error: 'validation', message }, { status: 400 });
+export const refusal = (message: string, details?: object) =>
+  Response.json({ error: 'validation', message, details }, { status: 400 });
 
 /** Mounts a dialog as a page does that always holds it, and opens it with a button. It starts open. */
 export function showDialog(draw: (state: OpenState) => ReactNode, answer: Answerer) {

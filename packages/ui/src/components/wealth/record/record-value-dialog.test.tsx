@@ -137,7 +137,8 @@ it('drops the figures and the cost question of the action before, but keeps the 
 });
 
 it('leads to the date that a refusal asks for, until it is answered', async () => {
-  const refused = () => refusal('Does it include this? If so, type “before that” as the date.');
+  const refused = () =>
+    refusal('Does the balance include this?', { dates: { 'before that': 'Yes', now: 'No' } });
   const slow = Promise.withResolvers();
   const answers = [slow.promise, refused()];
   const { fill, press, user } = show({}, () => answers.shift());

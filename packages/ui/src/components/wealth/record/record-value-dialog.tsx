@@ -120,7 +120,7 @@ export function RecordValueDialog({
       <RecordFigures {...{ holding, unit, currency, questions, draft, edit }} />
       {questions.shape.basis && <BasisQuestion basis={draft.basis} onChange={(basis) => edit({ basis })} />}
       <TextField
-        name="date"
+        awaited={write.awaited}
         label={t('wealth.holding.date_label')}
         placeholder={t('wealth.holding.date_placeholder')}
         value={draft.date}

@@ -163,7 +163,7 @@ export function SoldItDialog(props: SoldItDialogProps) {
         />
       )}
       <TextField
-        name="date"
+        awaited={write.awaited}
         label={t('wealth.holding.sold_date')}
         placeholder={t('wealth.holding.date_placeholder')}
         value={draft.date}

@@ -2,6 +2,7 @@ import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
 import { displayedWorkspace } from '@orvelle/app-core/workspace/workspace-guard.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
@@ -61,10 +62,10 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
 
   const withdrawToast = () => void (lastToast.current && toast.dismiss(lastToast.current.id));
 
-  function showRefusal(opening: Opening, message: string, stands = false) {
+  function showRefusal(opening: Opening, message: string, stands = false, awaited?: readonly string[]) {
     if (!inlineError) lastToast.current = { id: toast.error(message, stands ? STANDING : undefined), stands };
     // A field that is still on screen is marked, if the message quotes it.
-    if (inlineError || opening.isShown()) opening.showError(message);
+    if (inlineError || opening.isShown()) opening.showError(message, awaited);
   }
 
   function askToRepeat(opening: Opening, words: string | null) {
@@ -86,7 +87,9 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
 
     if (outcome.status === 'refused') {
       // A refusal may say what to do instead, so it stays for as long as the dialog is open.
-      if (outcome.message) showRefusal(opening, outcome.message, isInDialog);
+      const { dates } = outcome.reason.details;
+      const awaited = isRecord(dates) ? Object.keys(dates) : undefined;
+      if (outcome.message) showRefusal(opening, outcome.message, isInDialog, awaited);
     } else if (outcome.status === 'failed') {
       attempt.unanswered.add(entry);
       attempt.isRepeatable = write.isRepeatable;
