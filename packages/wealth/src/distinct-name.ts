@@ -7,5 +7,8 @@ interface Named {
  * The name by which one of `all` can be told from the others. Two banks often have an account of the same
  * name, and `place`, the bank, then stands beside it.
  */
-export const distinctName = ({ id, name }: Named, place: string | null | undefined, all: readonly Named[]) =>
-  place && all.some((other) => other.id !== id && other.name === name) ? `${name} · ${place}` : name;
+export const distinctName = (
+  { id, name }: { id?: string; name: string },
+  place: string | null | undefined,
+  all: readonly Named[],
+) => (place && all.some((other) => other.id !== id && other.name === name) ? `${name} · ${place}` : name);
