@@ -18,7 +18,7 @@ export function widens(current: SocialProfile, change: ProfileChange): boolean {
     change.allocationVisible && !current.allocationVisible,
     change.showCountry && !current.showCountry,
     change.showPhoto && !current.showPhoto,
-    change.ageBracket && current.ageBracket === null,
+    change.ageBracket && !current.ageBracket,
     holdingsVisibility && holdingsRank(holdingsVisibility) > holdingsRank(current.holdingsVisibility),
   ].some(Boolean);
 }

@@ -57,11 +57,11 @@ export const socialAnswers = {
   '/wealth/social/profile': PROFILE,
   'PATCH /wealth/social/profile': PROFILE,
   '/wealth/social/preview': { rows: ['string'] },
-  '/wealth/social/cards': { cards: [{ kind: 'string' }] },
+  '/wealth/social/cards': { cards: ['object'] },
   '/wealth/social/boards': { boards: [{ board: 'string', listed: 'boolean', participants: 'number' }] },
   '/wealth/social/cohort': { 'standing?': { topPercent: 'number', bracket: 'string', country: 'string' } },
   '/wealth/social/friends': { friends: [PERSON], pendingIn: [PERSON], pendingOut: [PERSON] },
-  '/wealth/social/friends/board': { windows: [{ window: 'string', rows: [{ withheld: 'boolean' }] }] },
+  '/wealth/social/friends/board': { windows: [{ window: 'string', rows: ['object'] }] },
   '/wealth/social/invite': INVITE,
   'POST /wealth/social/invite/revoke': INVITE,
 } satisfies Outlines<SocialRoutes>;

@@ -18,9 +18,9 @@ export interface SpendingRoutes {
 
   '/wealth/spending/categories': {
     get: { answer: { categories: SpendingCategory[] } };
-    post: { json: { name: string }; answer: SpendingCategory };
+    post: { json: { name: string } };
   };
-  '/wealth/spending/categories/:id': { patch: { json: CategoryPatch; answer: SpendingCategory } };
+  '/wealth/spending/categories/:id': { patch: { json: CategoryPatch } };
   '/wealth/spending/categories/:id/merge': { post: { json: { intoId: string }; answer: { moved: number } } };
   '/wealth/spending/rules': { get: { answer: { rules: CategoryRule[] } } };
   '/wealth/spending/rules/:id': { delete: { answer: unknown } };

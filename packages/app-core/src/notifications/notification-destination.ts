@@ -18,7 +18,7 @@ export const notificationHref = (id: string) => `${routes.notifications}/${encod
  * lacks the page.
  */
 export function resolveNotificationDestination(
-  link: string | null,
+  link: string | null | undefined,
   shell: DestinationShell,
 ): NotificationDestination | null {
   if (!link) return null;

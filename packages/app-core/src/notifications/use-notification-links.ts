@@ -7,7 +7,7 @@ export function useNotificationLinks() {
   const external = useExternalSeam();
   const { webUrl } = useHostSeam();
   return {
-    resolve: (link: string | null) => resolveNotificationDestination(link, { canNavigate, webUrl }),
+    resolve: (link?: string | null) => resolveNotificationDestination(link, { canNavigate, webUrl }),
     follow(destination: NotificationDestination) {
       if (destination.kind === 'external') external.open(destination.url);
       else push(destination.pathname + destination.search);

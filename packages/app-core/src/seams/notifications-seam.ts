@@ -6,7 +6,7 @@ export interface NotificationRecord {
   /** Escaped plain text, or rich HTML from an administrator's broadcast. */
   message: string;
   /** An http(s) address or a rooted path of the web application. */
-  link: string | null;
+  link?: string | null;
   seen: boolean;
   createdAt: string;
 }

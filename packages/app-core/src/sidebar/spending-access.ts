@@ -12,7 +12,7 @@ import { useRead } from '../query/use-read.ts';
 export interface BanksOffer {
   connections: Pick<BankConnection, 'status'>[];
   countries: unknown[];
-  ownApp: { available: boolean; app: object | null };
+  ownApp: { available: boolean; app?: object | null };
 }
 
 /** Null when the service offers the reader no bank connections. */

@@ -5,10 +5,10 @@ export type BankConnectionState =
 
 export interface ConnectionFacts {
   status: BankConnectionStatus;
-  import: { status: ImportStatus } | null;
-  accounts: readonly { pausedReason: BankPauseReason | null }[];
+  import?: { status: ImportStatus } | null;
+  accounts: readonly { pausedReason?: BankPauseReason | null }[];
   accessEndingSoon: boolean;
-  staleDays: number | null;
+  staleDays?: number | null;
 }
 
 const STALE_FROM_DAYS = 3;

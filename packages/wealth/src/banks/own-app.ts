@@ -7,9 +7,9 @@ const PRIVATE_KEY_BLOCK = /-----BEGIN [A-Z ]*PRIVATE KEY-----.+-----END [A-Z ]*P
 /** Whether "Connect a bank" must first guide the reader through setting up a provider app of their own. */
 export function needsOwnAppSetup(overview: {
   countries: readonly unknown[];
-  ownApp: { available: boolean; app: object | null };
+  ownApp: { available: boolean; app?: object | null };
 }): boolean {
-  return overview.countries.length === 0 && overview.ownApp.available && overview.ownApp.app === null;
+  return overview.countries.length === 0 && overview.ownApp.available && !overview.ownApp.app;
 }
 
 /** Tests only the shape, so that a wrong paste is never sent. The service checks the key itself. */

@@ -8,7 +8,7 @@ interface CountryPrice {
 /** The price per account and month that an empty state quotes: the reader's country's, else the cheapest. */
 export function quotedAccountPrice(
   countries: readonly CountryPrice[],
-  defaultCountry: string | null,
+  defaultCountry: string | null | undefined,
 ): DecimalString | null {
   const byPrice = (a: CountryPrice, b: CountryPrice) =>
     Number(a.creditsPerAccountMonth) - Number(b.creditsPerAccountMonth);

@@ -22,11 +22,11 @@ export interface SocialProfile extends SharingChoices {
   /** The name that the profile shows: `profileName`, or else `accountName`. */
   name: string;
   /** Null while the profile shows no picture. */
-  image: string | null;
+  image?: string | null;
   showAbsolute: boolean;
-  ageBracket: AgeBracket | null;
+  ageBracket?: AgeBracket | null;
   /** The country that the profile would show with `showCountry`. */
-  availableCountry: string | null;
+  availableCountry?: string | null;
   showPhoto: boolean;
   links?: ProfileLinks;
   /** Seconds since the epoch. Every change gives a new one. */
@@ -69,7 +69,7 @@ export interface BoardStanding {
   board: BoardKind;
   /** Whether the board has enough people to be open. */
   listed: boolean;
-  viewerRank: number | null;
+  viewerRank?: number | null;
   participants: number;
 }
 
@@ -89,8 +89,8 @@ export type SocialFriends = Record<'friends' | 'pendingIn' | 'pendingOut', Socia
 export interface RankedFriend extends SocialPerson {
   withheld: false;
   rank: number;
-  image: string | null;
-  changePct: DecimalString | null;
+  image?: string | null;
+  changePct?: DecimalString | null;
   isViewer: boolean;
 }
 

@@ -50,7 +50,7 @@ async function allRows(query: Query) {
       ...(cursor && { cursor }),
     });
     rows.push(...page.rows);
-    cursor = page.nextCursor;
+    cursor = page.nextCursor ?? null;
   }
   return rows;
 }

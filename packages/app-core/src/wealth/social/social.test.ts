@@ -40,6 +40,7 @@ it.each<[Partial<SocialProfile>, SocialProfilePatch, ProfileField[], boolean]>([
   [{ showAbsolute: true }, { netWorth: 'BAND' }, ['netWorth', 'visibility'], false],
   [{ ageBracket: '18_24' }, { ageBracket: '25_34' }, [], false],
   [{}, { ageBracket: '' }, ['ageBracket'], false],
+  [{ ageBracket: undefined }, { ageBracket: '18_24' }, [], true],
 ])('from %o to %o with %o in doubt asks: %s', (known, patch, inDoubt, asks) => {
   expect(needsConsent({ ...UNLISTED, ...known }, patch, inDoubt)).toBe(asks);
 });

@@ -32,7 +32,7 @@ type Compared = Pick<
 
 export function overviewComparison(input: Compared): SpendingComparison {
   const { moneyOut, previousMoneyOut, previousPeriod, period, dataFrom, accountIds } = input;
-  if (dataFrom === null || previousPeriod.to < dataFrom) return { kind: 'none' };
+  if (!dataFrom || previousPeriod.to < dataFrom) return { kind: 'none' };
   // Half a month would always look thriftier than the whole one before it. So would the month in which a
   // bank last read an account, and the one after that.
   const bothPeriods = { from: previousPeriod.from, to: period.to };
@@ -70,7 +70,7 @@ export const overviewBars = (series: SpendingSeries, shown: DaySpan, locale: str
   }));
 
 export const hasLittleHistory = ({ dataFrom, dataTo }: Pick<SpendingOverview, 'dataFrom' | 'dataTo'>) =>
-  dataFrom !== null && dataTo !== null && wholeDays(dataFrom, dataTo) < LITTLE_HISTORY_DAYS;
+  dataFrom != null && dataTo != null && wholeDays(dataFrom, dataTo) < LITTLE_HISTORY_DAYS;
 
 /** The length of an amount's bar in per cent of the largest one's, from 0 to 100. */
 export const meterWidth = (amount: DecimalString, largest: DecimalString): number =>

@@ -2,7 +2,7 @@ import type { BankAccount, BankConnection, BankImport } from '@orvelle/wealth/wi
 
 export type SpendingPageState = 'unavailable' | 'loading' | 'error' | 'no_bank' | 'importing' | 'ready';
 
-type Connection = Pick<BankConnection, 'status'> & { import: Pick<BankImport, 'status'> | null };
+type Connection = Pick<BankConnection, 'status'> & { import?: Pick<BankImport, 'status'> | null };
 
 const isLive = ({ status }: Pick<Connection, 'status'>) => status !== 'DISCONNECTED';
 
@@ -36,7 +36,7 @@ export interface SpendingBankNotice {
   kind: (typeof BY_URGENCY)[number];
   connectionId: string;
   bank: string;
-  endsOn: string | null;
+  endsOn?: string | null;
   /** The name of the paused account. Null in notices that are about the whole bank. */
   account: string | null;
 }

@@ -67,7 +67,7 @@ export function latestDataPeriod(
   period: SpendingPeriod,
   { transactionCount, dataTo }: Pick<SpendingOverview, 'transactionCount' | 'dataTo'>,
 ): SpendingPeriod | null {
-  if (transactionCount > 0 || dataTo === null || dataTo >= period.from) return null;
+  if (transactionCount > 0 || !dataTo || dataTo >= period.from) return null;
   return periodFor(calendarUnit(period), dataTo);
 }
 

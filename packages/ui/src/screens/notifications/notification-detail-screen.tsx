@@ -98,7 +98,7 @@ function Heading({ notification, children }: { notification: NotificationRecord;
   );
 }
 
-function FollowButton({ link }: { link: string | null }) {
+function FollowButton({ link }: Pick<NotificationRecord, 'link'>) {
   const t = useTranslations();
   const links = useNotificationLinks();
   const destination = links.resolve(link);

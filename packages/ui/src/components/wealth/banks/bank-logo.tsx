@@ -6,7 +6,7 @@ const SIZES = { sm: 'size-6 rounded-md text-xs', md: 'squircle size-9 text-sm' }
 
 interface BankLogoProps {
   name: string;
-  logoUrl: string | null;
+  logoUrl?: string | null;
   size?: keyof typeof SIZES;
 }
 

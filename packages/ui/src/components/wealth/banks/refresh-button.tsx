@@ -34,7 +34,7 @@ export function RefreshButton({ connection }: { connection: BankConnection }) {
   const { locale } = useLocale();
   const write = useWealthWrite();
   const [retryAt, setRetryAt] = useState<string | null>(null);
-  const allowedAt = useMomentAhead(retryAt ?? connection.canRefreshAt);
+  const allowedAt = useMomentAhead(retryAt ?? connection.canRefreshAt ?? null);
 
   async function refresh() {
     const outcome = await write.run(refreshBank(connection.id), () => {

@@ -40,12 +40,12 @@ export function BoardStandings({ boards, cohort, onInvite }: BoardStandingsProps
             rule={t(`wealth.social.board.rule.${boardKey(board)}`)}
             href={`${webUrl}${config.routes.boards}/${encodeURIComponent(board)}`}
             standing={
-              viewerRank === null
-                ? t('wealth.social.board.not_ranked')
-                : t('wealth.social.board.standing', {
+              viewerRank
+                ? t('wealth.social.board.standing', {
                     rank: format(viewerRank),
                     participants: format(participants),
                   })
+                : t('wealth.social.board.not_ranked')
             }
           />
         ))}

@@ -77,7 +77,7 @@ export function FriendsBoard({ windows }: { windows: FriendsBoardWindow[] }) {
 function FriendRow({ rank, name, handle, image, changePct, isViewer }: RankedFriend) {
   const t = useTranslations();
   const { locale } = useLocale();
-  const tone = changePct === null ? 'neutral' : toneOf(roundForDisplay(changePct, 1));
+  const tone = changePct ? toneOf(roundForDisplay(changePct, 1)) : 'neutral';
   return (
     <TableRow data-viewer={isViewer || undefined} className="data-viewer:bg-accent/60">
       <TableCell className={cx('figures text-base font-medium', !isViewer && 'text-muted-foreground')}>
@@ -97,10 +97,8 @@ function FriendRow({ rank, name, handle, image, changePct, isViewer }: RankedFri
           </div>
         </div>
       </TableCell>
-      <TableCell
-        className={cx('figures text-right', changePct !== null && 'text-base font-medium', TONE_CLASS[tone])}
-      >
-        {changePct === null ? t('wealth.date.unknown') : formatPercent(changePct, { locale })}
+      <TableCell className={cx('figures text-right', changePct && 'text-base font-medium', TONE_CLASS[tone])}>
+        {changePct ? formatPercent(changePct, { locale }) : t('wealth.date.unknown')}
       </TableCell>
     </TableRow>
   );

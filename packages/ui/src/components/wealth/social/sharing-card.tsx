@@ -60,7 +60,7 @@ export function SharingCard({ sharing, children }: { sharing: Sharing; children:
           label={t('wealth.social.profile.country_switch')}
           checked={sharing.isOn('showCountry')}
           // Without a country to show, the switch can still be turned off.
-          disabled={isSaving || (profile.availableCountry === null && !sharing.isOn('showCountry'))}
+          disabled={isSaving || (!profile.availableCountry && !sharing.isOn('showCountry'))}
           onChange={(showCountry) => change({ showCountry })}
         />
       </div>

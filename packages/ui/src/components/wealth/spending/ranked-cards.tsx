@@ -40,7 +40,7 @@ export function TopMerchants({ rows, currency, onOpen }: TopMerchantsProps) {
               <p className="text-xs text-muted-foreground">
                 {t('wealth.spending.merchants.transactions', { count })}
               </p>
-              {id !== null && (
+              {id && (
                 <button
                   type="button"
                   aria-label={t('wealth.spending.merchants.open', { merchant: name })}

@@ -36,7 +36,7 @@ function MoneyOut({ overview }: { overview: SpendingOverview }) {
   const t = useTranslations();
   const options = useMoneyOptions();
   const { baseCurrency, dataFrom, moneyOut, previousPeriod, previousMoneyOut } = overview;
-  const reachesLastMonth = dataFrom !== null && previousPeriod.to >= dataFrom;
+  const reachesLastMonth = dataFrom && previousPeriod.to >= dataFrom;
   return (
     <SummaryLink
       href={config.routes.spending}

@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatDated, formatList, formatMoney, formatSignedMoney } from '@orvelle/app-core/wealth/format.ts';
 import { hasLittleHistory, overviewComparison } from '@orvelle/app-core/wealth/spending/overview.ts';
 import type { BankConnection } from '@orvelle/wealth/wire/banks.ts';
+import type { SpendingOverview } from '@orvelle/wealth/wire/spending.ts';
 import { ArrowDown, ArrowUp } from 'lucide-react';
 import { takeLostFocus } from '../../ui/page.tsx';
 import { HeroFigure } from '../figures/hero-figure.tsx';
@@ -91,7 +92,7 @@ function Comparison({ overview, ...asked }: HeroProps) {
   );
 }
 
-function LittleHistoryNote({ dataFrom }: { dataFrom: string | null }) {
+function LittleHistoryNote({ dataFrom }: Pick<SpendingOverview, 'dataFrom'>) {
   const t = useTranslations();
   const { locale, dash } = useMoneyOptions();
   return (

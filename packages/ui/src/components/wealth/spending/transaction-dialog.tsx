@@ -81,7 +81,7 @@ export function TransactionDialog(props: TransactionDialogProps) {
 
   const text = typed ?? row.note ?? '';
   const note = text.trim() || null;
-  const isChanged = note !== row.note;
+  const isChanged = note !== (row.note ?? null);
   const isSaving = write.busyKinds.includes(noteKind(row.id));
 
   const save = async (event: SyntheticEvent) => {

@@ -164,7 +164,7 @@ function ReadyPage({ spending, banks, list, retry, onDoubt, onConnect, onReconne
           {...{ list, today, accounts }}
           merchants={
             figures?.overview.topMerchants.flatMap(({ merchant: { id, name } }) =>
-              id === null ? [] : { id, name },
+              id ? { id, name } : [],
             ) ?? []
           }
           onOpen={setOpened}

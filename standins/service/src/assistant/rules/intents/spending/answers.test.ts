@@ -99,7 +99,7 @@ it('asks for no money back that has come back already', async () => {
     store.addTransactions(HOUSEHOLD_ID, CURRENT.id, [
       {
         ...{ reference, day, amount, currency, kind: 'refunds', status: 'BOOKED', ownMove: false },
-        ...{ merchant: rows[0]!.merchant, counterpartyName: null, description: null },
+        ...{ merchant: rows[0]!.merchant ?? null, counterpartyName: null, description: null },
       },
     ]);
     await readAgain(rows[0]!.id);

@@ -63,7 +63,7 @@ export function* paymentsOf(filter: object, direction: MoneyDirection = 'OUT'): 
         `There are ${page.total} payments to go through, more than the built-in rules can. A model of your own can: connect one in Settings, Models.`,
       );
     payments.push(...page.rows.flatMap(paymentOf));
-    cursor = page.nextCursor;
+    cursor = page.nextCursor ?? null;
   } while (cursor);
   return payments;
 }
