@@ -69,18 +69,16 @@ export interface EmailSeriesPoint {
 
 export interface EmailAnalytics {
   series: EmailSeriesPoint[];
-  templates: unknown;
-  deliverability: unknown;
 }
 
 export interface EmailLogRow {
   id: string;
   sentAt: string;
-  user: { name: string; email: string } | null;
+  user?: { name: string; email: string } | null;
   template: string;
   subject: string;
   status: EmailLogStatus;
-  error: string | null;
+  error?: string | null;
 }
 
 export interface EmailLogPage {

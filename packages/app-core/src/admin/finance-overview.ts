@@ -18,7 +18,7 @@ export interface FinanceKpis {
   costUsd: { value: number; prior: number };
   newPayingCustomers: { value: number; prior: number };
   /** 80 means 80 %. */
-  marginPercent: number | null;
+  marginPercent?: number | null;
   /** All credits that are unspent now, whatever the window. */
   creditsOutstanding: number;
   creditsSpentInRange: number;
@@ -32,9 +32,9 @@ export interface FinanceIntegrity {
 }
 
 export interface DrawnVsCostBlock {
-  drawnUsd: number | null;
+  drawnUsd?: number | null;
   /** Negative when usage cost more than it drew. Null without a rate for credits. */
-  deltaUsd: number | null;
+  deltaUsd?: number | null;
   /** Usage for which no cost was recorded, and which `costUsd` therefore lacks. */
   unstamped: { rows: number; credits: number };
   verdict: 'covered' | 'shortfall' | 'unproven' | 'idle';
@@ -46,14 +46,14 @@ export interface FinanceOverview {
   /** The window, in UTC. The chart has a bar for each month when `bucket` is "month", else for each day. */
   range: { from: string; to: string; bucket: string };
   /** When the first cost was recorded. Null while there is none. */
-  costTrackingSince: string | null;
+  costTrackingSince?: string | null;
   kpis: FinanceKpis;
   /** In any order. A bucket in which nothing moved may be missing. */
   series: { bucket: string; revenueByCurrency: ByCurrency; costUsd: number }[];
   costByCategory: { category: string; usd: number }[];
-  costByFeature: { feature: string | null; usd: number }[];
+  costByFeature: { feature?: string | null; usd: number }[];
   topSpenders: (LedgerEntity & { costUsd: number; revenueByCurrency: ByCurrency })[];
   integrity: FinanceIntegrity;
   /** Null where no credits are sold. */
-  drawnVsCost: DrawnVsCostBlock | null;
+  drawnVsCost?: DrawnVsCostBlock | null;
 }

@@ -82,7 +82,7 @@ function RangeNote({ range, costTrackingSince }: FinanceOverview) {
   );
 }
 
-function Figures({ range, kpis, costTrackingSince, ...overview }: FinanceOverview) {
+function Figures({ range, kpis, costTrackingSince = null, ...overview }: FinanceOverview) {
   const money = { baseCurrency: config.currency.base, costTrackingSince };
   return (
     <>

@@ -104,5 +104,5 @@ function prettifyFeature(feature: string) {
   return words ? capitalized(words) : feature;
 }
 
-export const featureLabel = (feature: string | null, untaggedLabel: string) =>
+export const featureLabel = (feature: string | null | undefined, untaggedLabel: string) =>
   feature?.trim() ? (SHIPPED_FEATURE_LABELS.get(feature) ?? prettifyFeature(feature)) : untaggedLabel;

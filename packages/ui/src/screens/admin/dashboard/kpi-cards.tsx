@@ -81,7 +81,7 @@ function ProfitCard({ kpis, ...window }: KpiProps) {
     if (costPartlyRecorded) return t('cost_since', { date: formatUtcDate(window.costTrackingSince) });
     if (isPartial) return t('kpi_profit_usd_only');
     if (noRevenue) return t('kpi_profit_no_revenue');
-    if (kpis.marginPercent === null) return null;
+    if (kpis.marginPercent == null) return null;
     return t('kpi_profit_kept', { percent: formatWholePercent(kpis.marginPercent) });
   }
 

@@ -83,7 +83,7 @@ function CreditsHeld({ creditsOutstanding, creditsSpentInRange, creditsPerUsd }:
 }
 
 /** The colour of the chip follows the service's verdict, and never the sign of the figure. */
-function DrawnVsCost({ verdict, deltaUsd, drawnUsd, unstamped }: DrawnVsCostBlock) {
+function DrawnVsCost({ verdict, deltaUsd = null, drawnUsd = null, unstamped }: DrawnVsCostBlock) {
   const t = useFinanceT();
   const caveat =
     deltaUsd === null

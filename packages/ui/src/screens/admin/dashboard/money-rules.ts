@@ -58,7 +58,7 @@ export function collectMoneyChecks({ integrity, drawnVsCost }: MoneyFacts) {
   if (!isLedgerBalanced(integrity))
     checks.push({ id: 'unexplained_balances', count: integrity.mismatches.length });
   if (!drawnVsCost) return checks;
-  const { verdict, unstamped, deltaUsd } = drawnVsCost;
+  const { verdict, unstamped, deltaUsd = null } = drawnVsCost;
   if (verdict === 'shortfall') checks.push({ id: 'usage_costs_more' });
   if (unstamped.rows > 0) checks.push({ id: 'unmeasured_usage', count: unstamped.rows });
   if (deltaUsd === null) checks.push({ id: 'no_credit_rate' });
