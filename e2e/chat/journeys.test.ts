@@ -350,17 +350,25 @@ it('opens a long conversation at its end, and finds words in its oldest turns', 
   await expect.poll(() => isInView('End of long-119.')).toBe(true);
 });
 
-it('tells of a refused file without covering the composer, and puts white behind a clear picture', async () => {
+it('tells of a refused file without covering the side panel or the composer, and puts white behind a clear picture', async () => {
   const { page } = await start();
+  async function refuseFile() {
+    await untilReady(page);
+    await chat(page)
+      .locator('input[type=file]')
+      .setInputFiles({ name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('x') });
+    const toast = page.locator('[data-sonner-toast]', { hasText: "That file type isn't supported." }).first();
+    await toast.hover();
+    return (await toast.boundingBox())!;
+  }
   await button(page, 'Open panel').click();
-  await untilReady(page);
-  await chat(page)
-    .locator('input[type=file]')
-    .setInputFiles({ name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('x') });
-  const toast = page.locator('[data-sonner-toast]').filter({ hasText: "That file type isn't supported." });
-  await toast.hover();
-  const [above, below] = [await toast.boundingBox(), await composer(page).boundingBox()];
-  expect(above!.y + above!.height).toBeLessThan(below!.y);
+  const beside = await refuseFile();
+  expect(beside.x + beside.width).toBeLessThan((await chat(page).boundingBox())!.x);
+
+  await say(page, 'What am I worth?'); // the composer of an empty chat stands further up
+  await button(page, 'Open full page').click();
+  const above = await refuseFile();
+  expect(above.y + above.height).toBeLessThan((await composer(page).boundingBox())!.y);
 
   const clear = await page.evaluate(() => document.createElement('canvas').toDataURL('image/webp'));
   await chat(page)

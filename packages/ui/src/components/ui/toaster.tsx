@@ -53,9 +53,10 @@ const CLEAR_OF_COMPOSER_CLASS = cx(
 
 /**
  * While a sheet is open, or a dialog in a narrow window, toasts hang from the top,
- * where they cover no buttons.
+ * where they cover no buttons. Beside a dialog they stand in the window's corner, also over the side panel.
  */
 const CLEAR_OF_DIALOG_CLASS = cx(
+  '[:root:has([data-slot=dialog-content][data-open])_&]:[--support-widget-offset:0px]',
   'over-dialog:top-(--offset-top)! over-dialog:bottom-auto!',
   'over-dialog:right-[calc(50%-var(--width)/2)]!',
   'over-dialog:[&>li]:top-0! over-dialog:[&>li]:bottom-auto! over-dialog:[&>li]:[--lift:1]!',
@@ -70,7 +71,11 @@ export function Toaster({ className, ...props }: ToasterProps) {
         expand
         gap={12}
         icons={ICONS}
-        offset={{ top: BELOW_TITLE_BAR, bottom: supportLauncherBottom('24px') }}
+        offset={{
+          top: BELOW_TITLE_BAR,
+          right: 'calc(24px + var(--support-widget-offset, 0px))',
+          bottom: supportLauncherBottom('24px'),
+        }}
         mobileOffset={{ top: BELOW_TITLE_BAR, bottom: supportLauncherBottom('16px') }}
         toastOptions={{ unstyled: true, classNames: CLASS_NAMES }}
         style={{ '--width': '22.5rem' } as CSSProperties}

@@ -32,7 +32,6 @@ export function useFirstWriteToast(isEmpty: boolean | null) {
     if (wasEmpty.current && !isEmpty) {
       toast.success(t('wealth.dashboard.first_write_title'), {
         description: t('wealth.dashboard.first_write_body'),
-        position: 'top-center',
       });
     }
     wasEmpty.current = isEmpty;
