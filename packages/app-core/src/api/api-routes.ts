@@ -15,7 +15,7 @@ import { type SocialRoutes, socialAnswers } from './social-routes.ts';
 import { type SpendingRoutes, spendingAnswers } from './spending-routes.ts';
 import { type SupportRoutes, supportAnswers } from './support-routes.ts';
 import { type WealthRoutes, wealthAnswers } from './wealth-routes.ts';
-import type { WidgetRoutes } from './widget-routes.ts';
+import { type WidgetRoutes, widgetAnswers } from './widget-routes.ts';
 
 /** Every route that the interface calls. Each subject declares its own table and joins it here. */
 export type ApiRoutes = AccountRoutes &
@@ -52,4 +52,5 @@ export const apiAnswers = {
   ...spendingAnswers,
   ...supportAnswers,
   ...wealthAnswers,
+  ...widgetAnswers,
 } satisfies Outlines<ApiRoutes>;

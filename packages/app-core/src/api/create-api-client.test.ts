@@ -78,6 +78,7 @@ it('types a success by its route and asks for what the route needs', async () =>
 
 interface Books {
   '/books': { get: { answer: { rows: { name: string; owner: { id: string } | null }[] } }; post: object };
+  '/books/test': { post: { answer: { error?: string } } };
 }
 
 it.each<[unknown, boolean]>([
@@ -102,8 +103,8 @@ it.each<[unknown, boolean]>([
 
 it.each([
   ['', true],
+  ['OK', true],
   ['{"success":true}', true],
-  ['{"ok":false,"error":"wrong key"}', true],
   ['{"error":"upstream"}', false],
   ['<h1>Back soon</h1>', false],
 ])('takes a write that is answered with %j for made: %j', async (body, isMade) => {
@@ -113,4 +114,14 @@ it.each([
     () => false,
   );
   expect(await answer).toBe(isMade);
+});
+
+it('takes an error for the service’s own word where the outline of the answer names one', async () => {
+  const body = { error: 'wrong key' };
+  const api = createApiClient<Books>('https://service.example', async () => Response.json(body), {
+    '/books': 'any',
+    'POST /books/test': { 'error?': 'string' },
+  });
+  expect(await (await api.books.test.$post()).json()).toEqual(body);
+  await expect(api.books.$post()).rejects.toThrow('POST /books answered with an unreadable body');
 });

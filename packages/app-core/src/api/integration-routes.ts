@@ -146,5 +146,6 @@ export const integrationAnswers = {
       },
     ],
   },
+  'POST /ai/integrations/validate': { checked: 'boolean', ok: 'boolean', 'error?': 'string' },
   '/ai/integrations/oauth/status': { connected: 'object' },
 } satisfies Outlines<IntegrationRoutes>;

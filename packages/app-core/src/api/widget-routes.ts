@@ -1,3 +1,5 @@
+import type { Outlines } from './outline.ts';
+
 /** The widgets that draw a tool's answer. The service names them in its links. */
 export type WidgetViewId =
   'organization' | 'net-worth' | 'change-preview' | 'needs-update' | 'spending' | 'holding' | 'invitations';
@@ -6,7 +8,7 @@ type ToolCall = { sessionId: string; name: string; args: Record<string, unknown>
 
 /** What the chat's widgets call. A tool's answer has no fixed shape, so every body is read loosely. */
 export interface WidgetRoutes {
-  '/ai/tools/call': { post: { json: ToolCall & { callId: string }; answer: unknown } };
+  '/ai/tools/call': { post: { json: ToolCall & { callId: string }; answer: { error?: unknown } } };
   '/ai/tools/session': { post: { json: { projectId?: string }; answer: unknown } };
   '/ai/widgets/approvals': { post: { json: ToolCall; answer: unknown } };
   '/ai/widgets/approvals/decide': {
@@ -17,3 +19,5 @@ export interface WidgetRoutes {
   };
   '/ai/widgets/links': { get: { answer: unknown } };
 }
+
+export const widgetAnswers = { 'POST /ai/tools/call': { 'error?': 'any' } } satisfies Outlines<WidgetRoutes>;
