@@ -23,14 +23,11 @@ export function readSessions({ data, error }: AuthAnswer<DeviceSession[]>): Sess
   return error.code === 'SESSION_NOT_FRESH' ? SESSIONS_NOT_FRESH : null;
 }
 
-/** Tells whether sessions were ended by a request that got no answer. Rejects when no list can tell. */
-export async function areSessionsGone(
-  security: Pick<AuthSecurity, 'listSessions'>,
-  wereEnded: (session: DeviceSession) => boolean,
-) {
+/** For after a lost answer: the sessions that there still are. Rejects when no list can tell. */
+export async function remainingSessions(security: Pick<AuthSecurity, 'listSessions'>) {
   const sessions = readSessions(await security.listSessions());
   if (!Array.isArray(sessions)) throw new Error('The sessions could not be read');
-  return !sessions.some(wereEnded);
+  return sessions;
 }
 
 /**

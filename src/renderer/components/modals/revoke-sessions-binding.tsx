@@ -3,8 +3,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useModal } from '@orvelle/app-core/modals/modal-context.ts';
 import { queryKeys } from '@orvelle/app-core/query/query-keys.ts';
 import { readAgain } from '@orvelle/app-core/query/read-again.ts';
-import { useAuthSeam } from '@orvelle/app-core/seams/seams.tsx';
-import { areSessionsGone } from '@orvelle/app-core/security/device-sessions.ts';
+import { remainingSessions } from '@orvelle/app-core/security/device-sessions.ts';
 import { RevokeSessionsModal as SharedModal } from '@orvelle/ui/screens/security/revoke-sessions-modal.tsx';
 import { useQueryClient } from '@tanstack/react-query';
 import { revokeOtherSessions } from '../../lib/account-security.ts';
@@ -14,10 +13,9 @@ export function RevokeSessionsModal() {
   const { isOpen, data, close } = useModal('revoke-sessions');
   const t = useTranslations();
   const queryClient = useQueryClient();
-  const { sessionToken } = useAuthSeam().useSession();
 
   async function revoke() {
-    const areOthersGone = () => areSessionsGone(authClient, ({ token }) => token !== sessionToken);
+    const areOthersGone = async () => (await remainingSessions(authClient)).length <= 1;
     const result = await settleWrite(revokeOtherSessions, areOthersGone);
     if (result.outcome === 'in-doubt')
       void readAgain(queryClient, { queryKey: queryKeys.account.sessions(queryKeys.scope()) });

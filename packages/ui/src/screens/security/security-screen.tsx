@@ -1,7 +1,7 @@
 import { settleWrite } from '@orvelle/app-core/api/settle-write.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useAuthSeam, useAuthSecurity, useHostSeam, useModals } from '@orvelle/app-core/seams/seams.tsx';
-import { areSessionsGone, readSessions } from '@orvelle/app-core/security/device-sessions.ts';
+import { readSessions, remainingSessions } from '@orvelle/app-core/security/device-sessions.ts';
 import { useHasPassword } from '@orvelle/app-core/security/use-has-password.ts';
 import { type ReactNode, useState } from 'react';
 import { PageContent, PageHeader } from '../../components/ui/page.tsx';
@@ -36,7 +36,7 @@ export function SecurityScreen({ renderCaptcha, children }: SecurityScreenProps)
   const revokeSession = (token: string) =>
     settleWrite(
       () => security.revokeSession({ token }),
-      () => areSessionsGone(security, (session) => session.token === token),
+      async () => (await remainingSessions(security)).every((session) => session.token !== token),
     );
 
   return (

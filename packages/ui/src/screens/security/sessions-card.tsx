@@ -50,8 +50,11 @@ export function SessionsCard(props: SessionsCardProps) {
     return result;
   }
 
+  // Where no row is known to be this device, only a new list can tell which one is left.
+  const showOnlyThis = () => (sessions.some(isCurrent) ? keepOnly(isCurrent) : retry());
+
   const revokeOthers = sessions.length > 1 && (
-    <Button variant="outline" size="sm" onClick={() => onRevokeOthers(() => keepOnly(isCurrent))}>
+    <Button variant="outline" size="sm" onClick={() => onRevokeOthers(showOnlyThis)}>
       <LogOut aria-hidden className="text-muted-foreground" />
       {t('sessions.revoke_all')}
     </Button>
