@@ -11,7 +11,7 @@ export interface ApiKeyRow extends ApiKeyAccess {
   id: string;
   name: string;
   keyPrefix: string;
-  createdAt: string;
+  createdAt: string | null;
   lastUsedAt: string | null;
   enabled: boolean;
 }
@@ -30,15 +30,15 @@ const CEILINGS = new Map<unknown, Ceiling['outcome']>([
   ['API_KEY_DAILY_LIMIT', 'daily_limit'],
 ]);
 
-const maskedKeyPrefix = (start: string | null, prefix: string | null) =>
+const maskedKeyPrefix = ({ start, prefix }: Pick<ListedApiKey, 'start' | 'prefix'>) =>
   start ? `${start}...` : (prefix ?? '');
 
 const toApiKeyRow = (key: ListedApiKey): ApiKeyRow => ({
   id: key.id,
   name: key.name ?? UNNAMED_KEY,
-  keyPrefix: maskedKeyPrefix(key.start, key.prefix),
-  createdAt: new Date(key.createdAt ?? 0).toISOString(),
-  lastUsedAt: key.lastRequest ? new Date(key.lastRequest).toISOString() : null,
+  keyPrefix: maskedKeyPrefix(key),
+  createdAt: key.createdAt ?? null,
+  lastUsedAt: key.lastRequest ?? null,
   enabled: key.enabled ?? true,
   ai: key.ai,
   mcp: key.mcp,
@@ -52,8 +52,11 @@ export async function fetchApiKeys(client: ApiClient): Promise<ApiKeyRow[]> {
 export const revokeApiKey = (client: ApiClient, id: string) =>
   settleWrite(
     () => client['api-keys'][':id'].$delete({ param: { id } }),
-    // A key that is missing from the list proves nothing, since another person may have signed in by now.
-    async () => (await fetchApiKeys(client)).some((key) => key.id === id && !key.enabled),
+    async () => {
+      const key = (await fetchApiKeys(client)).find((row) => row.id === id);
+      if (!key) throw new Error('The list may be that of another person, who has signed in meanwhile');
+      return !key.enabled;
+    },
   );
 
 function refusalCeiling(body: unknown): Ceiling | null {
@@ -80,6 +83,6 @@ export async function createApiKey(
   }
   // The key was made, but without a readable answer its secret is lost.
   if (!isRecord(body) || typeof body.key !== 'string') return { outcome: 'in-doubt' };
-  const keyPrefix = maskedKeyPrefix(textOf(body.start), textOf(body.prefix));
+  const keyPrefix = maskedKeyPrefix({ start: textOf(body.start), prefix: textOf(body.prefix) });
   return { outcome: 'created', key: body.key, keyPrefix, name: textOf(body.name) ?? name };
 }

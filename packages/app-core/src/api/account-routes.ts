@@ -17,12 +17,11 @@ export const AUDIT_ENTRY = {
   id: 'string',
   timestamp: 'string',
   actorType: 'string',
-  actor: { kind: 'string' },
-  'impersonator?': { kind: 'string' },
+  actor: 'object',
+  'impersonator?': 'object',
   action: 'string',
   entityType: 'string',
   entityId: 'string',
-  'metadata?': 'object',
 } as const;
 
 export const accountAnswers = {

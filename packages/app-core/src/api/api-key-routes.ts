@@ -9,12 +9,12 @@ export interface ApiKeyAccess {
 export interface ListedApiKey extends ApiKeyAccess {
   id: string;
   name?: string | null;
-  prefix: string | null;
+  prefix?: string | null;
   /** The first characters of the secret. */
-  start: string | null;
-  enabled?: boolean;
-  createdAt: string | null;
-  lastRequest: string | null;
+  start?: string | null;
+  enabled?: boolean | null;
+  createdAt?: string | null;
+  lastRequest?: string | null;
 }
 
 export interface ApiKeyRoutes {

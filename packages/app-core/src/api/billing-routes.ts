@@ -26,14 +26,14 @@ export interface BillingHistoryStep {
 export interface BillingHistoryRow extends BillingHistoryStep {
   type: BillingHistoryType;
   /** What the credits were spent on, such as "ai.chat". Null for an entry that is no usage. */
-  feature: string | null;
+  feature?: string | null;
   /** Who booked the entry, such as "stripe" or "system". */
   source: string;
   stripeInvoiceId?: string | null;
   polarOrderId?: string | null;
   /** Set on a line that stands for all entries of one AI run. These are its `steps`. */
-  run?: { title: string | null; stepCount: number };
-  steps?: BillingHistoryStep[];
+  run?: { title?: string | null; stepCount: number } | null;
+  steps?: BillingHistoryStep[] | null;
 }
 
 export interface BillingHistoryPage {
@@ -51,7 +51,7 @@ export interface InvoiceLinks {
 export interface AutomationMinutes {
   usedMinutes: number;
   /** Null where the plan has no allowance. */
-  includedMinutes: number | null;
+  includedMinutes?: number | null;
 }
 
 export interface BillingRoutes {
@@ -65,7 +65,7 @@ export interface BillingRoutes {
     get: { query: { limit: string; offset: string; type?: BillingHistoryType }; answer: BillingHistoryPage };
   };
   '/billing/invoice/:logId': { get: { answer: InvoiceLinks } };
-  '/ai/automations/minutes': { get: { answer: { minutes: AutomationMinutes | null } } };
+  '/ai/automations/minutes': { get: { answer: { minutes?: AutomationMinutes | null } } };
 }
 
 const HISTORY_STEP = {
@@ -85,7 +85,15 @@ export const billingAnswers = {
   },
   '/billing/user-status': {},
   '/billing/history': {
-    logs: [{ ...HISTORY_STEP, type: 'string', source: 'string', 'run?': 'object', 'steps?': [HISTORY_STEP] }],
+    logs: [
+      {
+        ...HISTORY_STEP,
+        type: 'string',
+        source: 'string',
+        'run?': { stepCount: 'number' },
+        'steps?': [HISTORY_STEP],
+      },
+    ],
     total: 'number',
   },
   '/billing/invoice/:logId': { url: 'string' },

@@ -33,11 +33,12 @@ export interface IntegrationConnection {
   integrationId: string;
   label: string;
   scope: IntegrationScope;
-  identity: string | null;
-  /** Null until the connection has been tested. */
-  health: { status: string; checkedAt: string } | null;
-  connectedBy: string | null;
-  toolCount: number;
+  identity?: string | null;
+  /** Missing until the connection has been tested. */
+  health?: { status: string; checkedAt: string } | null;
+  connectedBy?: string | null;
+  /** Only an MCP server has tools. */
+  toolCount?: number | null;
   canManage: boolean;
   connectorLeft: boolean;
 }
@@ -126,7 +127,6 @@ export const integrationAnswers = {
         integrationId: 'string',
         label: 'string',
         scope: 'string',
-        toolCount: 'number',
         canManage: 'boolean',
         connectorLeft: 'boolean',
         'health?': { status: 'string', checkedAt: 'string' },

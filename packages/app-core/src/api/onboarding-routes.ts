@@ -1,7 +1,7 @@
 import type { Outlines } from './outline.ts';
 
 export interface Geo {
-  countryCode: string | null;
+  countryCode?: string | null;
   /** Whether a person there has to be asked before they get marketing e-mails. */
   isGdprCountry: boolean;
 }

@@ -4,7 +4,7 @@ export interface ProjectRecord {
   id: string;
   name: string;
   logo?: string | null;
-  createdAt: string;
+  createdAt?: string | null;
   aiChangesWithoutApproval: boolean;
   /** Whether the reader may change `aiChangesWithoutApproval`. */
   canManage: boolean;
@@ -31,7 +31,6 @@ export const projectAnswers = {
       {
         id: 'string',
         name: 'string',
-        createdAt: 'string',
         aiChangesWithoutApproval: 'boolean',
         canManage: 'boolean',
       },

@@ -6,9 +6,9 @@ export const isRecord = (value: unknown): value is Record<string, unknown> =>
 export const isObjectLike = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** Whether a record has every one of these plain values. */
+/** Whether a record has every one of these plain values. Null is the same as missing. */
 export const hasFields = (record: object, fields: object) =>
-  Object.entries(fields).every(([name, value]) => Reflect.get(record, name) === value);
+  Object.entries(fields).every(([name, value]) => (Reflect.get(record, name) ?? null) === (value ?? null));
 
 /** A value's fields, if it is a record. Anything else, such as a missing one, has none. */
 export const fieldsOf = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {});

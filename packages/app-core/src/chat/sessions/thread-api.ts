@@ -48,9 +48,9 @@ async function titleOf(response: ApiResponse, what: string): Promise<TitleOutcom
 
 const sessionOf = ({ id, title, updatedAt, modelKey }: ThreadRow, messages: ChatViewMessage[] = []) => ({
   id,
-  title,
+  title: title ?? '',
   updatedAt,
-  modelKey,
+  modelKey: modelKey ?? null,
   messages,
 });
 

@@ -17,16 +17,12 @@ import { KeyChip } from './key-chip.tsx';
 
 const column = createDataTableColumnHelper<ApiKeyRow>();
 
+const DAY = { className: 'figures text-muted-foreground' };
+
 export function createApiKeysColumns(
   t: Translate<KeyIn<'screens.apiKeys'>>,
   onRevoke: (key: ApiKeyRow) => void,
 ): DataTableColumns<ApiKeyRow> {
-  const day = (date: string | null) => (
-    <span className="figures text-muted-foreground">
-      {date ? <LocalDate value={date} /> : t('status.never')}
-    </span>
-  );
-
   return column.columns([
     column.accessor('name', {
       header: t('columns.name'),
@@ -47,10 +43,15 @@ export function createApiKeysColumns(
       header: t('columns.key'),
       cell: ({ getValue }) => <KeyChip>{getValue()}</KeyChip>,
     }),
-    column.accessor('createdAt', { header: t('columns.created'), cell: ({ getValue }) => day(getValue()) }),
+    column.accessor('createdAt', {
+      header: t('columns.created'),
+      meta: DAY,
+      cell: ({ getValue }) => <LocalDate value={getValue()} />,
+    }),
     column.accessor('lastUsedAt', {
       header: t('columns.last_used'),
-      cell: ({ getValue }) => day(getValue()),
+      meta: DAY,
+      cell: ({ getValue }) => (getValue() ? <LocalDate value={getValue()} /> : t('status.never')),
     }),
     column.accessor('enabled', {
       header: t('columns.status'),

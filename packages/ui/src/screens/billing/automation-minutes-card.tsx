@@ -9,9 +9,7 @@ export function AutomationMinutesCard() {
   return (
     <section className="flex flex-col gap-1">
       <h2 className="text-muted-foreground">{t('title')}</h2>
-      <p className="figures text-xl font-semibold">
-        {included === null ? used : t('of', { used, included })}
-      </p>
+      <p className="figures text-xl font-semibold">{included == null ? used : t('of', { used, included })}</p>
       <p className="text-muted-foreground">{t('description')}</p>
     </section>
   );

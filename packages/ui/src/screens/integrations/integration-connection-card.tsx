@@ -48,7 +48,7 @@ const joined = (facts: unknown[]) => facts.filter(Boolean).join(' · ');
 
 export function IntegrationConnectionCard(props: CardProps) {
   const { connection, entry, rechecking, onReconnect } = props;
-  const { identity, scope, connectedBy } = connection;
+  const { identity, scope, connectedBy, toolCount } = connection;
   const t = useTranslations('screens.integrations');
   const now = useNow();
   const { locale } = useLocale();
@@ -70,7 +70,7 @@ export function IntegrationConnectionCard(props: CardProps) {
     caption(),
     connection.health && t('checked_at', { time: ago(connection.health.checkedAt) }),
     scope !== 'user' && connectedBy && t('connected_by', { name: connectedBy }),
-    entry?.kind === 'mcp' && t('tool_count', { count: connection.toolCount }),
+    entry?.kind === 'mcp' && toolCount != null && t('tool_count', { count: toolCount }),
   ]);
 
   return (

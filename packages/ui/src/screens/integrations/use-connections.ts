@@ -113,7 +113,7 @@ export function useConnections(client: IntegrationsClient, workspace: ScreenWork
         row.label === tried.label &&
         row.integrationId === tried.integrationId &&
         row.scope === tried.scope &&
-        row.connectedBy === user?.name,
+        (row.connectedBy ?? user?.name) === user?.name,
     );
 
   /**

@@ -103,7 +103,7 @@ function CatalogRow({ provider, onConnect }: { provider: CatalogProvider; onConn
 
 interface ConnectDialogProps extends OpenState {
   provider: ProviderOption;
-  initialBaseUrl?: string;
+  initialBaseUrl?: string | null;
   saving: boolean;
   error: string | null;
   cancelLabel: string;

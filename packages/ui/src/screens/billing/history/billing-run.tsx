@@ -16,13 +16,13 @@ import { LocalDate } from '../../_shared/table/local-date.tsx';
 
 type Run = NonNullable<BillingHistoryRow['run']>;
 
-function billingRunLabel(t: Translate, feature: string | null, { title, stepCount: count }: Run) {
+function billingRunLabel(t: Translate, feature: string | null | undefined, { title, stepCount: count }: Run) {
   if (feature === 'ai.automation') return t('screens.billingHistory.run.automation', { count });
   if (feature !== 'ai.chat')
     return t('screens.billingHistory.run.other', { feature: billingFeatureLabel(t, feature ?? ''), count });
-  return title === null
-    ? t('screens.billingHistory.run.chat_untitled', { count })
-    : t('screens.billingHistory.run.chat', { title, count });
+  return title
+    ? t('screens.billingHistory.run.chat', { title, count })
+    : t('screens.billingHistory.run.chat_untitled', { count });
 }
 
 export function BillingRunToggle({
@@ -31,7 +31,7 @@ export function BillingRunToggle({
   run,
 }: {
   rowId: string;
-  feature: string | null;
+  feature?: string | null;
   run: Run;
 }) {
   const t = useTranslations();
