@@ -17,7 +17,7 @@ const answering = (commit: () => void, answer: object) => () => {
   return { ok: true, ...answer };
 };
 
-const listWorkspaces = readingTool({
+export const listWorkspaces = readingTool({
   name: 'wealth_workspaces',
   description:
     "The user's workspaces, each with books of its own, their role in each, and the open invitations.",
@@ -36,7 +36,7 @@ const listWorkspaces = readingTool({
   }),
 });
 
-const listMembers = readingTool({
+export const listMembers = readingTool({
   name: 'list_organization_members',
   description: "A workspace's people with their roles, and the open invitations.",
   input: { organizationId },
@@ -54,14 +54,14 @@ const listMembers = readingTool({
   },
 });
 
-const listReceived = readingTool({
+export const listReceived = readingTool({
   name: 'list_received_invitations',
   description: 'The open invitations to other workspaces that the user has received.',
   input: {},
   read: ({ members, caller }) => ({ invitations: members.receivedBy(caller.readerId) }),
 });
 
-const invite = changingTool({
+export const invite = changingTool({
   name: 'wealth_workspace_invite',
   description:
     "Invites a person by e-mail to see a workspace's books, or to edit them. The user must approve.",
@@ -101,6 +101,22 @@ const answerInvitation = (verb: 'accept' | 'decline' | 'cancel', label: string, 
       };
     },
   });
+
+export const acceptInvitation = answerInvitation(
+  'accept',
+  'Accept invitation',
+  'Joins the workspace of a received invitation; the current one stays open.',
+);
+export const declineInvitation = answerInvitation(
+  'decline',
+  'Decline invitation',
+  'Declines a received invitation.',
+);
+export const cancelInvitation = answerInvitation(
+  'cancel',
+  'Cancel invitation',
+  'Takes back an invitation that a workspace sent.',
+);
 
 const changeRole = changingTool({
   name: 'wealth_workspace_role',
@@ -147,13 +163,9 @@ export const PEOPLE_TOOLS = [
   listMembers,
   listReceived,
   invite,
-  answerInvitation(
-    'accept',
-    'Accept invitation',
-    'Joins the workspace of a received invitation; the current one stays open.',
-  ),
-  answerInvitation('decline', 'Decline invitation', 'Declines a received invitation.'),
-  answerInvitation('cancel', 'Cancel invitation', 'Takes back an invitation that a workspace sent.'),
+  acceptInvitation,
+  declineInvitation,
+  cancelInvitation,
   changeRole,
   removeMember,
-] as const;
+];

@@ -40,7 +40,7 @@ export const wealthUpsert = entriesTool({
     preview: previewFlag,
     confirm_token: confirmToken,
   },
-  decide(desk, { holdings, ...one }) {
+  decide(desk, { holdings, ...one }): Entries {
     if (!holdings) return single(desk, one);
     const stray = Object.entries(one).find(([key, given]) => key in holdingInput && given !== false);
     if (stray)
@@ -109,7 +109,7 @@ function summaryOf(
 /** A new holding has no lasting id until it is saved, so a preview names none. */
 const idOf = ({ before, after }: Upserted, isSaved: boolean) => (before || isSaved ? after.id : undefined);
 
-function single(desk: Desk, input: HoldingInput): Entries {
+function single(desk: Desk, input: HoldingInput) {
   const upserted = upsertOne(desk, input);
   const { drafts, before, after } = upserted;
   if (drafts.length === 0) throw invalid('That would change nothing.');
@@ -118,7 +118,7 @@ function single(desk: Desk, input: HoldingInput): Entries {
   return {
     drafts,
     items,
-    answer: (sequences) => ({
+    answer: (sequences: number[] | null) => ({
       name,
       holdingId: idOf(upserted, sequences !== null),
       created: !before,
@@ -135,6 +135,9 @@ function single(desk: Desk, input: HoldingInput): Entries {
     }),
   };
 }
+
+/** What the tool answers about a single holding. */
+export type Saved = ReturnType<ReturnType<typeof single>['answer']>;
 
 type Row = { name?: string; message: string } | (Upserted & ReturnType<typeof summaryOf>);
 

@@ -1,4 +1,6 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
+import { wealthRecord } from '../../../tools/books/record.ts';
+import { wealthUpsert } from '../../../tools/books/upsert.ts';
 import { readMoney } from '../../../wealth/typed/figures.ts';
 import { type Found, search } from '../find-holding.ts';
 import { ask, Halt, money, type Plan, plain, write } from '../plan.ts';
@@ -40,8 +42,8 @@ export function* restateWrapper({ id, name, value }: Found, amount: string): Pla
   if (answer !== IS_CASH) throw new Halt(unchanged);
   const held = { name: cashName, type: 'brokerage-sweep-cash', parent: id, currency, value: rest.toFixed() };
   yield* cash
-    ? write('wealth_record', { holding_id: cash.id, action: 'valuation', amount: rest.toFixed() })
-    : write('wealth_upsert', held);
+    ? write(wealthRecord, { holding_id: cash.id, action: 'valuation', amount: rest.toFixed() })
+    : write(wealthUpsert, held);
 
   // Prices may have moved while the card waited.
   const after = (yield* search(name)).results.find((found) => found.id === id)?.value.native;
