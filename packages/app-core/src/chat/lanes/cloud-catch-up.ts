@@ -12,6 +12,7 @@ import {
   withFullerAnswers,
   withTurnsFromElsewhere,
 } from './cloud-transcript.ts';
+import { knownTurns } from './known-turns.ts';
 import type { createUnconfirmedTurns } from './unconfirmed-turns.ts';
 
 /** The pause before the thread is read again while the service can't be reached. */
@@ -30,6 +31,14 @@ const ANSWERING_REREAD_MS = 5000;
 const SILENT_MS = 30_000;
 
 type ThreadReader = Pick<CloudChatHost, 'readThread'>;
+
+/** The thread as it is stored, with the ids that its turns have on this page. */
+async function readThread(state: CloudStateStore, host: ThreadReader, thread: string) {
+  const read = await host.readThread(thread);
+  const { transcript, carriedCount } = state.now;
+  const shown = transcript.slice(carriedCount).map((message) => projectMessage(message));
+  return { ...read, messages: knownTurns(read, shown) };
+}
 
 const isReplacedBy = ({ now }: CloudStateStore, { messages }: Pick<StoredChatSession, 'messages'>) =>
   isReplaced(now.transcript.slice(now.carriedCount), messages);
@@ -60,7 +69,7 @@ export function createCatchUp(
     const { generation, runStartedAt } = state.now;
     const { thread } = state.input();
     if (!mayBeBehind || state.now.run || !thread) return;
-    const read = await host.readThread(thread).catch(() => null);
+    const read = await readThread(state, host, thread).catch(() => null);
     // A copy from before a later turn would lack that turn. Once the turn has ended, the thread is read anew.
     const isOutdated = state.now.run || state.now.runStartedAt !== runStartedAt;
     if (isOutdated || state.now.generation !== generation) return;
@@ -130,7 +139,7 @@ export function createCatchUp(
     clearTimeout(reread);
     const askedId = transcript.findLast(({ role }) => role === 'user')?.id;
     const silentMs = Date.now() - Math.max(heardAt, runStartedAt);
-    const read = silentMs < SILENT_MS ? null : await host.readThread(thread).catch(() => null);
+    const read = silentMs < SILENT_MS ? null : await readThread(state, host, thread).catch(() => null);
     if (state.now.run !== run) return;
     const isFinished = read && !(read.isAnswering ?? !hasSettled(read.messages));
     if (!isFinished || !(isReplacedBy(state, read) || read.messages.some(({ id }) => id === askedId))) {
@@ -155,10 +164,10 @@ export async function takeTurnsFromElsewhere(state: CloudStateStore, host: Threa
   // A chat without turns must not wait for the service, which may be away.
   if (before.length === 0) return;
   const { thread } = state.input();
-  let stored = await host.readThread(thread);
+  let stored = await readThread(state, host, thread);
   while (stored.isAnswering && state.now.generation === generation) {
     await new Promise((resolve) => setTimeout(resolve, FIRST_REREAD_MS));
-    stored = await host.readThread(thread);
+    stored = await readThread(state, host, thread);
   }
   if (state.now.generation !== generation) return;
   if (isReplacedBy(state, stored)) {

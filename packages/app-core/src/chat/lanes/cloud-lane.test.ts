@@ -136,9 +136,9 @@ it('does not go through the whole answer for each of its words', async () => {
 it('says that an answer was cut off until the service is back and has the whole of it', async () => {
   const whole = textTurn('assistant', 'Your savings come to €145,300.', 'm');
   const readThread = vi
-    .fn(async () => ({ messages: [HELLO, whole] }))
+    .fn(async () => ({ messages: [HELLO, whole], isAnswering: false }))
     .mockRejectedValueOnce(new Error('Offline'))
-    .mockResolvedValueOnce({ messages: [HELLO] });
+    .mockResolvedValueOnce({ messages: [HELLO], isAnswering: false });
   const { write, close, until, now } = await sendTurn(readThread);
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
