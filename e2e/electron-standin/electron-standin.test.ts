@@ -116,8 +116,9 @@ it('lets the host decide where its page goes', async () => {
   await inPage(`void (location.href = 'https://example.org/')`);
   await until('the question', async () => (await heard()).includes('will-navigate https://example.org/'));
   await page.reload();
-  await inHost('BrowserWindow.getAllWindows()[0].reload()');
-  await until('the page again', async () => (await page.title()) === 'A small application');
+  // The page that asks for this reload is gone before the host's answer comes, so nothing waits for that.
+  await inPage(`void (isOld = api.call('in-host', 'BrowserWindow.getAllWindows()[0].reload()'))`);
+  await until('the page again', () => inPage(`typeof isOld === 'undefined'`));
   expect((await heard()).filter((what) => what.startsWith('will-navigate'))).toHaveLength(1);
 
   await inPage(`void (location.href = '${served}')`);
