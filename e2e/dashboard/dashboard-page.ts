@@ -10,7 +10,7 @@ import { expect } from 'vitest';
 export const NOW = new Date('2026-12-26T10:00:00Z');
 
 /** An amount as the screen must show it, written without the application's own formatters. */
-export const euros = (amount: string | null) =>
+export const euros = (amount?: string | null) =>
   new Intl.NumberFormat('en', { style: 'currency', currency: 'EUR', roundingMode: 'halfEven' }).format(
     amount as Intl.StringNumericLiteral,
   );

@@ -6,7 +6,7 @@ import { card, chooseTab, start } from '../harness/controls.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
-const euros = (amount: string | null, digits = 2) =>
+const euros = (amount: string | null | undefined, digits = 2) =>
   Number(amount).toLocaleString('en', { style: 'currency', currency: 'EUR', maximumFractionDigits: digits });
 
 let app: SignedIn;

@@ -3,8 +3,7 @@ import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 /**
  * What an answer must hold to be readable, beside its route because types are gone once the code runs. The
  * compiler asks for every member that the type promises. One that may be null or missing is named with a
- * question mark, as in `'accounts?'`, or left out. A text that may be null but not missing is a
- * `'string or null'`. `any` is for what its reader checks or merely shows.
+ * question mark, as in `'accounts?'`, or left out. `any` is for what its reader checks or merely shows.
  */
 export type Outline<Answer> =
   | 'any'
@@ -26,10 +25,6 @@ type Members<Answer> = {
   readonly [Name in keyof Answer & string as MayLack<Answer[Name]> extends true
     ? `${Name}?`
     : never]?: Outline<NonNullable<Answer[Name]>>;
-} & {
-  readonly [Name in keyof Answer as [null, Answer[Name]] extends [Answer[Name], string | null]
-    ? Name
-    : never]?: 'string or null';
 };
 
 type MayLack<Value> = undefined extends Value ? true : null extends Value ? true : false;
@@ -61,7 +56,6 @@ export type Outlines<Routes> = {
 export function fits(value: unknown, outline: unknown): boolean {
   if (outline === 'any') return true;
   if (outline === 'object') return isRecord(value);
-  if (outline === 'string or null') return value === null || typeof value === 'string';
   if (typeof outline === 'string') return typeof value === outline;
   if (Array.isArray(outline)) return Array.isArray(value) && value.every((entry) => fits(entry, outline[0]));
   if (!isRecord(value) || !isRecord(outline)) return false;

@@ -116,7 +116,7 @@ const NAMED = { id: 'string', name: 'string' } as const;
 const COLLATERAL = { ...NAMED, sharePct: 'string' } as const;
 
 const SETTINGS = {
-  org: { organizationId: 'string', baseCurrency: 'string', analyticsOptOut: 'boolean' },
+  org: { baseCurrency: 'string', analyticsOptOut: 'boolean' },
   user: { analyticsOptOut: 'boolean' },
   workspace: {
     isPersonal: 'boolean',
@@ -146,13 +146,13 @@ export const wealthAnswers = {
     changeSuspended: 'boolean',
     restating: 'boolean',
     awaitingCurrencies: ['string'],
-    'passiveIncome?': { perMonth: 'string' },
-    bySuperclass: {},
-    bySuperclassLookthrough: {},
-    byLiquidity: {},
+    'passiveIncome?': { 'perMonth?': 'string' },
+    bySuperclass: 'object',
+    bySuperclassLookthrough: 'object',
+    byLiquidity: 'object',
   },
   '/wealth/series': {
-    points: [{ date: 'string', netWorth: 'string or null' }],
+    points: [{ date: 'string', 'netWorth?': 'string' }],
     'firstRecorded?': [{ date: 'string', count: 'number', names: ['string'] }],
   },
   '/wealth/incomplete': 'any',
@@ -162,7 +162,7 @@ export const wealthAnswers = {
         id: 'string',
         kind: 'string',
         side: 'string',
-        'amount?': { baseCurrency: 'string', native: 'string', currency: 'string' },
+        'amount?': { baseCurrency: 'string', 'native?': 'string', currency: 'string' },
         occurredOn: 'string',
         precision: 'string',
       },

@@ -9,8 +9,8 @@ import { workspaceKey } from '../workspace/workspace-key.ts';
 /** From a workspace's id to the reader's role in it, as the service names it. */
 export type WorkspaceRoles = ReadonlyMap<string, string>;
 
-const rolesOf = ({ workspace: { memberships = [] } }: WealthSettings): WorkspaceRoles =>
-  new Map(memberships.map(({ organizationId, role }) => [organizationId, role]));
+const rolesOf = ({ workspace: { memberships } }: WealthSettings): WorkspaceRoles =>
+  new Map(memberships?.map(({ organizationId, role }) => [organizationId, role]));
 
 /** The reader's role in each workspace. The settings of the active workspace name them all. */
 export function useWorkspaceRoles(

@@ -56,7 +56,7 @@ export function linkedPriceState(
 export function feedPriceLine(holding: {
   livePriced: boolean;
   unpriced: boolean;
-  lastPricedOn: string | null;
+  lastPricedOn?: string | null;
 }): FeedPriceLine | null {
   if (!holding.livePriced) return null;
   if (!holding.lastPricedOn) return { kind: 'NO_PRICE' };

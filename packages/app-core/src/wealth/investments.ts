@@ -12,8 +12,10 @@ export function investmentsQuery(range: GrowthRange, to: string): InvestmentsQue
 }
 
 /** A rate or a move in per cent, as the investments page writes it. */
-export const formatReturn = (percent: DecimalString | null, { locale, dash }: MoneyFormatOptions) =>
-  percent === null ? dash : formatPercent(percent, { locale, maximumFractionDigits: RATE_DIGITS });
+export const formatReturn = (
+  percent: DecimalString | null | undefined,
+  { locale, dash }: MoneyFormatOptions,
+) => (percent == null ? dash : formatPercent(percent, { locale, maximumFractionDigits: RATE_DIGITS }));
 
 export function signedFigure(amount: DecimalString, currency: string, options: MoneyFormatOptions) {
   const tone = toneOf(amount);
@@ -26,7 +28,7 @@ export const growthOf = ({ hasFlows, growthBase }: Contributions) => (hasFlows ?
 export const contributionsShown = (
   split: Contributions,
 ): split is Contributions & { deltaBase: DecimalString } =>
-  split.deltaBase !== null && (growthOf(split) !== null || !dec(split.deltaBase).isZero());
+  split.deltaBase != null && (growthOf(split) != null || !dec(split.deltaBase).isZero());
 
 export interface IncomeBar {
   date: string;

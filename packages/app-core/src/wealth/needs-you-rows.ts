@@ -29,7 +29,7 @@ export interface HoldingNeedsRow extends Pick<IncompleteItem, 'holdingId' | 'nam
 
 export type NeedsYouRow = BankNeedsRow | AccountNeedsRow | HoldingNeedsRow;
 
-function actionFor(reason: NeedReason, feedLinked = true): NeedsYouAction {
+function actionFor(reason: NeedReason, feedLinked?: boolean | null): NeedsYouAction {
   switch (reason) {
     case 'NOT_ON_STATEMENT':
       return 'ABSENT';
@@ -38,7 +38,7 @@ function actionFor(reason: NeedReason, feedLinked = true): NeedsYouAction {
       return 'STILL_CORRECT';
     case 'UNPRICED':
       // Without a feed the holding has a value already, and recording another would not take it off the list.
-      return feedLinked ? 'RECORD_VALUE' : 'LINK_PRICE';
+      return feedLinked === false ? 'LINK_PRICE' : 'RECORD_VALUE';
     case 'MISSING_VALUE':
       return 'RECORD_VALUE';
     case 'EARNINGS_UNKNOWN':

@@ -28,7 +28,7 @@ export function bankLine({ reason, endsOn }: BankNeedsRow, { t, options }: Wordi
 
 export function accountLine(row: AccountNeedsRow, { t, options, today }: Wording): string {
   const { holdings: count, lastStatementOn } = row;
-  if (lastStatementOn === null) return t('wealth.needs.account.no_statement', { count });
+  if (lastStatementOn == null) return t('wealth.needs.account.no_statement', { count });
   return t('wealth.needs.account.holdings_line', {
     count,
     date: formatRelative(lastStatementOn, today, options),

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { englishTranslator } from '../i18n/english-translator.ts';
 import { firstRecordedByPoint, netWorthCurve } from './net-worth-curve.ts';
 
-function curveOf(worths: (string | null)[], firstRecorded?: FirstRecorded[]) {
+function curveOf(worths: (string | null | undefined)[], firstRecorded?: FirstRecorded[]) {
   const points = worths.map((netWorth, day) => ({ date: `2026-09-0${day + 1}`, netWorth }));
   return netWorthCurve(
     { points, firstRecorded },
@@ -19,7 +19,7 @@ it.each([
     [50, 0, -20],
   ],
   [
-    [null, '50', null, '60'],
+    [null, '50', undefined, '60'],
     [50, 60],
   ],
   [['0', null, '-5'], []],

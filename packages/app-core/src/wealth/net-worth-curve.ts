@@ -52,13 +52,13 @@ function markerLine({ count, names }: Arrivals, t: Translate): string {
 
 /** A day whose worth is unknown is left out, and the line opens on the first day above zero. */
 function drawnRows(rows: readonly NetWorthPoint[]) {
-  const known = rows.flatMap(({ date, netWorth }) => (netWorth === null ? [] : [{ date, netWorth }]));
+  const known = rows.flatMap(({ date, netWorth }) => (netWorth == null ? [] : [{ date, netWorth }]));
   const opening = known.findIndex(({ netWorth }) => dec(netWorth).gt(0));
   return opening === -1 ? [] : known.slice(opening);
 }
 
 export function netWorthCurve(
-  series: { points: readonly NetWorthPoint[]; firstRecorded?: readonly FirstRecorded[] },
+  series: { points: readonly NetWorthPoint[]; firstRecorded?: readonly FirstRecorded[] | null },
   currency: string,
   options: MoneyFormatOptions,
   t: Translate,

@@ -12,7 +12,7 @@ export function seriesQuery(range: GrowthRange, asOf: string): SeriesQuery {
 }
 
 export interface RangeChange {
-  start: DecimalString | null;
+  start?: DecimalString | null;
   delta: DecimalString;
 }
 

@@ -20,7 +20,10 @@ export const quantityFormat = memoize(
 );
 
 /** Whether a quantity is worth showing: money is no count, and "1 item" says nothing. */
-export function showsQuantity(unit: PositionUnit, quantity: DecimalString | null): quantity is DecimalString {
+export function showsQuantity(
+  unit: PositionUnit,
+  quantity?: DecimalString | null,
+): quantity is DecimalString {
   if (unit === MONEY_UNIT || !quantity?.trim()) return false;
   return dec(quantity).gt(unit === ITEM_UNIT ? 1 : 0);
 }

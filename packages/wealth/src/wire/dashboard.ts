@@ -5,15 +5,15 @@ import type { Superclass } from '../vocab/superclasses.ts';
 
 export interface SummaryMoney {
   /** The amount in the base currency; null while an exchange rate is missing. */
-  base: DecimalString | null;
+  base?: DecimalString | null;
 }
 
 export interface GrowthEntry {
   range: GrowthRange;
   /** The net worth at the range's start. */
-  from: DecimalString | null;
+  from?: DecimalString | null;
   /** Null when the range cannot be compared. */
-  delta: DecimalString | null;
+  delta?: DecimalString | null;
 }
 
 /** GET /wealth/portfolio */
@@ -29,7 +29,7 @@ export interface PortfolioSummary {
   /** Set while the service works out the history again after a change of share. */
   restating: boolean;
   awaitingCurrencies: string[];
-  passiveIncome?: { perMonth: DecimalString } | null;
+  passiveIncome?: { perMonth?: DecimalString | null } | null;
   /** Each wrapper is counted as one holding, under its own superclass. */
   bySuperclass: Partial<Record<Superclass, SummaryMoney>>;
   /** Each wrapper is split into what it holds. */
@@ -41,7 +41,7 @@ export type SeriesQuery = { from: string; to: string; step: string };
 
 export interface NetWorthPoint {
   date: string;
-  netWorth: DecimalString | null;
+  netWorth?: DecimalString | null;
 }
 
 /** A day on which holdings first entered the series. */
@@ -55,8 +55,8 @@ export interface FirstRecorded {
 export interface NetWorthSeries {
   /** Oldest first. */
   points: NetWorthPoint[];
-  firstRecorded?: FirstRecorded[];
-  restating?: boolean;
+  firstRecorded?: FirstRecorded[] | null;
+  restating?: boolean | null;
 }
 
 export type NeedReason =
@@ -76,12 +76,12 @@ export interface IncompleteItem {
   holdingId: string;
   name: string;
   reason: NeedReason;
-  dueOn: string | null;
+  dueOn?: string | null;
   account?: string | null;
   accountId?: string | null;
   side: Side;
   /** Absent counts as true. */
-  feedLinked?: boolean;
+  feedLinked?: boolean | null;
 }
 
 export interface IncompleteAccount {
@@ -90,38 +90,38 @@ export interface IncompleteAccount {
   /** How many holdings of the account are due. */
   holdings: number;
   dueOn: string;
-  lastStatementOn: string | null;
+  lastStatementOn?: string | null;
 }
 
 export interface IncompleteBank {
   reason: BankNeedReason;
   connectionId: string;
   bank: string;
-  endsOn: string | null;
+  endsOn?: string | null;
   accounts: string[];
 }
 
 /** GET /wealth/incomplete */
 export interface IncompleteAnswer {
   items: IncompleteItem[];
-  accounts?: IncompleteAccount[];
-  banks?: IncompleteBank[];
-  today?: string;
+  accounts?: IncompleteAccount[] | null;
+  banks?: IncompleteBank[] | null;
+  today?: string | null;
 }
 
 export interface RecentItem {
   id: string;
   kind: LedgerEventKind;
-  holdingId: string | null;
-  holdingName: string | null;
+  holdingId?: string | null;
+  holdingName?: string | null;
   side: Side;
-  unit: PositionUnit | null;
-  quantityDelta: DecimalString | null;
+  unit?: PositionUnit | null;
+  quantityDelta?: DecimalString | null;
   /** Null when the event moved no money. */
-  amount: {
-    base: DecimalString | null;
+  amount?: {
+    base?: DecimalString | null;
     baseCurrency: string;
-    native: DecimalString;
+    native?: DecimalString | null;
     currency: string;
   } | null;
   receiptId?: string | null;
@@ -140,5 +140,5 @@ export interface RecentReceipt {
 export interface RecentAnswer {
   /** Newest first. */
   items: RecentItem[];
-  receipts?: RecentReceipt[];
+  receipts?: RecentReceipt[] | null;
 }

@@ -19,7 +19,7 @@ interface Understood {
 
 interface WriteReceipt {
   /** The id by which the write can be undone. */
-  receiptId: string;
+  receiptId?: string | null;
 }
 
 /** POST /wealth/holdings */
@@ -37,7 +37,7 @@ export interface ManualHoldingCreate extends KeyedRequest {
 }
 
 export interface HoldingCreateAnswer extends WriteReceipt {
-  holdingId: string | null;
+  holdingId?: string | null;
 }
 
 export type HoldingChange =
@@ -102,7 +102,7 @@ export interface HoldingSellRequest extends KeyedRequest {
 
 export interface HoldingSellAnswer extends WriteReceipt {
   /** The holding that received the proceeds. */
-  cash: { id: string } | null;
+  cash?: { id: string } | null;
   /** `quantity` is there when a part was sold, and `date` when one was typed. */
   understood?: { quantity?: DecimalString; date?: Understood };
 }

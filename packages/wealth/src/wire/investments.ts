@@ -6,28 +6,28 @@ export type InvestmentsQuery = { from?: string; to: string };
 export interface UnratedHolding {
   id: string;
   name: string;
-  valueBase: DecimalString | null;
+  valueBase?: DecimalString | null;
 }
 
 export interface InvestmentSection {
   superclass: Superclass;
-  expectedReturnPercent: DecimalString | null;
-  incomePerYear: DecimalString | null;
+  expectedReturnPercent?: DecimalString | null;
+  incomePerYear?: DecimalString | null;
   incomeReceived: DecimalString;
-  valueBase: DecimalString | null;
+  valueBase?: DecimalString | null;
   /** Null when there is nothing earlier to compare with. */
-  changeBase: DecimalString | null;
+  changeBase?: DecimalString | null;
 }
 
 export interface Contributions {
-  deltaBase: DecimalString | null;
-  deltaPercent: DecimalString | null;
+  deltaBase?: DecimalString | null;
+  deltaPercent?: DecimalString | null;
   /** Whether the period has a deposit, purchase, withdrawal or sale. */
   hasFlows: boolean;
   /** The part of the change that is not the reader's own money going in or out. */
-  growthBase: DecimalString | null;
-  contributedBase: DecimalString | null;
-  withdrawnBase: DecimalString | null;
+  growthBase?: DecimalString | null;
+  contributedBase?: DecimalString | null;
+  withdrawnBase?: DecimalString | null;
 }
 
 export interface IncomePoint {
@@ -49,7 +49,7 @@ export interface InvestmentsSummary {
   baseCurrency: string;
   hasInvestments: boolean;
   estimatedIncome: { perMonth: DecimalString; perYear: DecimalString; rated: number };
-  averageReturn: { percent: DecimalString | null };
+  averageReturn: { percent?: DecimalString | null };
   /** Biggest first, and so is `bySection`. */
   needsRate: UnratedHolding[];
   bySection: InvestmentSection[];

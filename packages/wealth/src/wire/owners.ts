@@ -6,11 +6,11 @@ export interface OwnerParty {
   kind: OwnerKind;
   label: string;
   /** Set on the account holder only. */
-  userId: string | null;
-  sharePct: DecimalString | null;
-  netWorth: DecimalString | null;
+  userId?: string | null;
+  sharePct?: DecimalString | null;
+  netWorth?: DecimalString | null;
   /** A range such as "€1M+", given in place of a net worth that is not disclosed. */
-  band: string | null;
+  band?: string | null;
 }
 
 /** GET /wealth/members */

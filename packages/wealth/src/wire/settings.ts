@@ -6,19 +6,19 @@ export type WorkspaceRole = 'owner' | 'admin' | 'member';
 /** The answer of GET and PATCH /wealth/settings. */
 export interface WealthSettings {
   org: {
-    organizationId: string;
+    organizationId?: string | null;
     baseCurrency: string;
-    country: string | null;
+    country?: string | null;
     /** Absent counts as true. */
-    membersUseAiCredits?: boolean;
+    membersUseAiCredits?: boolean | null;
     analyticsOptOut: boolean;
   };
-  user: { birthYear: number | null; analyticsOptOut: boolean };
+  user: { birthYear?: number | null; analyticsOptOut: boolean };
   workspace: {
     isPersonal: boolean;
     role: WorkspaceRole;
     /** The reader's role in each of their workspaces. */
-    memberships?: { organizationId: string; role: WorkspaceRole }[];
+    memberships?: { organizationId: string; role: WorkspaceRole }[] | null;
   };
   /** How many days may pass between two updates of a holding. */
   cadenceDefaults: Record<Superclass, number>;

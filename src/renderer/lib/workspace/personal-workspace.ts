@@ -14,5 +14,5 @@ export async function personalWorkspace(memberships: readonly OrganizationRecord
   const response = await api.wealth.settings.$get();
   if (!response.ok) return null;
   const { org, workspace } = await response.json();
-  return workspace.isPersonal ? org.organizationId : null;
+  return (workspace.isPersonal && org.organizationId) || null;
 }

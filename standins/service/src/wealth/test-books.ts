@@ -31,7 +31,7 @@ export function booksOf(client: TestClient) {
     patch: (id: string, change: object) => client.patch<Written>(`/wealth/holdings/${id}`, keyed(change)),
     record: (id: string, event: object) => post(`/holdings/${id}/events`, event),
     sell: (id: string, sale: object) => post(`/holdings/${id}/sell`, { proceeds: { to: 'none' }, ...sale }),
-    undo: ({ receiptId }: { receiptId: string | null }) => post(`/undo/${receiptId}`),
+    undo: ({ receiptId }: { receiptId?: string | null }) => post(`/undo/${receiptId}`),
     add: async (type: string, fields: object) =>
       String((await accepted(post('/holdings', { type, name: type, ...fields }))).holdingId),
     detail: (id: string) => get<HoldingDetail>(`/holdings/${id}`),

@@ -97,7 +97,7 @@ it('calls a wrapper as old as the oldest figure inside it, which a daily price k
   await accepted(books.patch(fund, { parent: pension }));
   books.goTo('2026-09-15');
   const { lastPricedOn } = (await books.detail(fund)).freshness;
-  const isFrom = async (day: string | null) =>
+  const isFrom = async (day?: string | null) =>
     expect((await books.detail(pension)).freshness).toMatchObject({
       lastConfirmedOn: day,
       lastValuedOn: day,

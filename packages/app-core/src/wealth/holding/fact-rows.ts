@@ -77,7 +77,9 @@ export function factRows(detail: HoldingDetail, t: Translate, options: MoneyForm
       key: ACQUIRED_KEY,
       label: factLabel(ACQUIRED_KEY, t),
       field: 'acquired',
-      value: acquired.date && formatDated(acquired.date, acquired.precision, { locale, unknownLabel: dash }),
+      value: acquired.date
+        ? formatDated(acquired.date, acquired.precision, { locale, unknownLabel: dash })
+        : null,
       initial: acquired.date?.slice(0, KNOWN_LENGTH[acquired.precision]) ?? '',
       hint: dateHint,
     },
@@ -85,8 +87,8 @@ export function factRows(detail: HoldingDetail, t: Translate, options: MoneyForm
       key: COST_BASIS_KEY,
       label: factLabel(COST_BASIS_KEY, t),
       field: 'costBasis',
-      value: costBasis.total && formatMoney(costBasis.total, currency, options),
-      isAskedFor: detail.facts.isCostOutdated,
+      value: costBasis.total ? formatMoney(costBasis.total, currency, options) : null,
+      isAskedFor: detail.facts.isCostOutdated === true,
       initial: costBasis.total ?? '',
       // A broker's statement gives the price of one unit, and that would read as an enormous gain.
       hint:
@@ -140,7 +142,7 @@ export function dialogRowStates(detail: HoldingDetail) {
     ? typeChargesInterest(type.slug)
     : typePaysIncome(type.slug) || isInvestmentSuperclass(type.superclass);
   return {
-    rate: stateOf(live && bearsRate && facts.expectedReturn === null, false),
+    rate: stateOf(live && bearsRate && facts.expectedReturn == null, false),
     securedBy: stateOf(live && isDebt(detail), collateral.securedBy.length > 0),
     inside: stateOf(live && (canHoldChildren(type) || children.length > 0), children.length > 0),
     // An amount of money has no units that a price could value. One that is linked all the same can be unlinked.

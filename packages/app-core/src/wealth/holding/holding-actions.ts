@@ -43,7 +43,7 @@ export function offeredActions(
     isLive: isLive(detail),
     isDebt: isDebt(detail),
     isSold: detail.sold,
-    hasSaleReceipt: detail.saleReceiptId !== null,
+    hasSaleReceipt: detail.saleReceiptId != null,
     isLivePriced: detail.livePriced,
     canUseAi,
   };

@@ -12,7 +12,7 @@ import { ITEM_UNIT, MONEY_UNIT, quantitySign, quantityText } from '../quantity-w
 function undoRows(activity: readonly LedgerRow[]): ReadonlySet<LedgerRow> {
   const byReceipt = new Map<string, LedgerRow>();
   for (const row of activity) {
-    if (row.receiptId === null) continue;
+    if (row.receiptId == null) continue;
     const taken = byReceipt.get(row.receiptId);
     if (!taken || (isStructureKind(taken.kind) && !isStructureKind(row.kind))) {
       byReceipt.set(row.receiptId, row);
@@ -33,8 +33,8 @@ export function deltaText(
   t: Translate,
   options: MoneyFormatOptions,
 ): string | null {
-  const total = totalAmount && formatMoney(totalAmount, currency, options);
-  if (quantityDelta === null || (kind === 'VALUATION' && total) || unit === ITEM_UNIT) return total;
+  const total = totalAmount ? formatMoney(totalAmount, currency, options) : null;
+  if (quantityDelta == null || (kind === 'VALUATION' && total) || unit === ITEM_UNIT) return total;
   if (unit === MONEY_UNIT) return formatSignedMoney(quantityDelta, currency, options);
   return quantitySign(quantityDelta) + quantityText(t, unit, quantityDelta, options.locale);
 }

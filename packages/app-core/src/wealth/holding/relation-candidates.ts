@@ -5,8 +5,8 @@ import type { HoldingSearchResult } from '@orvelle/wealth/wire/holdings.ts';
 export interface RelationCandidate {
   id: string;
   name: string;
-  /** The value in the base currency, or null until a read has brought it. */
-  base: DecimalString | null;
+  /** The value in the base currency, once a read has brought it. */
+  base?: DecimalString | null;
   baseCurrency: string;
 }
 

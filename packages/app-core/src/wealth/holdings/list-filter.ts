@@ -26,7 +26,7 @@ export const statusForListFilter = (filter: HoldingListFilter): HoldingStatus =>
 
 /** Whether the value needs an update. A missing cost or date does not count. */
 export const needsUpdate = (row: HoldingListRow) =>
-  row.freshness !== 'fresh' || row.value.native === null || row.unpriced;
+  row.freshness !== 'fresh' || row.value.native == null || row.unpriced;
 
 const fold = (text: string) =>
   text

@@ -26,7 +26,7 @@ export interface HoldingsTotals {
 }
 
 const hasKnownValue = (counted: readonly HoldingListRow[]) =>
-  counted.length === 0 || counted.some((row) => row.value.base !== null);
+  counted.length === 0 || counted.some((row) => row.value.base != null);
 
 function groupOf(side: Side, superclass: Superclass, rows: HoldingListRow[]): SuperclassGroup {
   const counted = rows.filter(countsInTotals);

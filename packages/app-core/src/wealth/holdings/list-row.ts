@@ -22,7 +22,7 @@ export function toListRow(item: HoldingListItem): HoldingListRow {
     value,
     yourSharePercent,
     yourShareApplies: item.yourShareApplies,
-    ownedBase: value.base === null ? ZERO : ownedPart(value.base, yourSharePercent),
+    ownedBase: value.base == null ? ZERO : ownedPart(value.base, yourSharePercent),
     expectedReturn: item.expectedReturn,
     contributes: item.contributes,
     ownValueSuperseded: item.ownValueSuperseded,
@@ -58,7 +58,7 @@ export const baseOf = (row: HoldingListRow): Dec => row.ownedBase;
 export const countsInTotals = (row: HoldingListRow) => row.contributes;
 
 /** Whether the holding has a value that no rate has converted into the base currency yet. */
-export const awaitsRate = ({ value }: HoldingListRow) => value.base === null && value.native !== null;
+export const awaitsRate = ({ value }: HoldingListRow) => value.base == null && value.native != null;
 
 export const awaitingRateCurrencies = (rows: readonly HoldingListRow[]): string[] => [
   ...new Set(rows.filter(awaitsRate).map((row) => row.value.currency)),

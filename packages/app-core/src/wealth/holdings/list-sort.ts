@@ -5,7 +5,7 @@ export type HoldingListSort = (typeof SORTS)[number];
 
 /** Largest part first. An unknown value is not zero: it comes after every known one. */
 function byValue(a: HoldingListRow, b: HoldingListRow) {
-  return Number(a.value.base === null) - Number(b.value.base === null) || baseOf(b).cmp(baseOf(a));
+  return Number(a.value.base == null) - Number(b.value.base == null) || baseOf(b).cmp(baseOf(a));
 }
 
 /** Oldest first, and never confirmed is older than any day. */

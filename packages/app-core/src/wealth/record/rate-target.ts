@@ -8,10 +8,10 @@ export interface RateTarget {
   name: string;
   currency: string;
   debt: boolean;
-  valueNative: DecimalString | null;
+  valueNative?: DecimalString | null;
   /** The reader's share after those of all wrappers around it, as the service counts what it pays. */
   yourSharePercent: DecimalString;
-  current: ExpectedReturn | null;
+  current?: ExpectedReturn | null;
 }
 
 export const rateTargetOf = (detail: HoldingDetail): RateTarget => ({

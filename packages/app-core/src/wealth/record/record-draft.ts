@@ -58,7 +58,7 @@ export function recordQuestions(draft: RecordDraft, holding: RecordedHolding) {
   // quantity is compared with what is held only if no date is given.
   const isOfToday = date.trim() === '';
   const movesPart = action !== 'adjust' && (shape.quantity === 'required' || quantity.trim() !== '');
-  const needsCount = movesPart && !holding.balance && holding.heldQuantity === null;
+  const needsCount = movesPart && !holding.balance && holding.heldQuantity == null;
   return {
     shape,
     /** Nobody has said how many there are, so a part of them can be neither measured nor taken away. */
@@ -71,7 +71,7 @@ export function recordQuestions(draft: RecordDraft, holding: RecordedHolding) {
      * A new balance mixes what was earned with what went in and out since the last one, so the dialog asks
      * for the flows.
      */
-    asksFlows: action === 'valuation' && holding.balance && holding.lastValuedOn !== null,
+    asksFlows: action === 'valuation' && holding.balance && holding.lastValuedOn != null,
     /** Another member may record a balance meanwhile. Money from before it must not be told as money since. */
     flowsAnswer: draft.flowsAskedSince === holding.lastValuedOn ? draft.flowsAnswer : null,
   };

@@ -4,7 +4,6 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { useRead } from '@orvelle/app-core/query/use-read.ts';
 import { useSettingsQuestion, WEALTH_SETTINGS_KEY } from '@orvelle/app-core/wealth/settings-read.ts';
 import { refreshWealthReads } from '@orvelle/app-core/wealth/stale-reads.ts';
-import { hasFields } from '@orvelle/utils/helpers/records.ts';
 import type { WealthSettings } from '@orvelle/wealth/wire/settings.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { Skeleton } from '../../components/ui/skeleton.tsx';
@@ -39,7 +38,10 @@ export function MembersAiCreditsCard() {
       },
       async () => {
         settings = await readAnswer(api.wealth.settings.$get());
-        return hasFields(settings.org, { membersUseAiCredits, organizationId: data?.org.organizationId });
+        const { org } = settings;
+        // The service may leave the switch out while it is on.
+        const isStored = (org.membersUseAiCredits !== false) === membersUseAiCredits;
+        return isStored && org.organizationId === data?.org.organizationId;
       },
     );
     if (result.outcome === 'ok' && settings) {

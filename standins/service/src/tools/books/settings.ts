@@ -84,7 +84,7 @@ function accountPeriod(call: Call, wanted: string, after: number | null): Period
   const accountCadences = { ...book.accountCadences, [account.id]: after };
   return {
     target: { id: account.id, label: account.name },
-    before: account.updateEveryDays,
+    before: account.updateEveryDays ?? null,
     after,
     write: () => void call.ledger.store.changeSetup(call.workspace().id, { accountCadences }),
   };

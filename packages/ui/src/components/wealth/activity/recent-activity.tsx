@@ -16,7 +16,7 @@ interface RecentActivityProps {
   ref?: Ref<HTMLDivElement>;
   /** Newest first. */
   items: readonly RecentItem[];
-  receipts?: readonly RecentReceipt[];
+  receipts?: readonly RecentReceipt[] | null;
   baseCurrency: string;
   /** Stands under the list. */
   children?: ReactNode;
@@ -26,12 +26,12 @@ const namesOf = (rows: readonly RecentItem[]) =>
   [...new Set(rows.flatMap(({ holdingName }) => holdingName ?? []))].join(', ');
 
 /** What changed lately, with one Undo for each change however many rows it wrote. */
-export function RecentActivity({ ref, items, receipts = [], baseCurrency, children }: RecentActivityProps) {
+export function RecentActivity({ ref, items, receipts, baseCurrency, children }: RecentActivityProps) {
   const t = useTranslations();
   const unitLabels = useUnitLabels();
   const { readOnly } = useWorkspaceAccess();
   const write = useWealthWrite();
-  const changes = recentChanges(items, receipts);
+  const changes = recentChanges(items, receipts ?? []);
   const offersUndo = !readOnly && changes.some((change) => change.undoReceiptId);
 
   const undoOf = ({ undoReceiptId, rows, wrote }: RecentChange) =>

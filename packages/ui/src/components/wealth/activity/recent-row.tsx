@@ -35,7 +35,7 @@ function figureOf({ row, baseCurrency, unitLabels }: RecentRowProps, options: Mo
   const { amount, quantityDelta, unit, kind } = row;
   if (amount?.base != null) return formatMoney(amount.base, amount.baseCurrency, options);
   if (amount) return formatMoney(amount.native, amount.currency, options);
-  if (quantityDelta === null || unit === null) return null;
+  if (quantityDelta == null || unit == null) return null;
   return formatQuantity(quantityDelta, unit, baseCurrency, unitLabels, {
     ...options,
     signed: kind !== 'VALUATION',
@@ -80,7 +80,7 @@ function HoldingName({
   row: RecentItem;
   unknownLabel: string;
 }) {
-  if (holdingId === null || holdingName === null)
+  if (holdingId == null || holdingName == null)
     return <p className="truncate font-medium">{holdingName ?? unknownLabel}</p>;
   return <HoldingLink holdingId={holdingId} name={holdingName} />;
 }

@@ -48,7 +48,7 @@ export function NetWorthChart({ series, baseCurrency, mode }: NetWorthChartProps
   if (plot.points.length < MINIMUM_POINTS) {
     // Someone who owes more than they own has recorded values, and would wait for a line without being told
     // why there is none.
-    const isInDebt = series.points.some(({ netWorth }) => netWorth !== null && dec(netWorth).lt(0));
+    const isInDebt = series.points.some(({ netWorth }) => netWorth != null && dec(netWorth).lt(0));
     return (
       <ChartNotice
         title={t('wealth.dashboard.history_empty')}

@@ -10,7 +10,7 @@ import { useMoneyOptions } from '../use-money-options.ts';
 
 interface NetWorthHeroProps {
   /** Null while a rate is missing. */
-  netWorth: DecimalString | null;
+  netWorth?: DecimalString | null;
   baseCurrency: string;
   asOf: string | null;
   awaitingCurrencies: readonly string[];

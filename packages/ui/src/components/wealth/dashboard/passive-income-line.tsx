@@ -1,11 +1,13 @@
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { formatMoney } from '@orvelle/app-core/wealth/format.ts';
 import { config } from '@orvelle/config/app-config.ts';
-import type { DecimalString } from '@orvelle/wealth/decimal.ts';
+import type { PortfolioSummary } from '@orvelle/wealth/wire/dashboard.ts';
 import { SummaryAmount, SummaryLink } from '../figures/summary-link.tsx';
 import { useMoneyOptions } from '../use-money-options.ts';
 
-export function PassiveIncomeLine({ perMonth, currency }: { perMonth: DecimalString; currency: string }) {
+type PassiveIncomeLineProps = NonNullable<PortfolioSummary['passiveIncome']> & { currency: string };
+
+export function PassiveIncomeLine({ perMonth, currency }: PassiveIncomeLineProps) {
   const t = useTranslations();
   const amount = formatMoney(perMonth, currency, useMoneyOptions());
   // The translated sentence has no tag around its figure, so it is cut there.

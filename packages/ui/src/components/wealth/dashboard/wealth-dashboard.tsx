@@ -78,7 +78,7 @@ function Sections(props: SectionsProps) {
         action={<AddHoldingActions className={HERO_ACTIONS} />}
       />
       <div className={SUMMARY_LINES}>
-        {passiveIncome && <PassiveIncomeLine perMonth={passiveIncome.perMonth} currency={baseCurrency} />}
+        {passiveIncome && <PassiveIncomeLine {...passiveIncome} currency={baseCurrency} />}
         <SpendingDashboardCard />
       </div>
       <HistoryCard portfolio={portfolio} summary={summary} />

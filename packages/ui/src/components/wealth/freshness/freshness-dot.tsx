@@ -17,7 +17,7 @@ import { MetaSeparator } from './meta-separator.tsx';
 interface FreshnessDotProps {
   freshness: Freshness;
   priceLine?: FeedPriceLine | null;
-  lastConfirmedOn: string | null;
+  lastConfirmedOn?: string | null;
   /** The day that relative dates are phrased against. */
   today: string;
   /** Called by "Still correct", which is offered only once the holding is due. */

@@ -70,7 +70,7 @@ function FirstAction({ detail, onRecord }: Pick<HeaderActionsProps, 'detail' | '
   if (offered.has('recordValue')) return button('wealth.holding.record', record);
   if (offered.has('recordQuantity')) return button('wealth.holding.record_quantity', record);
   if (offered.has('restore')) return button('wealth.holdings.menu.restore', restore);
-  if (offered.has('undoSale') && saleReceiptId !== null) {
+  if (offered.has('undoSale') && saleReceiptId != null) {
     return button('wealth.holdings.menu.undo_sale', () =>
       write.run({ ...undoReceipt(saleReceiptId), about: detail.name }),
     );

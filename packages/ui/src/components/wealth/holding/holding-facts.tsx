@@ -50,7 +50,7 @@ export function HoldingFacts({ detail }: { detail: HoldingDetail }) {
         )}
         {showsRealised && (
           <Fact label={t('wealth.holding.fact_realised')}>
-            <Gain amount={known} percent={null} currency={currency} />
+            <Gain amount={known} currency={currency} />
             {unknownCount > 0 && (
               <Aside>{t('wealth.holding.fact_realised_unknown', { count: unknownCount })}</Aside>
             )}
@@ -90,7 +90,7 @@ function Aside({ children }: { children: string }) {
 
 interface GainProps {
   amount: DecimalString;
-  percent: DecimalString | null;
+  percent?: DecimalString | null;
   currency: string;
 }
 
@@ -100,7 +100,7 @@ function Gain({ amount, percent, currency }: GainProps) {
   return (
     <span className={gain.isZero() ? undefined : TONE_CLASS[gain.gt(0) ? 'positive' : 'negative']}>
       {formatSignedMoney(amount, currency, options)}
-      {percent !== null && ` (${factPercent(percent, options.locale)})`}
+      {percent != null && ` (${factPercent(percent, options.locale)})`}
     </span>
   );
 }

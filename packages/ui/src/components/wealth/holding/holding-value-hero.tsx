@@ -33,7 +33,7 @@ export function HoldingValueHero({ detail, change, range, hasReadFailed }: Holdi
   const t = useTranslations();
   const options = useMoneyOptions();
   const { value, notOnStatement, yourSharePercent } = detail;
-  const hasValue = value.native !== null;
+  const hasValue = value.native != null;
 
   return (
     <div data-slot="holding-hero" className="flex min-w-0 flex-col gap-4">
@@ -68,11 +68,11 @@ function ValueFigure({ value, children }: { value: HoldingValue; children: React
   return (
     <div>
       <div className="flex flex-wrap items-end gap-x-3">
-        <HeroFigure>{base === null ? native : formatMoney(base, baseCurrency, options)}</HeroFigure>
+        <HeroFigure>{base == null ? native : formatMoney(base, baseCurrency, options)}</HeroFigure>
         <div className="flex pt-1 pb-2.5 empty:hidden">{children}</div>
       </div>
-      {base === null && <AwaitingRateNote currencies={[currency]} compact className="mt-1" />}
-      {base !== null && currency !== baseCurrency && (
+      {base == null && <AwaitingRateNote currencies={[currency]} compact className="mt-1" />}
+      {base != null && currency !== baseCurrency && (
         <p className="figures wrap-anywhere text-muted-foreground">{native}</p>
       )}
     </div>

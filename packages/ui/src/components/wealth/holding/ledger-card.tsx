@@ -97,7 +97,7 @@ function LedgerLine({ row, count, undoable, unit, side, isUndoing, onUndo }: Led
       <p id={`${id}-day`} className="figures ml-auto pl-6 text-muted-foreground">
         {formatDated(row.occurredOn, row.precision, { locale: options.locale, unknownLabel: options.dash })}
       </p>
-      {undoable && receiptId !== null && (
+      {undoable && receiptId != null && (
         <Button
           variant="ghost"
           focusableWhenDisabled

@@ -29,5 +29,6 @@ export async function readHoldingsPage(
   cursor: string | null = null,
   signal?: AbortSignal,
 ): Promise<DatedPage> {
-  return { today: utcToday(), ...(await requestHoldingsPage(api, status, cursor, signal)) };
+  const page = await requestHoldingsPage(api, status, cursor, signal);
+  return { ...page, today: page.today ?? utcToday() };
 }

@@ -40,7 +40,7 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
   // While no confirmation is open, the same write serves the menu, whose items belong to the page.
   const write = useWealthWrite({ open: isAsking || undefined, onOpenChange: setAsking });
   const isArchived = row.status === 'ARCHIVED';
-  if (isArchived && row.sold && row.saleReceiptId === null) return null;
+  if (isArchived && row.sold && row.saleReceiptId == null) return null;
 
   return (
     <>
@@ -64,7 +64,7 @@ export function RowActions({ row, onConfirm }: RowActionsProps) {
           open={isAsking}
           onOpenChange={setAsking}
           name={row.name}
-          holdsOthers={row.ownValueSuperseded && row.value.native !== null}
+          holdsOthers={row.ownValueSuperseded && row.value.native != null}
           busy={write.isBusy}
           onConfirm={() => void write.run(archiveHolding(row))}
         />
@@ -82,7 +82,7 @@ interface WayBackProps extends Pick<RowActionsProps, 'row'> {
 function WayBack({ row, busy, onChoose }: WayBackProps) {
   const t = useTranslations();
   const receiptId = row.sold ? row.saleReceiptId : null;
-  const change = receiptId === null ? restoreHolding(row) : { ...undoReceipt(receiptId), about: row.name };
+  const change = receiptId == null ? restoreHolding(row) : { ...undoReceipt(receiptId), about: row.name };
   return (
     <DropdownMenuItem disabled={busy} onClick={() => onChoose(change)}>
       {row.sold ? <Undo2 /> : <ArchiveRestore />}

@@ -16,7 +16,7 @@ export function RowValue({ row, settings }: HoldingRowProps) {
   const { base, baseCurrency, native, nativeCurrency, currency } = row.value;
   const nativeText = () => formatListMoney(native, nativeCurrency ?? currency, format);
   const sized = (amount: string) => ({ fontSize: fittedSize(amount, 'var(--value-room)', '0.75rem') });
-  const figure = base === null ? nativeText() : formatListMoney(base, settings.baseCurrency, format);
+  const figure = base == null ? nativeText() : formatListMoney(base, settings.baseCurrency, format);
 
   return (
     <>
@@ -37,7 +37,7 @@ export function RowValue({ row, settings }: HoldingRowProps) {
         )}
       </p>
       {awaitsRate(row) && <AwaitingRateNote compact currencies={[currency]} />}
-      {base !== null && currency !== baseCurrency && (
+      {base != null && currency !== baseCurrency && (
         <p className="wrap-anywhere text-muted-foreground" style={sized(nativeText())}>
           {nativeText()}
         </p>

@@ -15,7 +15,7 @@ import { type DatedPage, errorKeyOf, HOLDINGS_QUERY_KEY, readHoldingsPage } from
 interface Slice {
   items: HoldingListItem[];
   baseCurrency: string;
-  hasArchived?: boolean;
+  hasArchived?: boolean | null;
 }
 
 const SLICE_QUERY_KEY = [WEALTH_QUERY_ROOT, 'holdings-slice'];

@@ -29,10 +29,10 @@ export function ContributionsCard({ split, baseCurrency }: ContributionsCardProp
   const move = signedFigure(split.deltaBase, baseCurrency, options);
   return (
     <TitledCard title={t('wealth.investments.split_title')} className="figures">
-      {growth === null ? (
+      {growth == null ? (
         <p className={cx('text-xl font-semibold tracking-[-0.015em]', TONE_CLASS[move.tone])}>
           {t(
-            split.deltaPercent === null
+            split.deltaPercent == null
               ? 'wealth.investments.split_moved'
               : 'wealth.investments.split_moved_pct',
             {

@@ -82,7 +82,7 @@ function OwnerRow({
       <div className="figures ml-auto flex flex-wrap justify-end gap-x-3 text-right">
         <p className="min-w-24 text-muted-foreground">{pct && t('wealth.members.share', { pct })}</p>
         <p className="min-w-36 font-medium">
-          {netWorth === null ? party.band : formatMoney(netWorth, baseCurrency, options)}
+          {netWorth == null ? party.band : formatMoney(netWorth, baseCurrency, options)}
         </p>
       </div>
     </li>

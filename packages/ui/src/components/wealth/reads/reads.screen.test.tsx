@@ -147,9 +147,9 @@ it("shows the chart's failure, not another range's curve, also after a restart",
   await waitFor(() => expect(notice.isConnected).toBe(false));
 });
 
-it('neither draws nor stores a history whose points lack their figure', async () => {
+it('neither draws nor stores a history whose points lack their day', async () => {
   const { control, goTo } = await openScreen('/investments');
-  const body = { points: [{ date: '2026-09-30' }] };
+  const body = { points: [{ netWorth: '5' }] };
   await control.fault({ path: '/wealth/series', effect: 'answer', body, times: 'always' });
   await goTo('/dashboard');
   await screen.findByText('Nothing is lost. Try again in a moment.');

@@ -31,7 +31,7 @@ export function RateDialog(props: RateDialogProps) {
   const [draft, edit] = useDraft(open, blankDraft);
   const { received } = useShareHints(yourSharePercent);
 
-  const offersAmount = !debt && target.valueNative !== null;
+  const offersAmount = !debt && target.valueNative != null;
   const byAmount = offersAmount && draft.mode === 'amount';
   const typed = (byAmount ? draft.amount : draft.percent).trim();
 

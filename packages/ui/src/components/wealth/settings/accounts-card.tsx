@@ -60,11 +60,11 @@ function AccountRow({ listed, listedAt }: { listed: WealthAccount; listedAt: num
   const periodWords = (days: number) =>
     t(updatePeriodKey(days) ?? 'wealth.settings.account_period_days', { count: days });
   const defaultLabel =
-    derivedCadenceDays === null
+    derivedCadenceDays == null
       ? t('wealth.settings.account_period_default_none')
       : t('wealth.settings.account_period_default', { period: periodWords(derivedCadenceDays) });
   const options = [{ value: DEFAULT_PERIOD, label: defaultLabel }, ...periodOptions(t)];
-  if (own !== null && !updatePeriodKey(own)) options.push({ value: String(own), label: periodWords(own) });
+  if (own != null && !updatePeriodKey(own)) options.push({ value: String(own), label: periodWords(own) });
 
   function choose(picked: string) {
     const json = { updateEveryDays: picked === DEFAULT_PERIOD ? null : Number(picked) };
@@ -76,7 +76,7 @@ function AccountRow({ listed, listedAt }: { listed: WealthAccount; listedAt: num
         isRepeatable: true,
         refusal: 'code',
       },
-      ({ answer }) => answer && setAnswered({ account: answer.account, at: Date.now() }),
+      ({ answer }) => answer?.account && setAnswered({ account: answer.account, at: Date.now() }),
     );
   }
 
@@ -85,7 +85,7 @@ function AccountRow({ listed, listedAt }: { listed: WealthAccount; listedAt: num
       <div className="min-w-0 flex-1">
         <p className="truncate font-medium">{name}</p>
         <p className="figures text-muted-foreground">
-          {lastStatementOn === null
+          {lastStatementOn == null
             ? t('wealth.needs.account.no_statement', { count })
             : t('wealth.needs.account.holdings_line', {
                 count,

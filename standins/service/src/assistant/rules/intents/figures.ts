@@ -19,7 +19,7 @@ import {
   type Words,
 } from '../plan.ts';
 
-type Figure = { base: string | null };
+type Figure = { base?: string | null };
 
 const EMPTY_BOOKS =
   'Your books are empty. Tell me something you own or owe, such as “I own a car worth 18k”.';
@@ -29,9 +29,9 @@ function* netWorth(): Plan {
   if (portfolio.getStarted) return EMPTY_BOOKS;
   const { baseCurrency, netWorth, totalAssets, totalLiabilities, awaitingCurrencies } = portfolio;
   const inWords = ({ base }: Figure) =>
-    base === null ? 'an amount not known yet' : money(base, baseCurrency);
+    base == null ? 'an amount not known yet' : money(base, baseCurrency);
   return paragraphs(
-    netWorth.base === null
+    netWorth.base == null
       ? 'Your net worth is not known yet.'
       : `You are worth **${inWords(netWorth)}**: you own ${inWords(totalAssets)} and owe ${inWords(totalLiabilities)}.`,
     awaitingCurrencies.length > 0 &&
@@ -77,7 +77,7 @@ function* change(words: Words): Plan {
 const LISTED = 20;
 
 const worthOf = ({ value }: Pick<Found, 'value'>) =>
-  value.native === null ? 'no value yet' : money(value.native, value.nativeCurrency);
+  value.native == null ? 'no value yet' : money(value.native, value.nativeCurrency);
 
 const shareOf = ({ yourSharePercent: share }: Pick<Found, 'yourSharePercent'>) =>
   dec(share).eq(100) ? '' : `, of which ${share}% is yours`;

@@ -19,7 +19,7 @@ export function* restateWrapper({ id, name, value }: Found, amount: string): Pla
   const cash = (yield* search(cashName)).results.find(
     (found) => found.parentId === id && found.name === cashName,
   );
-  if (value.native === null)
+  if (value.native == null)
     throw new Halt(
       `${plain(name)} is worth what is inside it, and that has no value yet. I changed nothing.`,
     );

@@ -84,10 +84,10 @@ function ValueNote({
   const own = ownValueSuperseded ? null : value.base;
   return (
     <p className="figures text-pretty wrap-break-word text-warning">
-      {own === null
+      {own == null
         ? t('wealth.holding.inside_value_plain', { name })
         : t('wealth.holding.inside_value_note', { name, own: money(own) })}
-      {value.base !== null &&
+      {value.base != null &&
         total !== null &&
         ` ${t('wealth.holding.inside_value_now', { inside: money(total) })}`}
     </p>
