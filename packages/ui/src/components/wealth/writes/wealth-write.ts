@@ -45,7 +45,7 @@ export interface WealthWrite<Answer = unknown> {
 }
 
 export type SendOutcome<Answer> =
-  /** An answer without a body is null. */
+  /** Null where the service only says that it was made, with an empty body or a word such as "OK". */
   | { status: 'ok'; answer: Answer | null }
   | { status: 'refused'; message: string | null; reason: RefusalError }
   /**
@@ -62,7 +62,7 @@ export async function sendWrite<Answer>(
   let response: ApiResponse<Answer>;
   try {
     response = await send(api, idempotencyKey);
-    if (response.ok) return { status: 'ok', answer: JSON.parse((await response.text()) || 'null') };
+    if (response.ok) return { status: 'ok', answer: await response.json().catch(() => null) };
   } catch {
     return { status: 'failed', message: null };
   }
