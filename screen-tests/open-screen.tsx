@@ -24,6 +24,7 @@ import '../src/renderer/providers/chat-controller-host.tsx';
 import '../src/renderer/screens/chat/chat-route.tsx';
 import { attachScreens, screens } from '../src/renderer/route-screens.tsx';
 import { router } from '../src/renderer/router.ts';
+import type { Unpromised } from './cut-answer.ts';
 import { bridged, createPageBridge } from './page-bridge.ts';
 import { startServiceInThread } from './start-service.ts';
 
@@ -49,6 +50,11 @@ interface ScreenOptions extends Omit<ServiceOptions, 'log'> {
   prepare?(stage: Stage): unknown;
   /** Families of the bridge to add or replace, such as `drive` or `updater`. */
   bridge?: Partial<NativeApi>;
+  /**
+   * Cuts each answer to what the service promises of it. What it may leave out is then missing, or null. Only
+   * the page is answered so, and not `client`.
+   */
+  unpromised?: Unpromised;
 }
 
 export type Stage = Awaited<ReturnType<typeof setStage>>;
@@ -76,13 +82,13 @@ export async function openScreen(target: string | ReactElement, options: ScreenO
  * sign-in.
  */
 export async function startApp(target: string | ReactElement, options: ScreenOptions = {}) {
-  const { as: person = 'nora', prepare, bridge, ...serviceOptions } = options;
+  const { as: person = 'nora', prepare, bridge, unpromised, ...serviceOptions } = options;
   const stage = await setStage(person, serviceOptions);
   onTestFinished(closePage);
   if (options.now) setPageClock(options.now);
   await prepare?.(stage);
 
-  const { api, requests } = createPageBridge(stage.service.origin, stage.client.bearer);
+  const { api, requests } = createPageBridge(stage.service.origin, stage.client.bearer, unpromised);
   window.api = bridged({ ...api, ...bridge });
 
   const isRoute = typeof target === 'string';

@@ -5,6 +5,7 @@ import { vi } from 'vitest';
 import type { Bridged } from '../src/bridge/calls.ts';
 import type { NativeApi } from '../src/bridge/native-api.ts';
 import type { BackendRequest, ResponseHead } from '../src/bridge/payloads/backend.ts';
+import { cutAnswer, type Unpromised } from './cut-answer.ts';
 
 /** A request as the page sent it. */
 interface SentRequest {
@@ -20,9 +21,9 @@ const never = () => () => {};
 
 /**
  * Takes the place of the host. Calls reach the service, the keychain is a variable, and
- * everything else does nothing.
+ * everything else does nothing. With `unpromised`, answers are cut to what the service promises.
  */
-export function createPageBridge(origin: string, storedToken: string | null) {
+export function createPageBridge(origin: string, storedToken: string | null, unpromised?: Unpromised) {
   const requests: SentRequest[] = [];
   let token = storedToken;
   return {
@@ -39,7 +40,7 @@ export function createPageBridge(origin: string, storedToken: string | null) {
           token = null;
         },
       },
-      backend: backendAt(origin, requests),
+      backend: backendAt(origin, requests, unpromised),
       shell: { openExternal: vi.fn(async (_url: string) => {}) },
       analytics: { send: vi.fn() },
       support: { open: vi.fn(async () => {}) },
@@ -59,7 +60,7 @@ export function createPageBridge(origin: string, storedToken: string | null) {
   };
 }
 
-function backendAt(origin: string, requests: SentRequest[]): NativeApi['backend'] {
+function backendAt(origin: string, requests: SentRequest[], unpromised?: Unpromised): NativeApi['backend'] {
   function send({ method, path, headers, body }: BackendRequest, signal?: AbortSignal) {
     const { pathname, searchParams: query } = new URL(path, origin);
     requests.push({ method, path: pathname.replace(/^\/api/, ''), query, body: body && JSON.parse(body) });
@@ -67,7 +68,10 @@ function backendAt(origin: string, requests: SentRequest[]): NativeApi['backend'
   }
 
   return {
-    request: (init) => send(init).then(readWhole),
+    async request(init) {
+      const answer = await send(init).then(readWhole);
+      return unpromised ? { ...answer, body: cutAnswer(init, answer, unpromised) } : answer;
+    },
     upload({ path, headers: { 'content-type': _, ...headers }, fields, file }) {
       const body = new FormData();
       body.append('file', new NodeFile([file.bytes], file.name, { type: file.type }));

@@ -3,7 +3,11 @@ import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
 /**
  * What an answer must hold to be readable, beside its route because types are gone once the code runs. The
  * compiler asks for every member that the type promises. One that may be null or missing is named with a
- * question mark, as in `'accounts?'`, or left out. `any` is for what its reader checks or merely shows.
+ * question mark, as in `'accounts?'`, or left out. `any` is for what its reader checks or merely shows, and
+ * `object` also for a record with keys of its own, and for one of several shapes.
+ *
+ * An outline is a promise, too: what it doesn't name without a question mark, the service may leave out. Screens
+ * are tried on answers that are cut so.
  */
 export type Outline<Answer> =
   | 'any'

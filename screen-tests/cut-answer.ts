@@ -1,0 +1,45 @@
+import { apiAnswers } from '@orvelle/app-core/api/api-routes.ts';
+import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import type { BackendRequest, BackendResponse } from '../src/bridge/payloads/backend.ts';
+import { SESSION_ANSWERS } from '../src/renderer/lib/backend/session-fetch.ts';
+
+/** What becomes of the members that the service may leave out of its answers. */
+export type Unpromised = 'missing' | 'null';
+
+const outlines = new Map<string, unknown>([
+  ...Object.entries(apiAnswers),
+  ...Object.entries(SESSION_ANSWERS).map(
+    ([route, outline]) => [`/auth${route.replace('?', '')}`, outline] as const,
+  ),
+]);
+
+/** The body of an answer, without what its outline does not ask for. */
+export function cutAnswer(
+  { method, path }: BackendRequest,
+  { status, body }: BackendResponse,
+  unpromised: Unpromised,
+): string {
+  const outline = outlineOf(method, path.replace(/^\/api|\?.*/g, ''));
+  return status === 200 && outline ? JSON.stringify(cut(JSON.parse(body), outline, unpromised)) : body;
+}
+
+function outlineOf(method: string, path: string) {
+  const request = method === 'GET' ? path : `${method} ${path}`;
+  const route = [...outlines.keys()].find((pattern) =>
+    new RegExp(`^${pattern.replace(/:\w+/g, '[^/]+')}$`).test(request),
+  );
+  return outlines.get(request) ?? outlines.get(route ?? '');
+}
+
+/** The counterpart of `fits`: what is left always fits. Where the outline says `object` or `any`, all is kept. */
+function cut(value: unknown, outline: unknown, unpromised: Unpromised): unknown {
+  if (Array.isArray(outline) && Array.isArray(value)) {
+    return value.map((entry) => cut(entry, outline[0], unpromised));
+  }
+  if (!isRecord(outline) || !isRecord(value)) return value;
+  const promised = Object.keys(outline).filter((name) => !name.endsWith('?'));
+  return {
+    ...(unpromised === 'null' && Object.fromEntries(Object.keys(value).map((name) => [name, null]))),
+    ...Object.fromEntries(promised.map((name) => [name, cut(value[name], outline[name], unpromised)])),
+  };
+}
