@@ -98,7 +98,8 @@ export function useUnblockEmailSuppression() {
       return response;
     }
     async function isUnblocked() {
-      const { items } = await readAnswer(suppressions.$get({ query: { search: address } }));
+      const query = suppressionParams({ pageSize: 100, pageIndex: 0, search: address });
+      const { items } = await readAnswer(suppressions.$get({ query }));
       return items.every(({ email }) => email !== address);
     }
     return { ...(await write(unblock, isUnblocked)), isProviderAtFault };

@@ -46,7 +46,7 @@ function useOnRecord(listed: SpendingTransaction | null, onNews: (transaction: S
       listed &&
       (async (api, options) => {
         const { id, bookingDate: day, account } = listed;
-        const query = { from: day, to: day, accounts: account.id, limit: '500' };
+        const query = { from: day, to: day, accounts: account.id };
         const { rows } = await readAnswer(api.wealth.spending.transactions.$get({ query }, options));
         return rows.find((row) => row.id === id) ?? null;
       }),
