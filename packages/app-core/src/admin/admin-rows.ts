@@ -46,7 +46,7 @@ export interface AdminAssetsHolding {
   typeLabel: string;
   side: string;
   /** In the workspace's base currency. A debt is the amount owed. */
-  value: string | null;
+  value?: string | null;
   status: string;
 }
 
@@ -56,12 +56,12 @@ export interface AdminAssetsWorkspace {
   isPersonal: boolean;
   baseCurrency: string;
   holdings: AdminAssetsHolding[];
-  total: string | null;
+  total?: string | null;
 }
 
 export interface AdminUserAssets {
   workspaces: AdminAssetsWorkspace[];
-  netWorthUsd: string | null;
+  netWorthUsd?: string | null;
 }
 
 export interface AdminOrganizationRow {
@@ -75,17 +75,17 @@ export interface AdminOrganizationRow {
 
 export interface AdminApiKeyRow {
   id: string;
-  name: string | null;
-  prefix: string | null;
+  name?: string | null;
+  prefix?: string | null;
   /** The first characters of the key, which are all that the service keeps readable. */
-  start: string | null;
+  start?: string | null;
   userId: string;
-  ownerName: string | null;
-  ownerEmail: string | null;
+  ownerName?: string | null;
+  ownerEmail?: string | null;
   createdAt: string;
-  lastRequest: string | null;
+  lastRequest?: string | null;
   /** Only `false` means disabled: a key for which the service stores nothing here works. */
-  enabled: boolean | null;
+  enabled?: boolean | null;
 }
 
 export type AuditActor =
@@ -159,15 +159,15 @@ export interface FeedbackItem {
   kind: string;
   title: string;
   details: string;
-  where: string | null;
-  expected: string | null;
-  actual: string | null;
+  where?: string | null;
+  expected?: string | null;
+  actual?: string | null;
   status: string;
   surface: string;
-  client: string | null;
-  appVersion: string | null;
+  client?: string | null;
+  appVersion?: string | null;
   /** Null once the sender's account is gone. */
-  userEmail: string | null;
-  userName: string | null;
+  userEmail?: string | null;
+  userName?: string | null;
   createdAt: string;
 }

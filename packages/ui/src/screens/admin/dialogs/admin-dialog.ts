@@ -29,6 +29,6 @@ export function useAccountCheck() {
   const { users } = useApiClient().admin;
   return async (id: string, isAsWanted: (user: AdminUserRow) => boolean) => {
     const { user } = await readAnswer(users[':id'].$get({ param: { id } }));
-    return user !== undefined && isAsWanted(toAdminUserRow(user));
+    return Boolean(user) && isAsWanted(toAdminUserRow(user));
   };
 }

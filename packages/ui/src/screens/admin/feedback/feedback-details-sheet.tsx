@@ -85,7 +85,7 @@ function Details({ item, heading, isUpdating, onStatusChangeAction }: DetailsPro
 }
 
 /** A stranger wrote this text, so it is never drawn as markup. */
-function SenderText({ label, children }: { label: string; children: string | null }) {
+function SenderText({ label, children }: { label: string; children?: string | null }) {
   return (
     <div className="flex flex-col gap-1">
       <h4 className="text-muted-foreground">{label}</h4>

@@ -12,7 +12,7 @@ import { MONEY_LOCALE } from './user-marks.tsx';
 
 /** A debt of 100 is shown as -100, because that is what it adds to the total. */
 function signedValue({ value, side }: AdminAssetsHolding) {
-  if (value === null || side !== 'LIABILITY') return value;
+  if (!value || side !== 'LIABILITY') return value;
   return value.startsWith('-') ? value.slice(1) : `-${value}`;
 }
 
@@ -81,7 +81,7 @@ function UserAssets({ userId }: { userId: string }) {
 function WorkspaceAssets({ workspace }: { workspace: AdminAssetsWorkspace }) {
   const t = useTranslations('screens.admin.users.assets');
   const { name, isPersonal, baseCurrency, holdings, total } = workspace;
-  const money = (amount: string | null) =>
+  const money = (amount?: string | null) =>
     formatMoney(amount, baseCurrency, { locale: MONEY_LOCALE, dash: t('not_valued') });
 
   return (
