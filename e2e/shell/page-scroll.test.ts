@@ -51,6 +51,12 @@ it('scrolls at the keys from the start on, and frames the page only for who came
   await expect.poll(() => topOf(page)).toBeGreaterThan(0);
   expect(await hasFrame(page)).toBe(false);
 
+  await page.keyboard.press('Control+k');
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Escape');
+  await viewOf(page).and(page.locator(':focus')).waitFor();
+  expect(await hasFrame(page)).toBe(false);
+
   await page.keyboard.press('Tab');
   await page.keyboard.press('Shift+Tab');
   expect(await hasFrame(page)).toBe(true);

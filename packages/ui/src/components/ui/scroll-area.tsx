@@ -36,10 +36,13 @@ export function ScrollArea({ className, children, ...props }: ScrollAreaProps) {
 
 /**
  * A click on an empty place leaves the focus here too, and the browser would draw a ring around the whole region
- * at the next key. Only somebody who came by keyboard needs one.
+ * at the next key. Only somebody who came by keyboard needs one. A dialog that closes at a key gives the focus back
+ * as if by keyboard, but from no other element, and then the region looks as it did before.
  */
-function noteArrival({ currentTarget: region, target }: FocusEvent<HTMLElement>) {
-  if (target === region) region.toggleAttribute('data-reached-by-key', region.matches(':focus-visible'));
+function noteArrival({ currentTarget: region, target, relatedTarget }: FocusEvent<HTMLElement>) {
+  const isByKey = region.matches(':focus-visible');
+  if (target === region && (relatedTarget || !isByKey))
+    region.toggleAttribute('data-reached-by-key', isByKey);
 }
 
 function ScrollBar({
