@@ -143,17 +143,17 @@ it.each([
   if (meanwhile === 'a pick') expect(now().modelKey).toBe('platform::picked');
 });
 
-it('asks again for the conversations of a service that was away, and opens the last one', async () => {
+it('soon has the conversations of a service that was away for an hour, and opens the last one', async () => {
   const { enter, now, stores, pointer } = setUp();
   const { list } = stores.cloud;
   await stores.cloud.save('a', storedSession('last', { modelKey: HOSTED }));
   pointer.writeActiveSessionId('a', 'last');
   stores.cloud.list = () => Promise.reject(new Error('Offline'));
   enter();
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(3_600_000);
   expect(now().sessions).toEqual([]);
   stores.cloud.list = list;
-  await settle();
+  await vi.advanceTimersByTimeAsync(60_000);
   expect([now().activeSessionId, now().sessions.length]).toEqual(['last', 1]);
 });
 
