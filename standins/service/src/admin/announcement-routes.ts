@@ -8,7 +8,7 @@ import type { ServiceEnv } from '../request-context.ts';
 import type { AdminDeps } from './admin-deps.ts';
 import { listOf, pageQuery } from './lists.ts';
 
-const announcementBody = z.object({
+const announcementBody = z.strictObject({
   title: z.string().trim().min(1).max(500),
   message: z
     .string()

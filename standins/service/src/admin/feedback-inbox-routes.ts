@@ -34,7 +34,7 @@ export function feedbackInboxRoutes({ database, feedback }: AdminDeps) {
       return c.json({ items: rows, total });
     })
     .patch('/:id', async (c) => {
-      const change = await readJson(c, z.object({ status }));
+      const change = await readJson(c, z.strictObject({ status }));
       if (!feedback.setStatus(c.req.param('id'), change.status))
         throw new Refusal(404, 'NOT_FOUND', 'There is no such feedback.');
       return c.json({ success: true });

@@ -41,7 +41,7 @@ export function organizationRoutes(deps: AdminDeps) {
       return c.json({ success: true });
     })
     .post('/bulk-delete', async (c) => {
-      const { organizationIds } = await readJson(c, z.object({ organizationIds: bulkIds }));
+      const { organizationIds } = await readJson(c, z.strictObject({ organizationIds: bulkIds }));
       const outcomes = Object.groupBy(organizationIds, (id) => removeWorkspace(deps, id, c.var.actor.id));
       return c.json({
         deleted: outcomes.deleted?.length ?? 0,

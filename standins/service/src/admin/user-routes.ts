@@ -24,7 +24,7 @@ const listQuery = pageQuery.extend({
   role: z.enum(['user', 'admin']).optional(),
 });
 
-const balanceBody = z.object({
+const balanceBody = z.strictObject({
   credits: z
     .number()
     .min(0)
@@ -68,7 +68,7 @@ export function userRoutes(deps: AdminDeps) {
       return c.json({ success: true });
     })
     .post('/bulk-delete', async (c) => {
-      const { userIds } = await readJson(c, z.object({ userIds: bulkIds }));
+      const { userIds } = await readJson(c, z.strictObject({ userIds: bulkIds }));
       const outcomes = Object.groupBy(userIds, (id) => removeAccount(deps, id, c.var.actor.id));
       return c.json({
         deleted: outcomes.deleted?.length ?? 0,

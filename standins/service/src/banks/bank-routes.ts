@@ -11,15 +11,15 @@ import { INSTITUTIONS } from './invented-banks.ts';
 
 const country = z.string().length(2);
 
-const connectBody: z.ZodType<BankConnectRequest> = z.object({
+const connectBody: z.ZodType<BankConnectRequest> = z.strictObject({
   country,
   institutionId: key,
   customerType: z.enum(CUSTOMER_TYPES),
   reconnectConnectionId: key.optional(),
   origin: z.enum(CLIENT_SURFACES),
 });
-const mergeBody = z.object({ holdingId: key, idempotencyKey: key });
-const appBody = z.object({
+const mergeBody = z.strictObject({ holdingId: key, idempotencyKey: key });
+const appBody = z.strictObject({
   applicationId: z.string().trim().min(1).max(200),
   privateKey: z.string().max(20_000),
 });

@@ -9,7 +9,7 @@ const pageQuery = z.object({
   limit: z.coerce.number().int().min(1).max(100).default(20),
   offset: z.coerce.number().int().min(0).default(0),
 });
-const markSeenBody = z.object({ ids: z.union([z.literal('all'), z.array(z.string())]) });
+const markSeenBody = z.strictObject({ ids: z.union([z.literal('all'), z.array(z.string())]) });
 
 const notFound = () => new Refusal(404, 'NOT_FOUND', 'Notification not found');
 

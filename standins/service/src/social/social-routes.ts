@@ -21,7 +21,7 @@ const previewQuery = z
   .partial()
   .extend({ intent: z.enum(['PROFILE', 'BOARD']) });
 
-const requestBody = z.object({ handle: z.string() });
+const requestBody = z.strictObject({ handle: z.string() });
 
 const inviteAnswer = ({ token, expiresAt }: { token: string; expiresAt: string }): SocialInvite => ({
   path: `${routes.invite}/${token}`,

@@ -39,10 +39,10 @@ const pageQuery = z.object({
   limit: limit(50, 500),
 });
 
-const notePatch = z.object({ note: note.nullable() });
-const newCategory = z.object({ name: categoryName });
-const categoryPatch = z.object({ name: categoryName, hidden: z.boolean() }).partial();
-const merge = z.object({ intoId: z.string() });
+const notePatch = z.strictObject({ note: note.nullable() });
+const newCategory = z.strictObject({ name: categoryName });
+const categoryPatch = z.strictObject({ name: categoryName, hidden: z.boolean() }).partial();
+const merge = z.strictObject({ intoId: z.string() });
 
 /** Mounted at /api/wealth/spending, behind the guards. */
 export function spendingRoutes(spending: Spending, { clock, write }: Ledger) {
