@@ -136,7 +136,7 @@ export interface OwnBankAppForm {
 
 export interface OwnBankAppSaved {
   /** It holds "INACTIVE" when the application is saved but not yet active at the provider. */
-  warnings: string[];
+  warnings?: string[];
 }
 
 /** POST /wealth/banks/accounts/:id/merge */

@@ -71,7 +71,7 @@ export const saveOwnApp = (form: OwnBankAppForm, redirectUrl: string): WealthWri
   explain: (refusal, t) => ownAppWords(refusal, t, redirectUrl),
   success: (t, answer) =>
     t(
-      answer?.warnings.includes('INACTIVE')
+      answer?.warnings?.includes('INACTIVE')
         ? 'wealth.banks.own_app.inactive_warning'
         : 'wealth.banks.own_app.saved',
     ),
