@@ -1,4 +1,4 @@
-import { UNANSWERED_CALL } from '@orvelle/ai/tool-failure.ts';
+import { DENIED_CALL, UNANSWERED_CALL } from '@orvelle/ai/tool-failure.ts';
 import { filePart } from '@orvelle/app-core/chat/attachments/file-parts.ts';
 import { readChatDraft, writeChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
 import { readStagedFiles } from '@orvelle/app-core/chat/staged-files.ts';
@@ -358,5 +358,89 @@ describe('cards', () => {
     expect(chat.partsOf('approval')).toMatchObject([{ decision: 'cancelled' }]);
     expect(chat.partsOf('tool').find(({ name }) => name === 'wealth_record')?.status).toBe('error');
     expect(await chat.value()).toBe('2');
+  });
+});
+
+describe('on a service that does no more than it must', () => {
+  const SPARING = { isSparing: true } as const;
+  const look = () => window.dispatchEvent(new Event('focus'));
+
+  /** The window reads the conversation again, finds what it shows, and opens to the same words later. */
+  async function expectToLast(chat: Chat) {
+    const { viewMessages, activeSessionId: id } = chat.now();
+    const words = chat.shown();
+    const reads = () => chat.requests.filter(({ path }) => path === `/ai/threads/${id}`).length;
+    const readsBefore = reads();
+    look();
+    await waitFor(() => expect(reads()).toBeGreaterThan(readsBefore));
+    await waitFor(() => expect(chat.requests.at(-1)?.path).toBe('/ai/threads'));
+    expect(chat.now().viewMessages).toBe(viewMessages);
+    expect(chat.now().storeNote).toBeNull();
+    chat.run(({ handleNewSession }) => handleNewSession());
+    await chat.run(({ handleSelectSession }) => handleSelectSession(id));
+    expect(chat.shown()).toEqual(words);
+  }
+
+  it('shows what became of a question, an approval and a refusal', async () => {
+    const chat = await openChat({ as: 'emil' });
+    await chat.control.order('chat', SPARING);
+    const books = booksOf(chat.client);
+    await books.add('savings-account', { name: 'Jar one', value: '1' });
+    const id = await books.add('savings-account', { name: 'Jar two', value: '2' });
+    async function decide(approved: boolean) {
+      const { runId = '', toolCallId = '', preview } = chat.partsOf('approval').at(-1) ?? {};
+      const answer = { runId, toolCallId, approved, digest: preview?.digest };
+      expect(await chat.run(({ backend }) => backend.answerApproval?.(answer))).toBe('accepted');
+      await chat.until('idle');
+    }
+
+    await chat.say('My jar is now 200');
+    const [question] = chat.partsOf('question');
+    chat.run(({ backend }) => question && backend.answerQuestion?.({ ...question, answer: 'Jar two' }));
+    await waitFor(() => expect(chat.partsOf('approval')).toHaveLength(1));
+    await chat.until('idle');
+    await decide(true);
+    await chat.say('Jar two is now 300');
+    await decide(false);
+    await chat.say('What is jar two worth?');
+
+    expect(chat.partsOf('question')).toMatchObject([{ answered: true }]);
+    expect(chat.partsOf('approval')).toMatchObject([{ decision: 'approved' }, { decision: 'denied' }]);
+    expect(chat.partsOf('tool').filter(({ name }) => /ask|record/.test(name))).toMatchObject([
+      { name: 'ask_user', status: 'done' },
+      { name: 'wealth_record', status: 'done' },
+      { name: 'wealth_record', status: 'error', detail: DENIED_CALL },
+    ]);
+    expect(chat.shown()).toEqual([
+      'My jar is now 200',
+      expect.stringContaining('Recorded'),
+      'Jar two is now 300',
+      expect.stringContaining('changed nothing'),
+      'What is jar two worth?',
+      expect.stringContaining('€200.00'),
+    ]);
+    expect((await books.detail(id)).value.native).toBe('200');
+    await expectToLast(chat);
+  });
+
+  it('tells equal turns apart, and marks the answer that was stopped', async () => {
+    const chat = await openVendorChat();
+    await chat.control.order('chat', SPARING);
+    chat.vendor.script(['Half ', { fault: 'hang' }], ['Whole.']);
+    await chat.say('Yes', 'streaming');
+    await waitFor(() => expect(chat.shown()).toEqual(['Yes', 'Half ']));
+    chat.run(({ backend }) => backend.stop());
+    await chat.control.fault({ path: '/ai/chat', effect: 'disconnect' });
+    await chat.say('Yes', 'error');
+    await chat.say('Yes');
+    await waitFor(() => expect(readChatDraft(chat.now().activeSessionId)).toBe('Yes'));
+    expect(chat.shown()).toEqual(['Yes', 'Half ', 'Yes', 'Whole.']);
+    expect(chat.now().viewMessages.map(({ unfinished }) => unfinished)).toEqual([
+      undefined,
+      true,
+      undefined,
+      undefined,
+    ]);
+    await expectToLast(chat);
   });
 });

@@ -65,7 +65,16 @@ export function openAssistant(deps: AssistantDeps, vendorPatienceMs?: number) {
         chatRoute(chatServices, () => switches),
       )
       .route('/keys', keyRoutes(access, keys, tools))
-      .route('/threads', threadRoutes({ threads, naming, discard, isAnswering: runs.isRunning })),
+      .route(
+        '/threads',
+        threadRoutes({
+          threads,
+          naming,
+          discard,
+          isAnswering: runs.isRunning,
+          isSparing: () => switches.isSparing === true,
+        }),
+      ),
     setSwitches(next: ChatSwitches) {
       switches = next;
     },

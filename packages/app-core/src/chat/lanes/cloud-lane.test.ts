@@ -218,6 +218,24 @@ it('sends an answer that was given twice, while its run was ending, once', async
   expect(now().messages[0]).toBe(asked);
 });
 
+it('shows a question as answered once that is accepted, whatever the service calls the rest', async () => {
+  const { write, close, until, now, bodies } = await sendTurn();
+  const card = { runId: 'r', toolCallId: 'c' };
+  const suspendPayload = { question: 'Which car?' };
+  write(start, { ...call, toolName: 'ask_user' });
+  write({ type: 'data-tool-call-suspended', data: { ...card, suspendPayload } }, { type: 'finish' });
+  close();
+  await until('idle');
+  now().answerQuestion?.({ ...card, answer: 'The old one' });
+  await vi.waitFor(() => expect(bodies).toHaveLength(2), PATIENCE);
+  write({ type: 'start', messageId: 'other' }, { type: 'text-start', id: 't' });
+  write({ type: 'text-delta', id: 't', delta: 'Sold.' }, { type: 'finish' });
+  close();
+  await until('idle');
+  const parts = [{ status: 'done' }, { answered: true }, { text: 'Sold.' }];
+  expect(now().messages).toMatchObject([HELLO, { id: 'm', parts }]);
+});
+
 it('compacts once the running answer has ended, and one on another device too', async () => {
   const turns = Array.from({ length: 6 }, () => textTurn('user', 'More'));
   const answered = (text: string) => [...turns, textTurn('assistant', text, 'elsewhere')];

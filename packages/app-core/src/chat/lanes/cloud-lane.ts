@@ -7,7 +7,7 @@ import { toError } from '@orvelle/utils/helpers/error-message.ts';
 import type { Fetch } from '../../api/create-api-client.ts';
 import { cloudContextUsage } from '../context-usage.ts';
 import { isAlreadySent } from '../errors/chat-error.ts';
-import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
+import { markQuestions, markQuestionsSkipped } from '../mark-questions.ts';
 import { markApproval } from '../messages/mark-approvals.ts';
 import { chatViewToUiMessage } from '../messages/to-streamed-message.ts';
 import { takeArmedSkill } from '../skill-start.ts';
@@ -247,7 +247,11 @@ export function createCloudLane(
     answerApproval,
     answerQuestion: ({ runId, toolCallId, answer }) => {
       const reply = { runId, ...(toolCallId && { toolCallId }), answer };
-      void resume(reply);
+      void resume(reply, ({ ok }) => {
+        const { transcript } = state.now;
+        const isMeant = (card: QuestionSkip) => isAddressed(card, reply);
+        if (ok) state.set({ transcript: markQuestions(transcript, isMeant, { resumed: true }) });
+      });
     },
     skipQuestion: (address) => void whenAtRest(address, () => skip(address)),
   } satisfies Partial<ChatBackend>;

@@ -11,7 +11,7 @@ import { DENIED_CALL, UNANSWERED_CALL, UNDECIDED_CALL } from '@orvelle/ai/tool-f
 import { isQuestionTool } from '@orvelle/ai/tool-name.ts';
 import { toolLine } from '@orvelle/runner-protocol/continuation.ts';
 import { fieldsOf } from '@orvelle/utils/helpers/records.ts';
-import { markQuestionsSkipped } from '../mark-questions-skipped.ts';
+import { markQuestionsSkipped } from '../mark-questions.ts';
 import { markApprovalsCancelled } from '../messages/mark-approvals.ts';
 import { toChatViewMessage } from '../messages/to-chat-view-message.ts';
 import { chatViewToUiMessage } from '../messages/to-streamed-message.ts';
@@ -48,6 +48,8 @@ export function atRest(view: ChatViewMessage): ChatViewMessage {
     if (card?.kind === 'approval' && card.isInDoubt)
       return { ...part, status: 'error', detail: UNANSWERED_CALL };
     if (card && isOpenCard(card)) return part;
+    // The service need not send the person's answer back as the call's result.
+    if (card?.kind === 'question' && card.answered) return { ...part, status: 'done' };
     // Only an approved call is known to have run. Any other must not read as "Recorded".
     if (card?.kind === 'approval' && card.decision === 'approved') return settleOpenTools([part]);
     return { ...part, status: 'error', detail: endWithout(card) };

@@ -29,7 +29,7 @@ type Marks = Pick<ToolApprovalPart['data'], 'decision'> &
 export const cardWith = (card: Card, marks?: Marks) =>
   ({ type: card.type, id: cardId(card.data), data: { ...card.data, ...marks } }) as Card;
 
-const isOpenCard = (part: Part): part is Part & Card =>
+export const isOpenCard = (part: { type: string }): part is Part & Card =>
   (isToolApprovalPart(part) && !part.data.decision) ||
   (isSuspendedQuestionPart(part) && !part.data.resumed && !part.data.skipped);
 

@@ -12,6 +12,8 @@ export const chatSwitchesSchema = z.strictObject({
   cutAfterWords: z.int().min(0).optional(),
   /** The key of the model that answers, whichever was asked for. */
   fallbackModel: z.string().optional(),
+  /** Only what a client may count on is sent, stored and understood. */
+  isSparing: z.boolean().optional(),
 });
 
 /** What the control route may do to the chat's answers. */

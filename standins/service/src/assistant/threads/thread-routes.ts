@@ -2,6 +2,7 @@ import { Hono } from 'hono';
 import { z } from 'zod';
 import { checked, readJson, readQuery } from '../../read-request.ts';
 import type { ServiceEnv } from '../../request-context.ts';
+import { sparingMessage } from '../chat/sparing.ts';
 import { messageSchema } from '../message.ts';
 import type { Naming } from './naming.ts';
 import { type Asker, type Thread, type Threads, threadNotFound } from './threads.ts';
@@ -29,9 +30,11 @@ interface Services {
    */
   discard(asker: Asker, id: string, replacedBy?: string): Promise<void>;
   isAnswering(id: string): boolean;
+  /** Whether a client gets no more than it may count on. */
+  isSparing(): boolean;
 }
 
-export function threadRoutes({ threads, naming, discard, isAnswering }: Services) {
+export function threadRoutes({ threads, naming, discard, isAnswering, isSparing }: Services) {
   function existing(asker: Asker, id: string) {
     const thread = threads.own(asker, id);
     if (!thread) throw threadNotFound();
@@ -49,7 +52,10 @@ export function threadRoutes({ threads, naming, discard, isAnswering }: Services
     .get('/:id', (c) => {
       const thread = existing(c.var, c.req.param('id'));
       const { messages } = threads.messagesOf(thread);
-      return c.json<object>({ ...rowOf(thread), messages, isAnswering: isAnswering(thread.id) });
+      const told = isSparing()
+        ? { messages: messages.map(sparingMessage) }
+        : { messages, isAnswering: isAnswering(thread.id) };
+      return c.json<object>({ ...rowOf(thread), ...told });
     })
     .patch('/:id', async (c) => {
       const change = await readJson(c, meta);
@@ -57,7 +63,7 @@ export function threadRoutes({ threads, naming, discard, isAnswering }: Services
     })
     .delete('/:id', async (c) => {
       const { replacedBy } = readQuery(c, z.object({ replacedBy: z.string().optional() }));
-      await discard(c.var, c.req.param('id'), replacedBy);
+      await discard(c.var, c.req.param('id'), isSparing() ? undefined : replacedBy);
       return c.json({ success: true });
     })
     .post('/:id/messages', async (c) => {

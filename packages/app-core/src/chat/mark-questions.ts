@@ -1,20 +1,29 @@
 import { isToolCallPart, type StreamedMessage, withParts } from '@orvelle/ai/streamed-message.ts';
-import { isSuspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
+import { isSuspendedQuestionPart, type SuspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
 
 type QuestionMatcher = (question: { runId: string; toolCallId?: string }) => boolean;
 
+type Mark = Pick<SuspendedQuestionPart['data'], 'resumed' | 'skipped'>;
+
 /**
- * Marks the open questions that `matches` picks. An untouched message stays the identical object: views
- * are cached by it, and callers compare to learn whether any question was still open.
+ * Marks the open questions that `matches` picks as answered or skipped. An untouched message stays the identical
+ * object: views are cached by it, and callers compare to learn whether any question was still open.
  */
+export const markQuestions = <Message extends StreamedMessage>(
+  messages: readonly Message[],
+  matches: QuestionMatcher,
+  mark: Mark,
+): Message[] => messages.map((message) => markQuestionsOf(message, matches, mark));
+
 export const markQuestionsSkipped = <Message extends StreamedMessage>(
   messages: readonly Message[],
   matches: QuestionMatcher,
-): Message[] => messages.map((message) => skipQuestionsOf(message, matches));
+): Message[] => markQuestions(messages, matches, { skipped: true });
 
-function skipQuestionsOf<Message extends StreamedMessage>(
+function markQuestionsOf<Message extends StreamedMessage>(
   message: Message,
   matches: QuestionMatcher,
+  mark: Mark,
 ): Message {
   // An answered question holds its tool's result in the same message.
   const settledCallIds = new Set(
@@ -28,7 +37,7 @@ function skipQuestionsOf<Message extends StreamedMessage>(
     const { runId, toolCallId, resumed, skipped } = part.data;
     if (resumed || skipped || (toolCallId && settledCallIds.has(toolCallId))) return part;
     if (!matches(toolCallId ? { runId, toolCallId } : { runId })) return part;
-    return { ...part, data: { ...part.data, skipped: true } };
+    return { ...part, data: { ...part.data, ...mark } };
   });
   return withParts(message, parts);
 }

@@ -1,7 +1,7 @@
 import type { StreamedPart } from '@orvelle/ai/streamed-message.ts';
 import { type SuspendedQuestionPart, suspendedQuestionPart } from '@orvelle/ai/suspended-question.ts';
 import { expect, it, vi } from 'vitest';
-import { markQuestionsSkipped } from './mark-questions-skipped.ts';
+import { markQuestionsSkipped } from './mark-questions.ts';
 
 const question = (data: Partial<SuspendedQuestionPart['data']> = {}) =>
   suspendedQuestionPart({ runId: 'run', suspendPayload: { question: 'Which?' }, ...data });
