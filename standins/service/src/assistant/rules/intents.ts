@@ -168,14 +168,17 @@ const JOINTS =
  * says "I own" for both, and "my car was 20k and is 15k now" names the car once.
  */
 function firstOfTwo(said: string, isUnderstood: boolean): string | undefined {
-  const sentence = plainSentence(said);
   const isMatter = (part: string) => {
     const match = matchOf(part);
     return match && !ABOUT_ITSELF.includes(match.intent);
   };
-  return [...sentence.matchAll(JOINTS)]
+  // Each half is worded plainly by itself, or the day that begins the first would go to the end of the second.
+  return [...said.matchAll(JOINTS)]
     .slice(0, MAX_JOINTS)
-    .map(({ 0: joint, index }) => [sentence.slice(0, index), sentence.slice(index + joint.length)] as const)
+    .map(
+      ({ 0: joint, index }) =>
+        [plainSentence(said.slice(0, index)), said.slice(index + joint.length)] as const,
+    )
     .find(([first, second]) => {
       const [clause = ''] = second.split(JOINTS);
       const isHalf = !isUnderstood && /^(?:an?|my|our|the|is|was|\d\S*) /i.test(clause);
