@@ -242,8 +242,9 @@ describe('refusals', () => {
       nora.patch('/wealth/settings', { org: { membersUseAiCredits } });
     await allow(false);
     onTestFinished(async () => void (await allow(true)));
-    for (const path of ['/ai/chat', '/ai/summarize'])
-      expect((await jonas.post(path, { messages, transcript: 'user: a' })).body).toMatchObject({
+    const requests = { '/ai/chat': { messages }, '/ai/summarize': { transcript: 'user: a' } };
+    for (const [path, request] of Object.entries(requests))
+      expect((await jonas.post(path, request)).body).toMatchObject({
         error: expect.stringContaining('AI is not enabled'),
       });
     expect((await nora.post('/ai/chat', { messages })).status).toBe(200);

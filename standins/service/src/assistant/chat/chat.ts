@@ -24,12 +24,14 @@ import type { Runs } from './runs.ts';
 import { type ChatSwitches, slowed } from './switches.ts';
 import { newMessageIn, type Turn, type Turns } from './turns.ts';
 
-export const chatRequestSchema = z.object({
+export const chatRequestSchema = z.strictObject({
   messages: z.array(messageSchema).default([]),
   thread: threadId.or(z.literal('')).default(''),
   model: z.string().max(300).optional(),
   provider: z.string().max(100).optional(),
   reasoningEffort: z.string().max(40).optional(),
+  webSearch: z.boolean().optional(),
+  approvals: z.literal(true).optional(),
   projectId: z.string().max(200).optional(),
   skill: z
     .string()

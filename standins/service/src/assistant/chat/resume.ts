@@ -6,7 +6,7 @@ import type { Caller } from '../../tools/tool.ts';
 import { type Card, type Closing, cardWith, closedUnanswered } from './cards.ts';
 import type { WaitingCall } from './waiting-calls.ts';
 
-const address = z.object({ runId: z.string(), toolCallId: z.string().optional() });
+const address = z.strictObject({ runId: z.string(), toolCallId: z.string().optional() });
 
 export const resumeSchema = z.union([
   address.extend({ toolCallId: z.string(), approved: z.boolean(), digest: z.string().optional() }),

@@ -23,7 +23,7 @@ function isBareAddress(text: string) {
 }
 
 const keyBody = z
-  .object({
+  .strictObject({
     provider: z.enum(AI_PROVIDERS),
     // A character that no header can carry would make the request fail with an error that quotes the key.
     key: z

@@ -13,7 +13,7 @@ import type { ShortTexts } from './short-texts.ts';
 import { listVendorModels } from './vendor-catalogue.ts';
 import { vendorSentence } from './vendor-wire.ts';
 
-const summarizeBody = z.object({ transcript: z.string().trim().min(1), model: z.string().optional() });
+const summarizeBody = z.strictObject({ transcript: z.string().trim().min(1), model: z.string().optional() });
 
 const HOUSE_PROVIDER = {
   id: HOUSE_PROVIDER_ID,

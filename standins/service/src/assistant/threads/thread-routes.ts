@@ -11,13 +11,18 @@ export const threadId = z.string().regex(/^\S{1,200}$/, 'Not the id of a convers
 
 const title = z.string().trim().max(1_000);
 const inProject = z.object({ projectId: z.string().max(200).optional() });
-const meta = z.object({ title, modelKey: z.string().max(300), titleDerived: z.boolean() }).partial();
+const meta = z.strictObject({ title, modelKey: z.string().max(300), titleDerived: z.boolean() }).partial();
 const appendBody = meta.extend({
   ...inProject.shape,
   messages: z.array(messageSchema),
   replaces: z.string().optional(),
 });
-const titleBody = inProject.extend({ title, userText: z.string(), modelKey: meta.shape.modelKey });
+const titleBody = z.strictObject({
+  ...inProject.shape,
+  title,
+  userText: z.string(),
+  modelKey: meta.shape.modelKey,
+});
 
 const rowOf = ({ id, title, updatedAt, modelKey }: Thread) => ({ id, title, updatedAt, modelKey });
 
