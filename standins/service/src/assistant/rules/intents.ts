@@ -93,7 +93,7 @@ const ABOUT_ITSELF: Intent[] = [
       const options = [{ label: IS_NEW }, { label: 'It corrects a change' }];
       if (match && (yield* ask(question, options, { mustChoose: true })) === IS_NEW)
         return yield* planOf(match, earlier);
-      return 'I changed nothing. “Undo that” takes back the last change, and Undo on the holding’s page any other. Then tell me the right figure.';
+      return 'I changed nothing. Undo on the holding’s page takes back any change, and “Undo that” the last one of this conversation. Then tell me the right figure.';
     },
   },
   { patterns: [YES], plan: saying(() => 'Nothing is waiting for your OK.') },

@@ -2,7 +2,7 @@ import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
 import type { NeedReason } from '@orvelle/wealth/wire/dashboard.ts';
 import { wealthIncomplete } from '../../../tools/books/needs.ts';
 import { wealthConfirm, wealthUndo } from '../../../tools/books/standing.ts';
-import { UNDO } from '../conversation.ts';
+import { isChange, UNDO } from '../conversation.ts';
 import { holdingNamed } from '../find-holding.ts';
 import { NAME, question, statement } from '../grammar.ts';
 import { bullets, call, type Earlier, type Intent, paragraphs, plain, write } from '../plan.ts';
@@ -26,9 +26,7 @@ const STILL = '(?:still (?:correct|right|accurate|current|the same)|unchanged)';
  * that change has none, as an invitation: "undo that" then means no older change to the books.
  */
 export function changeToUndo(earlier: Earlier) {
-  const changes = earlier
-    .map(({ result }) => result)
-    .filter((result) => memberOf(result, 'ok') && !memberOf(result, 'preview'));
+  const changes = earlier.map(({ result }) => result).filter(isChange);
   const receiptOf = (change: unknown) => memberOf(change, 'receipt_id') ?? null;
   const undone = changes.filter((change) => memberOf(change, 'undone')).map(receiptOf);
   return changes.map(receiptOf).findLast((receipt) => !undone.includes(receipt));
