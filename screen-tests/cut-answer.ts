@@ -4,7 +4,11 @@ import type { BackendRequest, BackendResponse } from '../src/bridge/payloads/bac
 import { SESSION_ANSWERS } from '../src/renderer/lib/backend/session-fetch.ts';
 
 /** What becomes of the members that the service may leave out of its answers. */
-export type Unpromised = 'missing' | 'null';
+export type Unpromised =
+  | 'missing'
+  | 'null'
+  /** Those that an outline names are there, and hold only what is promised of them. */
+  | 'bare';
 
 const outlines = new Map<string, unknown>([
   ...Object.entries(apiAnswers),
@@ -20,7 +24,7 @@ export function cutAnswer(
   unpromised: Unpromised,
 ): string {
   const outline = outlineOf(method, path.replace(/^\/api|\?.*/g, ''));
-  return status === 200 && outline ? JSON.stringify(cut(JSON.parse(body), outline, unpromised)) : body;
+  return status < 300 && outline ? JSON.stringify(cut(JSON.parse(body), outline, unpromised)) : body;
 }
 
 function outlineOf(method: string, path: string) {
@@ -37,9 +41,10 @@ function cut(value: unknown, outline: unknown, unpromised: Unpromised): unknown 
     return value.map((entry) => cut(entry, outline[0], unpromised));
   }
   if (!isRecord(outline) || !isRecord(value)) return value;
-  const promised = Object.keys(outline).filter((name) => !name.endsWith('?'));
-  return {
-    ...(unpromised === 'null' && Object.fromEntries(Object.keys(value).map((name) => [name, null]))),
-    ...Object.fromEntries(promised.map((name) => [name, cut(value[name], outline[name], unpromised)])),
-  };
+  const members = Object.keys(value).flatMap((name) => {
+    const kept = unpromised === 'bare' && `${name}?` in outline ? `${name}?` : name;
+    if (kept in outline) return [[name, cut(value[name], outline[kept], unpromised)]];
+    return unpromised === 'null' ? [[name, null]] : [];
+  });
+  return Object.fromEntries(members);
 }

@@ -14,6 +14,8 @@ interface SentRequest {
   path: string;
   query: URLSearchParams;
   body: unknown;
+  /** Set while the page waits for the answer. A stream is never waited for. */
+  isOpen?: boolean;
 }
 
 const refuse = () => Promise.reject(new Error('A screen test has no host process'));
@@ -63,14 +65,24 @@ export function createPageBridge(origin: string, storedToken: string | null, unp
 function backendAt(origin: string, requests: SentRequest[], unpromised?: Unpromised): NativeApi['backend'] {
   function send({ method, path, headers, body }: BackendRequest, signal?: AbortSignal) {
     const { pathname, searchParams: query } = new URL(path, origin);
-    requests.push({ method, path: pathname.replace(/^\/api/, ''), query, body: body && JSON.parse(body) });
-    return request(origin + path, { method, headers, body, signal });
+    const sent: SentRequest = {
+      method,
+      path: pathname.replace(/^\/api/, ''),
+      query,
+      body: body && JSON.parse(body),
+    };
+    requests.push(sent);
+    return { sent, answer: request(origin + path, { method, headers, body, signal }) };
   }
 
   return {
     async request(init) {
-      const answer = await send(init).then(readWhole);
-      return unpromised ? { ...answer, body: cutAnswer(init, answer, unpromised) } : answer;
+      const { sent, answer } = send(init);
+      sent.isOpen = true;
+      const whole = await answer.then(readWhole).finally(() => {
+        sent.isOpen = false;
+      });
+      return unpromised ? { ...whole, body: cutAnswer(init, whole, unpromised) } : whole;
     },
     upload({ path, headers: { 'content-type': _, ...headers }, fields, file }) {
       const body = new FormData();
@@ -81,7 +93,7 @@ function backendAt(origin: string, requests: SentRequest[], unpromised?: Unpromi
     stream(init, { onHead, onChunk, onDone, onError }) {
       const call = new AbortController();
       async function follow() {
-        const answer = await send(init, call.signal);
+        const answer = await send(init, call.signal).answer;
         onHead(headOf(answer));
         for await (const chunk of answer.body) if (!call.signal.aborted) onChunk(chunk);
         if (!call.signal.aborted) onDone();

@@ -161,6 +161,7 @@ export const wealthAnswers = {
       {
         id: 'string',
         kind: 'string',
+        'holdingId?': 'string',
         side: 'string',
         'amount?': { baseCurrency: 'string', 'native?': 'string', currency: 'string' },
         occurredOn: 'string',
