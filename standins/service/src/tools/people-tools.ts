@@ -1,3 +1,4 @@
+import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import { z } from 'zod';
 import type { Role } from '../request-context.ts';
 import type { Member } from '../workspaces/members.ts';
@@ -80,7 +81,7 @@ export const invite = changingTool({
   },
 });
 
-const answerInvitation = (verb: 'accept' | 'decline' | 'cancel', label: string, description: string) =>
+const answerInvitation = (verb: 'accept' | 'decline' | 'cancel', description: string) =>
   changingTool({
     name: `${verb}_organization_invitation`,
     description: `${description} The user must approve.`,
@@ -91,7 +92,7 @@ const answerInvitation = (verb: 'accept' | 'decline' | 'cancel', label: string, 
       return {
         items: [
           {
-            label,
+            label: `${capitalized(verb)} invitation`,
             target: { id: subject.organizationId, label: subject.organizationName },
             after: subject.email,
           },
@@ -104,19 +105,10 @@ const answerInvitation = (verb: 'accept' | 'decline' | 'cancel', label: string, 
 
 export const acceptInvitation = answerInvitation(
   'accept',
-  'Accept invitation',
   'Joins the workspace of a received invitation; the current one stays open.',
 );
-export const declineInvitation = answerInvitation(
-  'decline',
-  'Decline invitation',
-  'Declines a received invitation.',
-);
-export const cancelInvitation = answerInvitation(
-  'cancel',
-  'Cancel invitation',
-  'Takes back an invitation that a workspace sent.',
-);
+export const declineInvitation = answerInvitation('decline', 'Declines a received invitation.');
+export const cancelInvitation = answerInvitation('cancel', 'Takes back an invitation that a workspace sent.');
 
 const changeRole = changingTool({
   name: 'wealth_workspace_role',
