@@ -33,14 +33,14 @@ it('stores nothing while either is unsettled', () => {
 const version = LAST_KNOWN_VERSION;
 const savedAt = '2001-01-01T00:00:00.000Z';
 
-const series = { points: [{ date: 'string', netWorth: 'string or null' }] } as const;
+const series = { points: [{ date: 'string', 'netWorth?': 'string' }] } as const;
 const body = { points: [{ date: '2001-01-01', netWorth: null }] };
 
 it.each([
   [JSON.stringify({ version, savedAt, body }), { savedAt, body }],
   [JSON.stringify({ version: 'older', savedAt, body }), null],
   [JSON.stringify({ version, savedAt, body: { points: [{ netWorth: null }] } }), null],
-  [JSON.stringify({ version, savedAt, body: { points: [{ date: '2001-01-01' }] } }), null],
+  [JSON.stringify({ version, savedAt, body: { points: [{ date: '2001-01-01', netWorth: 7 }] } }), null],
   [JSON.stringify({ version, savedAt, body: { error: 'upstream' } }), null],
   [JSON.stringify({ version, savedAt: 1, body }), null],
   ['7', null],
