@@ -106,6 +106,7 @@ it.each([
   ['OK', true],
   ['{"success":true}', true],
   ['{"error":"upstream"}', false],
+  ['Bad gateway', false],
   ['<h1>Back soon</h1>', false],
 ])('takes a write that is answered with %j for made: %j', async (body, isMade) => {
   const api = createApiClient<Books>('https://service.example', async () => new Response(body));
