@@ -82,7 +82,7 @@ it('tells somebody who was removed of that, and of no switch', async () => {
 });
 
 it('stays where it was when the answer to a switch is lost, and still hears of the next one made elsewhere', async () => {
-  const app = await openScreen(<p />, { as: 'maja' });
+  const app = await openScreen(<p />, { as: 'maja', unpromised: 'missing' });
   await app.control.fault({ path: SET_ACTIVE, effect: 'drop' });
   await choose(app, HOUSEHOLD, FIRM);
   await waitFor(() => expect(switchesSent(app)).toBe(2));
