@@ -16,7 +16,7 @@ const invite = (organizationId: string, { email, role }: Invitee) =>
     () => authClient.organization.inviteMember({ email, role, organizationId }),
     async () => {
       const pending = await readPendingInvitations(authClient.organization, organizationId);
-      return pending.some((each) => each.email === email.toLowerCase() && each.role === role);
+      return pending.some((each) => each.email === email.toLowerCase() && (each.role ?? role) === role);
     },
   );
 

@@ -77,7 +77,7 @@ export function useProviderKeys(isOffered: boolean) {
       const earlier = findRow(data?.keys)?.last4;
       async function isSaved() {
         const stored = findRow(await readStored());
-        if (!stored || (stored.baseUrl ?? undefined) !== json.baseUrl) return false;
+        if (!stored || (stored.baseUrl ?? json.baseUrl) !== json.baseUrl) return false;
         if (json.key.endsWith(stored.last4)) return true;
         // A short key is masked whole, so its mask looks like that of any other short key.
         const isMasked = !/[a-z0-9]/i.test(stored.last4);
