@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { readJson } from '../read-request.ts';
 import type { Deps, ServiceEnv } from '../request-context.ts';
 
-const preference = z.object({ optIn: z.boolean() });
+const preference = z.strictObject({ optIn: z.boolean() });
 
 export const emailRoutes = ({ database: { sqlite } }: Deps) =>
   new Hono<ServiceEnv>().post('/preference', async (c) => {

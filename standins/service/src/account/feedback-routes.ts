@@ -17,7 +17,7 @@ const text = (field: keyof typeof FEEDBACK_FIELD_LIMITS) =>
   z.string().trim().max(FEEDBACK_FIELD_LIMITS[field]);
 const optionalText = (field: keyof typeof FEEDBACK_FIELD_LIMITS) => text(field).nullable().default(null);
 
-const feedbackBody = z.object({
+const feedbackBody = z.strictObject({
   kind: z.enum(FEEDBACK_KINDS),
   title: text('title').min(1),
   details: text('details').min(1),

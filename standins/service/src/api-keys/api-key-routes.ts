@@ -5,7 +5,7 @@ import { Refusal } from '../refusal.ts';
 import type { ServiceEnv } from '../request-context.ts';
 import type { ApiKeys } from './api-keys.ts';
 
-const newKey = z.object({
+const newKey = z.strictObject({
   name: z.string().trim().min(1).max(100),
   ai: z.boolean().default(false),
   mcp: z.boolean().default(false),

@@ -23,7 +23,7 @@ export const viewerOf = (c: Context<ServiceEnv>, projectId = c.req.query('projec
   projectId: projectId ?? null,
 });
 
-export const placeSchema = z.object({
+export const placeSchema = z.strictObject({
   scope: z.enum(['user', 'project', 'organization']),
   projectId: z.string().optional(),
 });

@@ -9,9 +9,9 @@ import { type Connections, canManage, placeSchema, recordOf, type Viewer, viewer
 
 const label = z.string().trim().max(MAX_LABEL_CHARS);
 const credentials = z.record(z.string(), z.string());
-const test = z.object({ integrationId: z.string(), credentials });
+const test = z.strictObject({ integrationId: z.string(), credentials });
 const newConnection = placeSchema.extend({ ...test.shape, label });
-const change = z.object({ label, credentials }).partial();
+const change = z.strictObject({ label, credentials }).partial();
 
 export function integrationRoutes({ database, live }: Deps, connections: Connections) {
   function managed(viewer: Viewer, id: string) {

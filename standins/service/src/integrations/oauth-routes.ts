@@ -19,7 +19,9 @@ import { SIGN_IN_PATH } from './sign-in-page.ts';
 const newHandoff = placeSchema.extend({
   surface: z.string(),
   redirect: z.string().optional(),
-  loopback: z.object({ port: z.int().min(1).max(65_535), nonce: z.string().min(1).max(200) }).optional(),
+  loopback: z
+    .strictObject({ port: z.int().min(1).max(65_535), nonce: z.string().min(1).max(200) })
+    .optional(),
 });
 
 const refusal = (outcome: 'placement_forbidden' | 'placement_left', message: string) =>
@@ -76,12 +78,12 @@ export function oauthRoutes(
       return c.json({ startUrl: `${origin}${SIGN_IN_PATH}?token=${startToken}`, pollId });
     })
     .post('/:provider/handoff/poll', async (c) => {
-      const { pollId } = await readJson(c, z.object({ pollId: z.string() }));
+      const { pollId } = await readJson(c, z.strictObject({ pollId: z.string() }));
       const handoff = allowed(c, 'pollId', pollId);
       return c.json(handoff ? { status: 'ready', code: handoff.code } : { status: 'pending' });
     })
     .post('/:provider/handoff/complete', async (c) => {
-      const { code } = await readJson(c, z.object({ code: z.string() }));
+      const { code } = await readJson(c, z.strictObject({ code: z.string() }));
       const handoff = allowed(c, 'code', code);
       if (!handoff) throw wealthRefusal('not_found', 'No sign-in is waiting for this code.');
       handoffs.advance(handoff, 'claimed');

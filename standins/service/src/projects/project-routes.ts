@@ -21,7 +21,7 @@ const MAX_PROJECTS = 20;
  */
 const FILED_UNDER_A_PROJECT = ['ai_thread', 'tool_session', 'integration'];
 
-const newProject = z.object({ name: z.string().trim().min(1).max(100) });
+const newProject = z.strictObject({ name: z.string().trim().min(1).max(100) });
 const projectChange = newProject
   .extend({ logo: z.string().trim(), aiChangesWithoutApproval: z.boolean() })
   .partial();

@@ -10,12 +10,13 @@ import type { ProductTools } from './product-tools.ts';
 import { openToolSessions } from './tool-sessions.ts';
 import { WIDGET_LINKS } from './widget-links.ts';
 
-const sessionBody = z.object({
+const sessionBody = z.strictObject({
   approvalCard: z.boolean().default(false),
   projectId: z.string().max(200).nullish(),
 });
-const callBody = z.object({ sessionId: z.string(), name: z.string(), args: z.unknown().optional() });
-const decisionBody = z.object({
+const holdBody = z.strictObject({ sessionId: z.string(), name: z.string(), args: z.unknown().optional() });
+const callBody = holdBody.extend({ callId: z.string().optional() });
+const decisionBody = z.strictObject({
   sessionId: z.string(),
   toolCallId: z.string(),
   approved: z.boolean(),
@@ -59,7 +60,7 @@ export function toolRoutes(deps: Deps, tools: ProductTools, consent: Consent) {
     })
     .get('/widgets/links', (c) => c.json({ links: Object.fromEntries(WIDGET_LINKS) }))
     .post('/widgets/approvals', async (c) => {
-      const { sessionId, name, args } = await readJson(c, callBody);
+      const { sessionId, name, args } = await readJson(c, holdBody);
       const session = sessionOf(c, sessionId, 'session_gone');
       if (!tools.canChange(name)) throw invalid('Only a tool that changes something can be held.');
       const { preview } = tools.review(session, name, args);

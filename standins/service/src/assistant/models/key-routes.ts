@@ -39,7 +39,7 @@ const keyBody = z
   })
   .refine(({ provider, baseUrl }) => baseUrl ?? PROVIDERS[provider].baseUrl, 'This needs a base URL.');
 
-const testBody = z.object({ model: z.string().max(300).optional() });
+const testBody = z.strictObject({ model: z.string().max(300).optional() });
 
 /** A model on this machine first reads all the tools. The host waits for two minutes. */
 const TEST_PATIENCE_MS = 100_000;
