@@ -21,7 +21,7 @@ export interface WealthSettings {
     memberships?: { organizationId: string; role: WorkspaceRole }[] | null;
   };
   /** How many days may pass between two updates of a holding. */
-  cadenceDefaults: Record<Superclass, number>;
+  cadenceDefaults: Partial<Record<Superclass, number>>;
 }
 
 export interface WealthExportRequest {

@@ -43,7 +43,7 @@ export function settingsRoutes({ store, clock, bookOf, write }: Ledger) {
         role: workspace.role,
         memberships: memberships.map(({ id, role }) => ({ organizationId: id, role })),
       },
-      cadenceDefaults: Object.fromEntries(cadences) as Record<Superclass, number>,
+      cadenceDefaults: Object.fromEntries(cadences),
     };
   }
 

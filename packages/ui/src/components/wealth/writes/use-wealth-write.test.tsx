@@ -24,6 +24,7 @@ const IN_DOUBT = 'That may have been saved';
 const SUPERSEDED = 'A later change already built on that one.';
 
 const landed = () => ({});
+const landedWithoutDetails = () => new Response('OK');
 const lost = () => Promise.reject(new TypeError('no answer'));
 const refusedWith = (body: object) => () => Response.json(body, { status: 409 });
 const refused = refusedWith({ error: 'wealth.errors.superseded', message: 'Undo the sale instead.' });
@@ -89,7 +90,8 @@ function watched(options?: WriteOptions) {
 describe('idempotency keys', () => {
   it('are kept until the write has landed, and no longer', async () => {
     const { press, keys } = surface();
-    for (const answer of [lost, refused, landed, landed]) await press(restoreHolding(flat), answer);
+    for (const answer of [lost, refused, landedWithoutDetails, landed])
+      await press(restoreHolding(flat), answer);
     expect(keys()).toBe('aaab');
   });
 
