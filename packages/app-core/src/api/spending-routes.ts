@@ -37,7 +37,7 @@ const TRANSACTION = {
   ownMove: 'boolean',
   amount: { native: MONEY, 'base?': MONEY },
   account: { name: 'string' },
-  'merchant?': NAMED,
+  'merchant?': { name: 'string' },
 } as const;
 
 const CATEGORY = { ...NAMED, colour: 'string', icon: 'string' } as const;

@@ -94,12 +94,13 @@ it('asks for no money back that has come back already', async () => {
   const { rows } = await accepted(
     nora.get<TransactionPage>('/wealth/spending/transactions?q=schuhhaus brandt'),
   );
+  const { id = '', name } = rows[0]!.merchant!;
   const store = openSpendingStore(service.database);
   const comesBack = async (reference: string, day: string, amount: string, currency: string) => {
     store.addTransactions(HOUSEHOLD_ID, CURRENT.id, [
       {
         ...{ reference, day, amount, currency, kind: 'refunds', status: 'BOOKED', ownMove: false },
-        ...{ merchant: rows[0]!.merchant ?? null, counterpartyName: null, description: null },
+        ...{ merchant: { id, name }, counterpartyName: null, description: null },
       },
     ]);
     await readAgain(rows[0]!.id);
