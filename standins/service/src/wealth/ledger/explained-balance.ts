@@ -65,7 +65,7 @@ export function withoutRepeats(events: Entry[]): Entry[] {
   return kept;
 }
 
-const isSameDate = (a: Dated, b: Dated) => a.occurredOn === b.occurredOn && a.precision === b.precision;
+const isSameDate = (a: Dated, b: Dated) => a.occurredOn === b.occurredOn;
 
 type PlacedFlow = Pick<Entry, 'kind' | 'sequence' | 'receiptId' | 'countsFromBalance'> & Dated;
 
