@@ -1,6 +1,7 @@
-import { addDays } from '@orvelle/wealth/calendar.ts';
+import { addDays, addMonths } from '@orvelle/wealth/calendar.ts';
 import type { NetWorthSeries } from '@orvelle/wealth/wire/dashboard.ts';
 import { expect, it } from 'vitest';
+import type { WholeRecord } from '../export/record.ts';
 import { accepted, type Pick, pickerFor, shuffled, withEmptyBooks } from './test-books.ts';
 
 const books = withEmptyBooks();
@@ -89,6 +90,62 @@ it.each([
     String(Math.max(0, earned)),
   ]);
 });
+
+// On the last evening of a month, its interest is still to come. The statement brings that days later, and asks for the
+// money since the balance before that date. Whoever has typed the evening's may answer for the time since then instead.
+it.each([
+  ['savings-account', 1],
+  ['savings-account', 2],
+  ['savings-account', 3],
+  ['residential-mortgage', 1],
+  ['residential-mortgage', 2],
+])(
+  'finds the interest of each night between an evening and a statement of a %s, seed %i',
+  async (type, seed) => {
+    const pick = pickerFor(seed);
+    const id = await books.openOnNewYear(type, { value: String(OPENING) });
+    const story: string[] = [];
+    let held = OPENING;
+    let earned = 0;
+
+    async function tell(figures: number[], write: (figure: string) => ReturnType<typeof books.record>) {
+      for (const figure of figures) {
+        story.push(String(figure));
+        await accepted(write(String(figure)));
+      }
+    }
+    for (let month = 1; month <= 12; month++) {
+      const lastDay = addDays(addMonths('2026-01-01', month), -1);
+      const moved = [{ amount: pick([0, 300, 200]) }, { amount: pick([0, -90, -500]) }];
+      held += type === 'savings-account' ? sum(moved) : -sum(moved);
+      books.goTo(`${lastDay}T19:00:00Z`);
+      const evening = pick([[], [held], [held], [held * 10, held], [held * 10], [Math.floor(held / 10)]]);
+      await tell(evening, (value) => books.patch(id, { value }));
+
+      const interest = pick([4, 12.5, 31]);
+      held += interest;
+      earned += interest;
+      books.goTo(addDays(lastDay, pick([1, 3, 9])));
+      const named = evening.at(-1) === held - interest ? pick([moved, []]) : moved;
+      const answer = answerOf(named.filter(({ amount }) => amount));
+      await tell(pick([[held], [held, held], [held + 2, held], [held - 2, held]]), (amount) =>
+        books.record(id, {
+          action: 'valuation',
+          amount,
+          date: pick([lastDay, lastDay.slice(0, 7)]),
+          ...answer,
+        }),
+      );
+    }
+
+    const { holdings } = await books.get<WholeRecord>('/export?format=json');
+    const rows = holdings[0]!.entries.filter(({ kind }) => kind === 'INCOME' || kind === 'INTEREST');
+    expect(
+      [holdings[0]!.value, sum(rows.map(({ amount }) => ({ amount: Number(amount) })))],
+      story.join(' '),
+    ).toEqual([String(held), earned]);
+  },
+);
 
 interface Held {
   type: string;
