@@ -33,15 +33,25 @@ function heldNow({ isMoney, latest, currency }: Holding): Dec | null {
 }
 
 /**
+ * All that could leave on a date. A count that follows tells only how many units were left: where that is none, all of
+ * those before it have gone, and else only a part, so this is null.
+ */
+function allThereWas(holding: Holding, dated: Dated): Dec | null {
+  const { before, after } = around(holding, dated);
+  if (holding.isMoney) return before.value ?? heldNow(holding);
+  if (!after.some(({ entry }) => entry.counted)) return holding.latest.quantity;
+  return holding.latest.quantity?.isZero() ? before.quantity : null;
+}
+
+/**
  * Whether a move of this size takes out all there is. One as large as what is held today is still only a part
  * if the balance was another on its day, or if a count has followed it.
  */
 export function isAllOf(holding: Holding, size: Dec, dated: Dated): boolean {
-  const { before, after } = around(holding, dated);
-  if (after.some(({ entry }) => entry.counted)) return false;
-  const balanceThen = holding.isMoney && before.value;
-  if (balanceThen && !toMinorUnits(balanceThen, holding.currency).eq(size)) return false;
-  return heldNow(holding)?.eq(size) ?? false;
+  const { isMoney, currency } = holding;
+  const all = allThereWas(holding, dated);
+  if (!isMoney) return all?.eq(size) ?? false;
+  return !!all && toMinorUnits(all, currency).eq(size) && !!heldNow(holding)?.eq(size);
 }
 
 /** The most that can leave on a date without a later day falling below zero. */
@@ -125,16 +135,17 @@ export function valueOfRest(
 
 /** Takes all of a holding out and the holding off the books. */
 export function moveAllOut(desk: Desk, holding: Holding, kind: OutwardKind, effect: Effect & Dated): Draft[] {
-  const { before, after } = around(holding, effect);
+  const { after } = around(holding, effect);
+  const all = allThereWas(holding, effect);
   const laterMoves = after.map(({ entry }) => entry).filter(({ delta, kind }) => delta || kind === 'RESTORE');
   const laterMove = laterMoves.at(-1);
-  const isRest = !holding.isMoney && laterMoves.every(({ counted, kind }) => !counted && kind !== 'RESTORE');
+  const isRest = !holding.isMoney && all && laterMoves.every(({ kind }) => kind !== 'RESTORE');
   if (laterMove && !isRest) {
     const date = formatCalendarDate(laterMove.occurredOn, laterMove.precision, 'en');
     const when = laterMove.precision === 'DAY' ? `on ${date}` : `in ${date}`;
     throw invalid(`This holding still moved ${when}, so it cannot have left before that.`);
   }
-  const held = (holding.isMoney ? before.value : null) ?? heldNow(holding) ?? ZERO;
+  const held = all ?? ZERO;
   if (laterMove) refuseMoreThanHeld(holding, kind, held, effect);
   // What moved on a later day was the rest, so the holding leaves the books on that day.
   const { occurredOn, precision } = laterMove ?? effect;
