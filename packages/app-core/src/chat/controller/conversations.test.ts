@@ -120,6 +120,15 @@ it.each(DESTINATIONS)(
   },
 );
 
+it('opens the last conversation with the first list, without another word from any source', async () => {
+  const { enter, now, stores, pointer } = setUp();
+  await stores.cloud.save('a', storedSession('last', { modelKey: HOSTED }));
+  pointer.writeActiveSessionId('a', 'last');
+  enter();
+  await settle();
+  expect(now()).toMatchObject({ activeSessionId: 'last', viewMessages: { length: 2 } });
+});
+
 it.each([
   ['nothing', 'last'],
   ['a turn', 'minted'],

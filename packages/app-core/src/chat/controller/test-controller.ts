@@ -27,9 +27,9 @@ function scriptedLane() {
     status: 'idle',
     lastError: null,
     contextUsage: null,
-    send(text) {
+    send(text, _files, messageId) {
       log.push(`${text} on ${route.modelKey}`);
-      set({ status: 'submitted', messages: [...get().messages, textTurn('user', text)] });
+      set({ status: 'submitted', messages: [...get().messages, textTurn('user', text, messageId)] });
     },
     stop() {
       log.push('stop');
