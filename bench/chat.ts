@@ -19,6 +19,9 @@ const PRESSES = 40;
 const TOKENS = 30;
 /** Longer than the pause between two updates of a streamed text, so that each token is drawn by itself. */
 const TOKEN_GAP_MS = 100;
+/** One read of the payments is 23 KB. */
+const READS = 9;
+const SHORT_ANSWER = 300;
 
 const rail = (page: Page) => page.getByRole('navigation', { name: 'Conversations' });
 const titleOf = (turns: number) => `turns-${turns}`;
@@ -46,6 +49,29 @@ async function open(page: Page, turns: number) {
   await untilAtRest(page);
   await settled(page);
   return ms;
+}
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** In microseconds of the thread's own time. */
+  tdur?: number;
+  args: { name?: string };
+}
+
+/** The longest task of a page during the action. */
+async function longestTaskMs(page: Page, action: () => Promise<unknown>) {
+  const browser = page.context().browser()!;
+  await browser.startTracing(page, { categories: ['toplevel'] });
+  await action();
+  const trace = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] };
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}:${tid}`;
+  const mainThreads = trace.traceEvents.filter(({ args }) => args.name === 'CrRendererMain').map(threadOf);
+  const tasks = trace.traceEvents.filter(
+    (event) => event.name.endsWith('RunTask') && mainThreads.includes(threadOf(event)),
+  );
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
 }
 
 export async function reportChat() {
@@ -93,6 +119,31 @@ export async function reportChat() {
     return ms / TOKENS;
   }
 
+  /** The words of the answer arrive in one go, as they do behind a slow connection. */
+  async function answerMs(reads: number) {
+    await openEmpty(page);
+    const gate = Promise.withResolvers<void>();
+    const opening = crypto.randomUUID();
+    const words = Array.from({ length: SHORT_ANSWER }, () => 'word ');
+    const calls = Array.from({ length: reads }, () => ({ call: 'wealth_transactions', input: {} }));
+    if (reads > 0) vendor.script(calls);
+    vendor.script([`${opening} `, { until: gate.promise }, ...words]);
+    await say(page, 'Explain a month');
+    await log(page).getByText(opening).waitFor();
+    await delay(1000);
+    return longestTaskMs(page, async () => {
+      gate.resolve();
+      await untilAtRest(page);
+    });
+  }
+
+  await report({
+    name: 'The longest task while a short answer arrives',
+    target: 2,
+    runs: 5,
+    subject: { name: 'after 200 KB of tool results', measureMs: () => answerMs(READS) },
+    reference: { name: 'after none', measureMs: () => answerMs(0) },
+  });
   await report({
     name: `Opening a conversation of ${LONG} turns`,
     target: 2,

@@ -133,6 +133,19 @@ it('does not go through the whole answer for each of its words', async () => {
   expect(vi.mocked(withThoughtsApart).mock.calls.length).toBeLessThan(words.length / 2);
 });
 
+it('draws a finished call once, however many words follow it', async () => {
+  const { write, close, until, now } = await sendTurn();
+  write(start, call, { type: 'tool-output-available', toolCallId: 'c', output: { saved: true } });
+  await until('streaming');
+  await vi.waitFor(() => expect(now().messages[1]?.parts).toMatchObject([{ status: 'done' }]), PATIENCE);
+  const [row] = now().messages[1]?.parts ?? [];
+  write({ type: 'text-start', id: 't' }, { type: 'text-delta', id: 't', delta: 'Done' }, { type: 'finish' });
+  close();
+  await until('idle');
+  expect(now().messages[1]?.parts[1]).toMatchObject({ text: 'Done' });
+  expect(now().messages[1]?.parts[0]).toBe(row);
+});
+
 it('says that an answer was cut off until the service is back and has the whole of it', async () => {
   const whole = textTurn('assistant', 'Your savings come to €145,300.', 'm');
   const readThread = vi

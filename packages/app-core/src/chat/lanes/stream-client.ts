@@ -1,7 +1,13 @@
 // The only module that imports the library for chat streams. It is loaded with the first turn.
 import './zod-without-eval.ts';
 import { withThoughtsApart } from '@orvelle/ai/lone-thoughts.ts';
-import type { StreamedMessage } from '@orvelle/ai/streamed-message.ts';
+import {
+  isToolCallPart,
+  memberOf,
+  type StreamedMessage,
+  type StreamedPart,
+  type ToolCallPart,
+} from '@orvelle/ai/streamed-message.ts';
 import { SentenceError } from '@orvelle/utils/helpers/error-message.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 import { safeJson } from '@orvelle/utils/helpers/safe-json.ts';
@@ -42,14 +48,33 @@ function inWords(error: unknown) {
  * and would freeze the page if it were done for every word of a long answer. Most of these messages are
  * replaced by the next one before they are drawn.
  */
-function withThoughtsApartOnceRead(message: StreamedMessage): StreamedMessage {
+function withThoughtsApartOnceRead(
+  message: StreamedMessage,
+  keepFinished: ReturnType<typeof createFinishedCalls>,
+): StreamedMessage {
   let parts: StreamedMessage['parts'] | undefined;
   return {
     ...message,
     get parts() {
-      parts ??= withThoughtsApart(message).parts;
+      parts ??= withThoughtsApart({ ...message, parts: message.parts.map(keepFinished) }).parts;
       return parts;
     },
+  };
+}
+
+/**
+ * Returns a function that gives each finished call as the object that it first was. The library copies it with each
+ * message, and what shows its result would be converted and drawn anew for every word.
+ */
+function createFinishedCalls() {
+  const finished = new Map<number, ToolCallPart>();
+  return (part: StreamedPart, place: number): StreamedPart => {
+    if (!isToolCallPart(part) || part.state !== 'output-available' || memberOf(part, 'preliminary'))
+      return part;
+    const known = finished.get(place);
+    if (known?.toolCallId === part.toolCallId) return known;
+    finished.set(place, part);
+    return part;
   };
 }
 
@@ -141,7 +166,8 @@ export async function* streamAnswer({ api, fetch, body, signal, continued }: Ans
     stream: inFewerPieces(chunks.pipeThrough(watch), onError),
     onError,
   });
-  for await (const grown of messages) yield withThoughtsApartOnceRead(grown);
+  const keepFinished = createFinishedCalls();
+  for await (const grown of messages) yield withThoughtsApartOnceRead(grown, keepFinished);
   if (failure) throw inWords(failure);
   // `fetch` throws the same kind of error when a connection breaks.
   if (ending === 'abort' || !(ending || transport.hasEnded)) throw new TypeError(CUT_OFF_MESSAGE);

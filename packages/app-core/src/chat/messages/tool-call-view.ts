@@ -64,7 +64,17 @@ export interface CallNotes {
   skipped: ReadonlySet<ToolCallPart>;
 }
 
+const views = new WeakMap<ToolCallPart, ToolCallView | null>();
+
+/** The same call has the same view, so that its row is not drawn again with each word that follows it. */
 export function toToolCallView(call: ToolCallPart, notes: CallNotes): ToolCallView | null {
+  if (notes.keptAnswers.has(call) || notes.skipped.has(call)) return viewOf(call, notes);
+  const view = views.get(call) ?? viewOf(call, notes);
+  views.set(call, view);
+  return view;
+}
+
+function viewOf(call: ToolCallPart, notes: CallNotes): ToolCallView | null {
   const name = call.type === 'dynamic-tool' ? call.toolName : call.type.slice('tool-'.length);
   if (!isText(name)) return null;
   const { toolCallId } = call;
