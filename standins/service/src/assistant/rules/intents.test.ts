@@ -176,7 +176,10 @@ describe('answers', () => {
     ['Who is in this workspace?', /Nora Lindqvist, owner.*Jonas Lindqvist, editor.*Maja Ahlberg, viewer/s],
     ['What is my yacht worth?', /no holding called “yacht”/],
     ['I have 500 on my Larch', /no holding called “Larch”/],
-    ['Yesterday I sold my car for 500 and bought a bike', /beginning with “I sold my car for 500 yesterday”/],
+    [
+      'Yesterday, I sold my car for 500 and bought a bike',
+      /beginning with “I sold my car for 500 yesterday”/,
+    ],
     ['What do I owe?', /^- Mortgage [^\n]+$/],
     ['What is my cabin worth?', /of which 50% is yours/],
     ['How has my net worth changed this year?', /since Jan 1, /],

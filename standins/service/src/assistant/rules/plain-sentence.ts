@@ -29,7 +29,7 @@ const RULES = REWORDINGS.map(([source, to]) => [new RegExp(source.replace(/^\^/,
 
 /** What begins a sentence may end one that the assistant proposes, as in "I took 300 out of my savings yesterday". */
 const decapitalized = (sentence: string) =>
-  sentence.replace(/^(?:On|In|Last|This|Today|Yesterday) /, (word) => word.toLowerCase());
+  sentence.replace(/^(?:On|In|Last|This|Today|Yesterday)\b/, (word) => word.toLowerCase());
 
 export const plainSentence = (sentence: string) =>
   RULES.reduce((text, [pattern, to]) => ` ${text}`.replace(pattern, to).trim(), decapitalized(sentence));
