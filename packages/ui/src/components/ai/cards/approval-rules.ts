@@ -9,7 +9,10 @@ import { formatCalendarDate } from '@orvelle/wealth/display.ts';
 import { toPlainDecimal } from '@orvelle/wealth/typed-number.ts';
 
 const BOOKS_WRITES = ['wealth_record', 'wealth_upsert', 'wealth_confirm', 'wealth_undo'];
-/** What the rows of those writes say in words of their own: "buy" reads "Purchase" there. */
+/**
+ * Fields of those writes that no row has to repeat. Its own words tell them, such as "Purchase" for "buy", or they
+ * are keys and mean nothing to a person.
+ */
 const SAID_IN_WORDS = [
   'action',
   'currency',
