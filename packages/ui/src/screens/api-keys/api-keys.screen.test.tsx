@@ -118,12 +118,15 @@ it('lets a late revoke close no other dialog, and a late create still show its s
   (await dialog('API Key Created')).getByText(SECRET);
 });
 
-it('finds a revoke whose answer was lost in the list, and says so while it cannot look', async () => {
+it.each<[string, { effect: 'disconnect' } | { effect: 'answer'; body: { apiKeys: [] } }]>([
+  ['cannot look', { effect: 'disconnect' }],
+  ['finds no such key', { effect: 'answer', body: { apiKeys: [] } }],
+])('finds a lost revoke in the list, and is in doubt while it %s', async (_, fault) => {
   const app = await openKeys(withKey);
   const { main, user, control } = app;
   await main.findByText('Old script');
   await control.fault({ method: 'DELETE', path: '/api-keys/*', effect: 'drop', times: 'always' });
-  await control.fault({ method: 'GET', path: '/api-keys', effect: 'disconnect' });
+  await control.fault({ method: 'GET', path: '/api-keys', ...fault });
   await revokeFirst(app);
   await waitFor(() => expect(toasts()).toEqual([expect.stringMatching(/^We could not tell whether/)]));
   await user.click((await dialog('Revoke API Key')).getByRole('button', { name: 'Revoke Key' }));
