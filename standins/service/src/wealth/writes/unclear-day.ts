@@ -145,9 +145,8 @@ export function refuseHeldAlready(desk: Desk, ...moves: Draft[]) {
 }
 
 /**
- * Finds the place of a move among the entries of the holding. If the figures typed for its day include it, the move goes
- * before the first of them, and else behind the last. The first may be a mere value of units. That is true on either side
- * of the move, since it doesn't say how many units there were.
+ * Finds the place of a move among the entries of the holding. If the figure that was asked about includes it, the move goes
+ * before that figure, and else behind all that was typed for its day.
  */
 export function placedIn(desk: Desk, holding: Holding, { dated, isHeld, ids = [] }: Moment): Dated {
   if (isHeld === undefined) return dated;
