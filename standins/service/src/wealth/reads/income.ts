@@ -4,6 +4,7 @@ import type { InvestmentsSummary, ReceivedIncome } from '@orvelle/wealth/wire/in
 import type { Book } from '../ledger/book.ts';
 import { daysBetween } from '../ledger/days.ts';
 import type { Entry } from '../ledger/entry.ts';
+import { isEarned } from '../ledger/explained-balance.ts';
 import type { Holding } from '../ledger/holding.ts';
 import { figure, toMinorUnits } from '../ledger/money.ts';
 import { ownShareOn, shareOrWhole } from '../ledger/own-share.ts';
@@ -42,10 +43,7 @@ export function estimateIncome(book: Book, stakes: Stake[]): InvestmentsSummary[
 type IncomeEntry = Entry & { amount: string };
 
 export function incomeEntriesOf({ side, entries }: Holding) {
-  return entries.filter(
-    (entry): entry is IncomeEntry =>
-      side === 'ASSET' && (entry.kind === 'INCOME' || entry.kind === 'INTEREST'),
-  );
+  return entries.filter((entry): entry is IncomeEntry => side === 'ASSET' && isEarned(entry));
 }
 
 /** The reader's part of an entry's money, unrounded, in the base currency at that day's rate. */
