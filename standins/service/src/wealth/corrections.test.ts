@@ -1,5 +1,6 @@
 import type { AccountsAnswer } from '@orvelle/wealth/wire/accounts.ts';
 import type { IncompleteAnswer } from '@orvelle/wealth/wire/dashboard.ts';
+import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { expect, it } from 'vitest';
 import { accepted, expectRefusal, TODAY, withEmptyBooks } from './test-books.ts';
 
@@ -180,12 +181,13 @@ it('comes due by the nearest period: the holding’s, the account’s or the cla
 });
 
 it('keeps a workspace’s own types and co-owners', async () => {
-  const create = () => accepted(books.post('/types', { label: 'Beehive', superclass: 'PERSONAL_PROPERTY' }));
+  const beehive = { label: 'Beehive', superclass: 'PERSONAL_PROPERTY' };
+  const create = () => accepted(books.client.post<ChosenType>('/wealth/types', beehive));
   const type = await create();
   expect(await create()).toEqual(type);
   expect(await books.get('/types')).toEqual({ types: [type] });
-  await books.add(String(type.slug), { value: '450' });
-  await accepted(books.post('/parties', { kind: 'TRUST', label: 'Family trust' }));
+  await books.add(type.slug, { value: '450' });
+  await accepted(books.client.post('/wealth/parties', { kind: 'TRUST', label: 'Family trust' }));
   expect(await books.get('/members')).toMatchObject({
     parties: [{ kind: 'MEMBER', userId: 'emil', netWorth: '450' }, { label: 'Family trust' }],
   });

@@ -84,8 +84,8 @@ it('lets a viewer read, an editor write and only the owner set up', async () => 
     ...['confirm', 'archive', 'restore'].map((verb) => maja.post(`/holdings/car/${verb}`)),
     maja.post('/holdings/car/currency', { currency: 'USD', treatment: 'SAME_FIGURE' }),
     maja.undo({ receiptId: (await maja.detail('motorcycle')).saleReceiptId }),
-    maja.post('/types', { label: 'Hive', superclass: 'CASH' }),
-    maja.post('/parties', { kind: 'PERSON', label: 'Elin' }),
+    maja.client.post('/wealth/types', { label: 'Hive', superclass: 'CASH' }),
+    maja.client.post('/wealth/parties', { kind: 'PERSON', label: 'Elin' }),
     maja.client.patch('/wealth/settings', toDollars),
     jonas.client.patch('/wealth/settings', toDollars),
   ])

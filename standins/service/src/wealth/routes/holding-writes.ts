@@ -25,7 +25,7 @@ const createBody = keyed.extend({
   quantity: typed.optional(),
   value: typed.optional(),
   currency: currency.optional(),
-  attributes: z.object({ isin: typed.optional(), ticker: typed.optional() }).optional(),
+  attributes: z.strictObject({ isin: typed.optional(), ticker: typed.optional() }).optional(),
   expectedAnnualReturn: typed.optional(),
   reinvests: z.boolean().optional(),
 });
@@ -67,9 +67,9 @@ const sellBody = keyed.extend({
   remainingValue: typedOrNull,
   date: typedOrNull,
   proceeds: z.discriminatedUnion('to', [
-    z.object({ to: z.literal('none') }),
-    z.object({ to: z.literal('new'), name }),
-    z.object({ to: z.literal('existing'), holdingId: z.string() }),
+    z.strictObject({ to: z.literal('none') }),
+    z.strictObject({ to: z.literal('new'), name }),
+    z.strictObject({ to: z.literal('existing'), holdingId: z.string() }),
   ]),
 });
 
@@ -85,7 +85,7 @@ const eventBody = keyed.extend({
   remainingValue: typed.optional(),
   basisTreatment: z.enum(BASIS_TREATMENTS).optional(),
   flowsSince: z.enum(FLOW_ANSWERS).optional(),
-  flows: z.array(z.object({ direction: z.enum(['in', 'out']), amount: typed })).optional(),
+  flows: z.array(z.strictObject({ direction: z.enum(['in', 'out']), amount: typed })).optional(),
 });
 
 export function holdingWriteRoutes({ store, clock, record, write, demandUndoable }: Ledger) {

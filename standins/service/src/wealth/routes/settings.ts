@@ -1,4 +1,4 @@
-import { SUPERCLASSES, type Superclass } from '@orvelle/wealth/vocab/superclasses.ts';
+import { SUPERCLASSES } from '@orvelle/wealth/vocab/superclasses.ts';
 import type { WealthSettings, WealthSettingsPatch } from '@orvelle/wealth/wire/settings.ts';
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
@@ -9,9 +9,9 @@ import { classCadence } from '../ledger/freshness.ts';
 import { currency, periodDays } from './fields.ts';
 import { demandSettingsOwner, type Ledger } from './ledger-access.ts';
 
-const patchBody: z.ZodType<WealthSettingsPatch> = z.object({
+const patchBody: z.ZodType<WealthSettingsPatch> = z.strictObject({
   org: z
-    .object({
+    .strictObject({
       baseCurrency: currency,
       country: z
         .string()
@@ -19,12 +19,12 @@ const patchBody: z.ZodType<WealthSettingsPatch> = z.object({
         .nullable(),
       membersUseAiCredits: z.boolean(),
       analyticsOptOut: z.boolean(),
-      cadenceOverride: z.object({ superclass: z.enum(SUPERCLASSES), days: periodDays }),
+      cadenceOverride: z.strictObject({ superclass: z.enum(SUPERCLASSES), days: periodDays }),
     })
     .partial()
     .optional(),
   user: z
-    .object({ birthYear: z.int().min(1900).nullable(), analyticsOptOut: z.boolean() })
+    .strictObject({ birthYear: z.int().min(1900).nullable(), analyticsOptOut: z.boolean() })
     .partial()
     .optional(),
 });

@@ -13,9 +13,9 @@ import { ownTypeFor } from '../writes/own-type.ts';
 import { label, periodDays } from './fields.ts';
 import type { Ledger } from './ledger-access.ts';
 
-const typeBody = z.object({ label, superclass: z.enum(SUPERCLASSES) });
-const accountBody = z.object({ updateEveryDays: periodDays.nullable() });
-const partyBody = z.object({ kind: z.enum(['PERSON', 'TRUST', 'ENTITY']), label });
+const typeBody = z.strictObject({ label, superclass: z.enum(SUPERCLASSES) });
+const accountBody = z.strictObject({ updateEveryDays: periodDays.nullable() });
+const partyBody = z.strictObject({ kind: z.enum(['PERSON', 'TRUST', 'ENTITY']), label });
 
 /** What holdings are filed under: a workspace's own types, its accounts and its co-owners. */
 export function setupRoutes({ store, bookOf, todayOf, holderOf, write }: Ledger) {
