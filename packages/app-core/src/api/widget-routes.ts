@@ -8,7 +8,13 @@ type ToolCall = { sessionId: string; name: string; args: Record<string, unknown>
 
 /** What the chat's widgets call. A tool's answer has no fixed shape, so every body is read loosely. */
 export interface WidgetRoutes {
-  '/ai/tools/call': { post: { json: ToolCall & { callId: string }; answer: { error?: unknown } } };
+  '/ai/tools/call': {
+    post: {
+      json: ToolCall & { callId: string };
+      /** A failed call may have no result. */
+      answer: { ok: boolean; result: object | string; error?: unknown };
+    };
+  };
   '/ai/tools/session': { post: { json: { projectId?: string }; answer: unknown } };
   '/ai/widgets/approvals': { post: { json: ToolCall; answer: unknown } };
   '/ai/widgets/approvals/decide': {
@@ -20,4 +26,6 @@ export interface WidgetRoutes {
   '/ai/widgets/links': { get: { answer: unknown } };
 }
 
-export const widgetAnswers = { 'POST /ai/tools/call': { 'error?': 'any' } } satisfies Outlines<WidgetRoutes>;
+export const widgetAnswers = {
+  'POST /ai/tools/call': { ok: 'any', result: 'any', 'error?': 'any' },
+} satisfies Outlines<WidgetRoutes>;
