@@ -5,9 +5,7 @@ import type { ServiceEnv } from '../../request-context.ts';
 import { sparingMessage } from '../chat/sparing.ts';
 import { messageSchema } from '../message.ts';
 import type { Naming } from './naming.ts';
-import { type Asker, type Thread, type Threads, threadNotFound } from './threads.ts';
-
-export const threadId = z.string().regex(/^\S{1,200}$/, 'Not the id of a conversation');
+import { type Asker, type Thread, type Threads, threadId, threadNotFound } from './threads.ts';
 
 const title = z.string().trim().max(1_000);
 const inProject = z.object({ projectId: z.string().max(200).optional() });

@@ -1,4 +1,5 @@
 import { isSummaryText, withoutMeasuredUsage } from '@orvelle/ai/compaction.ts';
+import { z } from 'zod';
 import { Refusal } from '../../refusal.ts';
 import type { Deps, RequestContext } from '../../request-context.ts';
 import { type Message, textOf } from '../message.ts';
@@ -24,6 +25,8 @@ export interface Thread {
   modelKey: string | null;
   updatedAt: number;
 }
+
+export const threadId = z.string().regex(/^\S{1,200}$/, 'Not the id of a conversation');
 
 export const threadNotFound = () => new Refusal(404, 'NOT_FOUND', 'This conversation does not exist.');
 
