@@ -256,6 +256,12 @@ describe('beside another device', () => {
       'changedElsewhere',
       ['Anew', 'Fine.'],
     ],
+    [
+      'cleared and begun with the same words',
+      ({ remove, ask }) => Promise.resolve(remove()).then(() => ask('One')),
+      'changedElsewhere',
+      ['One', 'Fine.'],
+    ],
   ])(
     'sends nothing to a chat that was %s there, but says so and follows it',
     async (_, change, what, shown) => {
