@@ -156,6 +156,14 @@ it('neither draws nor stores a history whose points lack their day', async () =>
   expect(Object.keys(localStorage).filter((key) => key.includes('lastKnown.series'))).toEqual([]);
 });
 
+it('lists what needs an update also where an older service answers with the bare list', async () => {
+  const { control, goTo } = await openScreen('/investments');
+  const body = [{ holdingId: 'car', name: 'Campervan', reason: 'MISSING_VALUE', side: 'ASSET' }];
+  await control.fault({ path: '/wealth/incomplete', effect: 'answer', body, times: 'always' });
+  await goTo('/dashboard');
+  await screen.findByText('Campervan');
+});
+
 it('asks for the session, the settings and the stream once at the start', async () => {
   const app = await openScreen('/dashboard');
   await app.main.findByRole('region', { name: 'Net worth over time' });
