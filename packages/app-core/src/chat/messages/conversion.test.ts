@@ -74,6 +74,20 @@ describe('a streamed message', () => {
     expect(markApprovalsCancelled([live])[0]?.parts[3]).toMatchObject({ data: { decision: 'cancelled' } });
   });
 
+  it('has each card once, also where the service sends it again with its answer', () => {
+    const ask = { type: 'tool-ask_user', toolCallId: 'q', state: 'output-available', output: 'A car' };
+    const data = { runId: 'r', toolCallId: 'q', suspendPayload: { question: 'What?' } };
+    const question = { type: 'data-tool-call-suspended', data };
+    const answered = { ...question, id: 'r:q', data: { ...data, resumed: true } };
+    const decided = { ...card, data: { ...address, decision: 'denied' } };
+    expect(shown([ask, question, answered, call('output-denied'), card, decided])).toMatchObject([
+      { kind: 'tool' },
+      { kind: 'question', answered: true },
+      { kind: 'tool' },
+      { kind: 'approval', decision: 'denied' },
+    ]);
+  });
+
   it('gets back the cards that it still owes, each once and right after its call', () => {
     const ask = { type: 'tool-ask_user', toolCallId: 'q', state: 'input-available' };
     const args = { question: 'Which?', options: [{ label: '' }, { label: 'Car', description: {} }, 'x'] };
@@ -156,14 +170,6 @@ describe('a stored message', () => {
     expect(toChatViewMessage(chatViewToUiMessage({ ...message, parts })).parts[0]).not.toHaveProperty(
       'answer',
     );
-  });
-
-  it('has cards that keep the id under which the service sends them again', () => {
-    const [marked] = markQuestionsSkipped(markApprovalsCancelled([chatViewToUiMessage(message)]), () => true);
-    expect(marked?.parts.slice(-2)).toMatchObject([
-      { id: 'r:c', data: { decision: 'cancelled' } },
-      { id: 'r:q', data: { skipped: true } },
-    ]);
   });
 });
 

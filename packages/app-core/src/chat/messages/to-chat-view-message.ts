@@ -32,6 +32,8 @@ import { type CallNotes, isSettledCall, toToolCallView } from './tool-call-view.
 interface MessageNotes extends CallNotes {
   /** By card, the call that it is about. */
   calls: ReadonlyMap<unknown, ToolCallPart>;
+  /** By call, its card. The service may send that again with its answer, and the last one counts. */
+  cards: ReadonlyMap<ToolCallPart, unknown>;
 }
 
 /** Never throws: a part that cannot be read is dropped. Each call makes a new message. */
@@ -55,6 +57,7 @@ export function toChatViewMessage(message: StreamedMessage): ChatViewMessage {
 function notesOf(parts: readonly unknown[]): MessageNotes {
   const latest = new Map<unknown, ToolCallPart>();
   const calls = new Map<unknown, ToolCallPart>();
+  const cards = new Map<ToolCallPart, unknown>();
   const keptAnswers = new Map<ToolCallPart, unknown>();
   const skipped = new Set<ToolCallPart>();
   for (const part of parts) {
@@ -63,9 +66,10 @@ function notesOf(parts: readonly unknown[]): MessageNotes {
     if (!call) continue;
     calls.set(part, call);
     if (isToolOutputPart(part)) keptAnswers.set(call, part.data.output);
+    if (isSuspendedQuestionPart(part) || isToolApprovalPart(part)) cards.set(call, part);
     if (isSuspendedQuestionPart(part) && part.data.skipped === true) skipped.add(call);
   }
-  return { calls, keptAnswers, skipped };
+  return { calls, cards, keptAnswers, skipped };
 }
 
 export const isFilePart = (part: unknown): part is FilePart =>
@@ -83,8 +87,10 @@ function toViewPart(part: unknown, notes: MessageNotes): ChatViewPart | null {
     return { kind: 'pdf', name, byteSize, mediaType };
   }
   if (isReadableCall(part)) return toToolCallView(part, notes);
+  const call = notes.calls.get(part);
+  if (call && notes.cards.get(call) !== part) return null;
   if (isSuspendedQuestionPart(part)) return toQuestionView(part);
-  return isToolApprovalPart(part) ? toApprovalView(part, notes.calls.get(part)) : null;
+  return isToolApprovalPart(part) ? toApprovalView(part, call) : null;
 }
 
 /** A question's options come from a model and were not checked before, so unreadable ones are dropped. */

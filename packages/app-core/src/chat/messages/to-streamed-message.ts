@@ -1,4 +1,3 @@
-import { cardId } from '@orvelle/ai/card-id.ts';
 import type {
   ApprovalView,
   ChatViewMessage,
@@ -35,16 +34,13 @@ function toUiParts(part: ChatViewPart, spareCallId: string): StreamedPart | Stre
     case 'tool':
       return toolParts(part, part.toolCallId ?? spareCallId);
     case 'approval':
-      return withCardId(approvalPart(part), part);
+      return approvalPart(part);
     case 'question':
-      return withCardId(questionPart(part), part);
+      return questionPart(part);
   }
 }
 
 const textPart = (text: string): TextPart => ({ type: 'text', text });
-
-const withCardId = (card: StreamedPart, { runId, toolCallId }: ApprovalView | QuestionView) =>
-  toolCallId ? { ...card, id: cardId({ runId, toolCallId }) } : card;
 
 function toolViewToUiPart(part: ToolCallView, toolCallId: string): ToolCallPart {
   const { name, input, detail } = part;
