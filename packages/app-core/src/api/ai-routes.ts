@@ -57,7 +57,7 @@ export interface AiRoutes {
   '/ai/models': { get: { answer: HostedCatalog } };
   '/ai/providers/:provider/models': { get: { answer: { models: DiscoveryEntry[] } } };
   '/ai/summarize': { post: { json: { transcript: string; model?: string }; answer: { summary?: unknown } } };
-  '/ai/threads': { get: { query: InProject; answer: { threads?: ThreadRow[] } } };
+  '/ai/threads': { get: { query: InProject; answer: { threads?: ThreadRow[] | null } } };
   '/ai/threads/:id': {
     get: { answer: ThreadRow & { messages?: StreamedMessage[]; isAnswering?: boolean } };
     patch: { json: ThreadMeta; answer: Titled };

@@ -68,6 +68,11 @@ it('shows no held call that it could not approve', async () => {
   });
 });
 
+it('takes a decision for accepted that is answered with a plain “OK”', async () => {
+  const { client } = connect(() => new Response('OK'));
+  expect(await decideHeldCall(client, held, true)).toEqual({ outcome: 'accepted' });
+});
+
 it.each([
   [409, 'stale'],
   [404, 'gone'],

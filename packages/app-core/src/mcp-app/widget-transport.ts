@@ -140,7 +140,7 @@ export async function decideHeldCall(
     });
     const outcome = approvalOutcome(response);
     if (outcome !== 'accepted') return { outcome };
-    const body = await response.json();
+    const body = await response.json().catch(() => null);
     const hasRun = memberOf(body, 'status') === 'done';
     return { outcome, ...(hasRun && { result: readResult(memberOf(body, 'result')) }) };
   } catch {

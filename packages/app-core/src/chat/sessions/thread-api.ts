@@ -41,8 +41,10 @@ async function accepted<Answer>(response: ApiResponse<Answer>, what: string) {
   return response;
 }
 
+/** A write that is answered with a plain "OK" was made, and gives no title. */
 async function titleOf(response: ApiResponse, what: string): Promise<TitleOutcome> {
-  const title = memberOf(await (await accepted(response, what)).json(), 'title');
+  const body = await (await accepted(response, what)).json().catch(() => null);
+  const title = memberOf(body, 'title');
   return { title: isText(title) ? title : null };
 }
 
@@ -59,8 +61,8 @@ export function createRpcThreadApi(client: ApiClient): ThreadApi {
   return {
     async list() {
       const response = await client.ai.threads.$get({ query: scopeFields() });
-      const { threads = [] } = await (await accepted(response, 'list threads')).json();
-      return threads.map((row) => sessionOf(row));
+      const { threads } = await (await accepted(response, 'list threads')).json();
+      return threads?.map((row) => sessionOf(row)) ?? [];
     },
     async read(id) {
       const response = await thread.$get({ param: { id } });
