@@ -91,9 +91,8 @@ export function createOtherDevices(
       () => [core.backend().lastError],
       () => {
         const { lastError } = core.backend();
-        const isCardGone = isNoLongerWaiting(lastError);
-        if (isCardGone || isAlreadySent(lastError) || isThreadChanged(lastError))
-          void followStored({ tellsOfChange: isCardGone || isThreadChanged(lastError) });
+        const isOutdated = isNoLongerWaiting(lastError) || isThreadChanged(lastError);
+        if (isOutdated || isAlreadySent(lastError)) void followStored({ tellsOfChange: isOutdated });
       },
     ),
   };

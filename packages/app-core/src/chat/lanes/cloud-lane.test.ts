@@ -60,7 +60,10 @@ async function sendTurn(
   return {
     bodies,
     now: lane.getState,
-    close: () => answer.close(),
+    close(...ending: string[]) {
+      for (const text of ending) answer.enqueue(new TextEncoder().encode(text));
+      answer.close();
+    },
     write(...chunks: object[]) {
       for (const chunk of chunks)
         answer.enqueue(new TextEncoder().encode(`data: ${JSON.stringify(chunk)}\n\n`));
@@ -242,8 +245,8 @@ it('shows a question as answered once that is accepted, whatever the service cal
   now().answerQuestion?.({ ...card, answer: 'The old one' });
   await vi.waitFor(() => expect(bodies).toHaveLength(2), PATIENCE);
   write({ type: 'start', messageId: 'other' }, { type: 'text-start', id: 't' });
-  write({ type: 'text-delta', id: 't', delta: 'Sold.' }, { type: 'finish' });
-  close();
+  write({ type: 'text-delta', id: 't', delta: 'Sold.' });
+  close('data: [DO', 'NE]\n\n');
   await until('idle');
   const parts = [{ status: 'done' }, { answered: true }, { text: 'Sold.' }];
   expect(now().messages).toMatchObject([HELLO, { id: 'm', parts }]);

@@ -78,7 +78,7 @@ function createFinishedCalls() {
   };
 }
 
-const END_MARK = 'data: [DONE]';
+const END_MARK = '[DONE]';
 
 /** Notes whether the service has ended its stream by itself. A broken connection may look like an end, too. */
 class AnswerTransport extends DefaultChatTransport<UIMessage> {
