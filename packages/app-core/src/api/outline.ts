@@ -6,8 +6,8 @@ import { fieldsOf, isRecord } from '@orvelle/utils/helpers/records.ts';
  * question mark, as in `'accounts?'`, or left out. `any` is for what its reader checks or merely shows, and
  * `object` also for a record with keys of its own, and for one of several shapes.
  *
- * An outline is a promise, too: what it doesn't name without a question mark, the service may leave out. Screens
- * are tried on answers that are cut so.
+ * An outline is also all that the service promises. A screen test can cut each answer to it: what has a question
+ * mark, or is not named, is then missing.
  */
 export type Outline<Answer> =
   | 'any'
