@@ -1,4 +1,4 @@
-/** The masked form of an API key. */
+/** The start of a key. Where the service names none, there is nothing to draw. */
 export function KeyChip({ children }: { children: string }) {
-  return <code className="rounded-sm bg-muted px-1.5 py-1 font-mono text-xs">{children}</code>;
+  return children && <code className="rounded-sm bg-muted px-1.5 py-1 font-mono text-xs">{children}</code>;
 }

@@ -140,7 +140,7 @@ it('tests a key on a model that the person picks, also where the workspace runs 
       { effect: 'refuse', status: 400, body: { error: 'no_provider_key' } },
       'No key configured for this provider',
     ],
-    [{ effect: 'refuse', status: 502, body: { error: 'bad_key' } }, 'Connection failed: bad_key'],
+    [{ effect: 'answer', body: { error: 'bad_key' } }, 'Connection failed: bad_key'],
     [{ effect: 'disconnect' }, 'No answer came. Please try again.'],
   ] as const) {
     await control.fault({ path, method: 'POST', ...fault });
