@@ -1,4 +1,3 @@
-import type { BillingStatusBody } from '../billing/billing-status.ts';
 import type { Outlines } from './outline.ts';
 
 export const BILLING_HISTORY_TYPES = [
@@ -54,11 +53,26 @@ export interface AutomationMinutes {
   includedMinutes?: number | null;
 }
 
+export type ServedAmount = number | string | null;
+
+/** The standing of whoever pays for the active workspace. */
+export interface PayerStatus {
+  entityId: string;
+  /** Missing where the service withholds it, since the viewer spends the balance of somebody else. */
+  credits?: ServedAmount;
+  /** The part of the balance that came with the plan, and expires at `planExpiresAt`. */
+  planCredits?: ServedAmount;
+  planExpiresAt?: string | null;
+  /** The owner who pays, when that is not the viewer. */
+  fundedBy?: { userId: string; name: string } | null;
+  isActive: boolean;
+  hasCredits: boolean;
+}
+
 export interface BillingRoutes {
-  /** The standing of whoever pays for the active workspace. */
-  '/billing/status': { get: { answer: BillingStatusBody } };
+  '/billing/status': { get: { answer: PayerStatus } };
   /** The reader's own balance. */
-  '/billing/user-status': { get: { answer: { credits?: number | string | null } } };
+  '/billing/user-status': { get: { answer: { credits?: ServedAmount } } };
   /** Whoever reads the answer checks its shape, with `isAutoTopUpSettings`. */
   '/billing/auto-topup': { get: { answer: unknown } };
   '/billing/history': {
@@ -81,7 +95,8 @@ export const billingAnswers = {
     entityId: 'string',
     isActive: 'boolean',
     hasCredits: 'boolean',
-    'fundedBy?': 'object',
+    'planExpiresAt?': 'string',
+    'fundedBy?': { userId: 'string', name: 'string' },
   },
   '/billing/user-status': {},
   '/billing/history': {

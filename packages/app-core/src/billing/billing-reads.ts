@@ -4,9 +4,16 @@ import {
   BILLING_HISTORY_TYPES,
   type BillingHistoryPage,
   type BillingHistoryType,
+  type PayerStatus,
+  type ServedAmount,
 } from '../api/billing-routes.ts';
 import { readAnswer, readRefusal } from '../api/read-answer.ts';
-import { toCredits } from './billing-status.ts';
+
+/** A `PayerStatus` whose amounts are numbers. What the service has left out is null. */
+export interface BillingStatus extends Required<PayerStatus> {
+  credits: number | null;
+  planCredits: number | null;
+}
 
 export interface OwnBilling {
   /** Null when the service names no balance. */
@@ -35,12 +42,24 @@ const isAutoTopUpSettings = (value: unknown): value is AutoTopUpSettings =>
   typeof value.threshold === 'number' &&
   typeof value.amount === 'number';
 
+/** Null for what is no number, since an unknown balance is not an empty one. */
+function toCredits(amount?: ServedAmount) {
+  const credits = Number.parseFloat(String(amount));
+  return Number.isNaN(credits) ? null : credits;
+}
+
 /** Null when the session has ended. It signs nobody out, which is left to `useBilling` in the sidebar. */
-export async function fetchBillingStatus(client: ApiClient) {
+export async function fetchBillingStatus(client: ApiClient): Promise<BillingStatus | null> {
   const response = await client.billing.status.$get();
   if (response.status === 401) return null;
-  const body = await readAnswer(response);
-  return { ...body, credits: toCredits(body.credits) };
+  const status = await readAnswer(response);
+  return {
+    ...status,
+    credits: toCredits(status.credits),
+    planCredits: toCredits(status.planCredits),
+    planExpiresAt: status.planExpiresAt ?? null,
+    fundedBy: status.fundedBy ?? null,
+  };
 }
 
 export async function fetchOwnBilling(client: ApiClient): Promise<OwnBilling> {

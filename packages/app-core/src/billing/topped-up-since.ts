@@ -1,4 +1,4 @@
-import type { BillingStatus } from './billing-status.ts';
+import type { BillingStatus } from './billing-reads.ts';
 
 interface Refusal {
   at: number;

@@ -1,7 +1,9 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
+import { type ApiRoutes, apiAnswers } from '../api/api-routes.ts';
+import { createApiClient } from '../api/create-api-client.ts';
+import { fetchBillingStatus } from './billing-reads.ts';
 import { refreshBilling } from './billing-refresh.ts';
-import { mapBillingStatus } from './billing-status.ts';
 import { useBilling } from './use-billing.ts';
 
 afterEach(cleanup);
@@ -15,7 +17,7 @@ function mount() {
   const frames: unknown[] = [];
   function fetchStatus() {
     const { promise, resolve } = Promise.withResolvers<Response>();
-    const status = promise.then(mapBillingStatus);
+    const status = fetchBillingStatus(createApiClient<ApiRoutes>('', () => promise, apiAnswers));
     reads.push({ resolve, status });
     return status;
   }

@@ -1,8 +1,8 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { useLatestRef } from '../hooks/use-latest-ref.ts';
 import type { BillingWindowFocus } from '../lib/browser-window-focus.ts';
+import type { BillingStatus } from './billing-reads.ts';
 import { getBillingRefreshSnapshot, refreshBilling, subscribeBilling } from './billing-refresh.ts';
-import type { BillingStatus } from './billing-status.ts';
 
 export interface BillingSnapshot extends Omit<BillingStatus, 'entityId'> {
   entityId: string | null;

@@ -22,11 +22,7 @@ export function BillingSettingsScreen() {
         onBuyCredits={openWebBilling}
         onOpenPortal={openWebBilling}
         renderCreditsDetail={({ planCredits, planExpiresAt }) => (
-          <PlanCreditsReset
-            planCredits={Number(planCredits ?? 0)}
-            planExpiresAt={planExpiresAt}
-            className="text-sm"
-          />
+          <PlanCreditsReset planCredits={planCredits} planExpiresAt={planExpiresAt} className="text-sm" />
         )}
         creditsNotice={t('wealth.attribution.ecb')}
       />
