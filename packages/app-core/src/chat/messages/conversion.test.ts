@@ -2,7 +2,6 @@ import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import type { StreamedMessage, StreamedPart } from '@orvelle/ai/streamed-message.ts';
 import { describe, expect, it } from 'vitest';
 import { projectMessage } from '../lanes/cloud-transcript.ts';
-import { markQuestionsSkipped } from '../mark-questions.ts';
 import { markApproval, markApprovalsCancelled } from './mark-approvals.ts';
 import { toChatViewMessage } from './to-chat-view-message.ts';
 import { chatViewToUiMessage } from './to-streamed-message.ts';
