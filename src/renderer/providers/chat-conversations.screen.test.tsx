@@ -14,7 +14,10 @@ const titles = ({ now }: Pick<Awaited<ReturnType<typeof openChat>>, 'now'>) =>
 it('opens the last conversation at the start, and takes along what was typed meanwhile', async () => {
   const chat = await openChat({
     async prepare({ client, control }) {
-      const messages = [{ id: 'u', role: 'user', parts: [{ type: 'text', text: 'Earlier' }] }];
+      const messages = [
+        { id: 'u', role: 'user', parts: [{ type: 'text', text: 'Earlier' }] },
+        { id: 'a', role: 'assistant', parts: [{ type: 'text', text: 'Hm.</think>Yes' }] },
+      ];
       await client.post('/ai/threads/last/messages', { messages, title: 'Last', modelKey: 'openai::m' });
       const { body } = await client.get<{ user: { id: string } }>('/auth/get-session');
       localStorage.setItem(`chat_active_session:${body.user.id}`, 'last');
@@ -27,7 +30,7 @@ it('opens the last conversation at the start, and takes along what was typed mea
     await chat.control.order('clear-faults');
     expect(chat.now()).toMatchObject({ activeSessionId: 'last', modelKey: 'openai::m' });
   });
-  expect([chat.shown(), readChatDraft('last')]).toEqual([['Earlier'], 'Half a thought']);
+  expect([chat.shown(), readChatDraft('last')]).toEqual([['Earlier', 'Yes'], 'Half a thought']);
   expect(chat.requests.filter(({ path, method }) => path.startsWith('/ai/') && method !== 'GET')).toEqual([]);
 });
 

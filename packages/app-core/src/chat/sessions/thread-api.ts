@@ -1,6 +1,7 @@
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
+import { withThoughtsApart } from '@orvelle/ai/lone-thoughts.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
-import { isText, memberOf } from '@orvelle/ai/streamed-message.ts';
+import { isText, memberOf, type StreamedMessage } from '@orvelle/ai/streamed-message.ts';
 import type { ThreadMeta, ThreadNamingSeed, ThreadRow } from '../../api/ai-routes.ts';
 import type { ApiClient } from '../../api/api-routes.ts';
 import { readRefusal } from '../../api/read-answer.ts';
@@ -48,6 +49,10 @@ async function titleOf(response: ApiResponse, what: string): Promise<TitleOutcom
   return { title: isText(title) ? title : null };
 }
 
+/** The service may store an answer as the model has written it. */
+const toView = (message: StreamedMessage) =>
+  toChatViewMessage(message.role === 'user' ? message : withThoughtsApart(message));
+
 const sessionOf = ({ id, title, updatedAt, modelKey }: ThreadRow, messages: ChatViewMessage[] = []) => ({
   id,
   title: title ?? '',
@@ -68,7 +73,7 @@ export function createRpcThreadApi(client: ApiClient): ThreadApi {
       const response = await thread.$get({ param: { id } });
       if (response.status === NOT_FOUND) return null;
       const { messages, isAnswering, ...row } = await (await accepted(response, `read thread ${id}`)).json();
-      return messages ? { ...sessionOf(row, messages.map(toChatViewMessage)), isAnswering } : null;
+      return messages ? { ...sessionOf(row, messages.map(toView)), isAnswering } : null;
     },
     async rename(id, title) {
       await accepted(await thread.$patch({ param: { id }, json: { title } }), `rename thread ${id}`);
