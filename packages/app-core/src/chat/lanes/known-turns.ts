@@ -1,21 +1,17 @@
 import type { ChatViewMessage } from '@orvelle/ai/chat-view-message.ts';
 import type { StoredChatSession } from '@orvelle/ai/stored-chat-session.ts';
+import { viewText } from '../messages/view-text.ts';
 import { isWhole } from './cloud-transcript.ts';
 
 type Turns = readonly ChatViewMessage[];
-
-const wordsOf = ({ parts }: ChatViewMessage) =>
-  parts
-    .map((part) => (part.kind === 'text' ? part.text : ''))
-    .join('')
-    .trim();
 
 const answerBehind = (turns: Turns, index: number) =>
   turns[index + 1]?.role === 'assistant' ? turns[index + 1] : undefined;
 
 function areOneAnswer(one?: ChatViewMessage, other?: ChatViewMessage) {
-  const [shorter = '', longer = ''] = [one, other].map((answer) => (answer ? wordsOf(answer) : '')).sort();
-  return one !== undefined && other !== undefined && longer.startsWith(shorter);
+  if (!one || !other) return false;
+  const [shorter = '', longer = ''] = [one, other].map(viewText).sort();
+  return longer.startsWith(shorter);
 }
 
 /**
@@ -33,10 +29,10 @@ export function knownTurns(
 
   function placeOf(turn: ChatViewMessage, answer?: ChatViewMessage) {
     if (known.has(turn.id)) return shown.findIndex(({ id }) => id === turn.id);
-    const words = wordsOf(turn);
+    const words = viewText(turn);
     const places = shown.flatMap((other, place) => {
       const isCandidate = place >= next && other.role === 'user' && !storedIds.has(other.id);
-      return isCandidate && wordsOf(other) === words ? place : [];
+      return isCandidate && viewText(other) === words ? place : [];
     });
     return (
       places.find((place) => areOneAnswer(answerBehind(shown, place), answer)) ??
