@@ -158,6 +158,18 @@ describe('an account that is told of truthfully', () => {
       '30',
     ],
     [
+      'holds what each statement names, also where the earlier one has an evening and is told last',
+      'savings-account',
+      '5000',
+      [
+        ['2026-01-31', { action: 'valuation', amount: '5300' }],
+        ['2026-03-02', balance('5520', { in: '200' }, 'February 28')],
+        ['2026-03-02', balance('5310', { in: '300' }, 'January 31')],
+      ],
+      '5520',
+      '20',
+    ],
+    [
       'is corrected on the day of an opening that was typed too high',
       'uk-sipp',
       '100000',
