@@ -164,8 +164,10 @@ export function placedIn(desk: Desk, holding: Holding, { dated, isHeld, ids = []
  * Finds the balance that holds a payment, where the day has several: the one that has moved by it, and by the least
  * besides. Each answer tells only of the money since the balance before.
  */
-export function placedBySize<Move extends Dated & Effect>({ isMoney, positions }: Holding, move: Move): Move {
-  if (!isMoney || !move.before || !move.delta) return move;
+export function placedBySize<Move extends Dated & Effect>(holding: Holding, move: Move): Move {
+  const { isMoney, positions } = holding;
+  if (!move.before || !move.delta) return move;
+  if (!isMoney) return { ...move, before: valueWithUnits(holding, move)?.sequence ?? move.before };
   const size = dec(move.delta);
   const [closest] = positions
     .map(({ entry, value }, index) => {
@@ -177,4 +179,19 @@ export function placedBySize<Move extends Dated & Effect>({ isMoney, positions }
     })
     .sort((a, b) => a.besides.cmp(b.besides));
   return closest ? { ...move, before: closest.entry.sequence } : move;
+}
+
+/**
+ * Finds the value that was typed for units before the count that holds them. In a list the two are typed one after the
+ * other. A value of that morning has not moved by at least half of what the units are worth.
+ */
+function valueWithUnits({ positions }: Holding, { occurredOn, before: count, delta }: Dated & Effect) {
+  const units = dec(delta!);
+  return positions.find(({ entry, value }, index) => {
+    const before = positions[index - 1];
+    if (!entry.stated || entry.occurredOn !== occurredOn || entry.sequence >= count!) return false;
+    if (!value || !before?.value || !before.quantity) return false;
+    const change = value.minus(before.value).times(units.s);
+    return change.times(before.quantity).times(2).gte(before.value.times(units.abs()));
+  })?.entry;
 }
