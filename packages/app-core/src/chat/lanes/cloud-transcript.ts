@@ -108,7 +108,10 @@ const withUnfinished = (message: StreamedMessage, isUnfinished: boolean): Stream
 export const withCutOff = (transcript: Transcript, answerId: string | null): Transcript =>
   transcript.map((message) => (message.id === answerId ? withUnfinished(message, true) : message));
 
-/** An answered card counts no more, since the service may store nothing of it but the result of its call. */
+/**
+ * How far a part has brought its answer. A finished call counts more than one that waits with its card. The card itself
+ * counts only until it is answered, since the service may store nothing of it but the result of its call.
+ */
 function stepsOf(part: ChatViewPart) {
   if (part.kind === 'tool') return part.status === 'running' ? 1 : 3;
   const isWaiting = isCard(part) && isOpenCard(part) && !('isInDoubt' in part);
