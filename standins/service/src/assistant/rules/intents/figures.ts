@@ -1,5 +1,6 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import type { GrowthRange } from '@orvelle/wealth/ranges.ts';
+import type { SummaryMoney } from '@orvelle/wealth/wire/dashboard.ts';
 import { wealthGet } from '../../../tools/books/holdings.ts';
 import { wealthStatus } from '../../../tools/books/needs.ts';
 import { wealthHistory, wealthPortfolio } from '../../../tools/books/totals.ts';
@@ -19,8 +20,6 @@ import {
   type Words,
 } from '../plan.ts';
 
-type Figure = { base?: string | null };
-
 const EMPTY_BOOKS =
   'Your books are empty. Tell me something you own or owe, such as “I own a car worth 18k”.';
 
@@ -28,7 +27,7 @@ function* netWorth(): Plan {
   const portfolio = yield* call(wealthPortfolio);
   if (portfolio.getStarted) return EMPTY_BOOKS;
   const { baseCurrency, netWorth, totalAssets, totalLiabilities, awaitingCurrencies } = portfolio;
-  const inWords = ({ base }: Figure) =>
+  const inWords = ({ base }: SummaryMoney) =>
     base == null ? 'an amount not known yet' : money(base, baseCurrency);
   return paragraphs(
     netWorth.base == null

@@ -2,6 +2,7 @@ import { capitalized } from '@orvelle/utils/helpers/text.ts';
 import { wealthSettings } from '../../../tools/books/settings.ts';
 import { wealthTypes } from '../../../tools/books/types.ts';
 import { type Saved, wealthUpsert } from '../../../tools/books/upsert.ts';
+import type { AnswerOf } from '../../../tools/tool.ts';
 import { findInstrument } from '../../../wealth/market/instruments.ts';
 import { currencyIn } from '../../../wealth/typed/figures.ts';
 import { askAmount, clearAmount, clearCount } from '../amounts.ts';
@@ -20,13 +21,7 @@ import {
   write,
 } from '../plan.ts';
 
-interface HoldingType {
-  slug: string;
-  label: string;
-  side: 'ASSET' | 'LIABILITY';
-  unit: string;
-  isFungible: boolean;
-}
+type HoldingType = AnswerOf<typeof wealthTypes>['types'][number];
 
 interface Described {
   name: string;

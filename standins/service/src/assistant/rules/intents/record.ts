@@ -1,5 +1,6 @@
 import { dec } from '@orvelle/wealth/decimal.ts';
 import { wealthRecord } from '../../../tools/books/record.ts';
+import type { AskedOf } from '../../../tools/tool.ts';
 import { readPrice } from '../../../wealth/typed/figures.ts';
 import { askAmount, clearAmount } from '../amounts.ts';
 import {
@@ -17,15 +18,9 @@ import { ask, Halt, type Intent, money, type Plan, paragraphs, plain, type Words
 import { askingAll, HOLDS, isAccount, openHolding, typeNamedBy } from './new-holding.ts';
 import { restateWrapper } from './wrapper.ts';
 
-interface Entry {
-  action: 'adjust' | 'borrow' | 'buy' | 'deposit' | 'income' | 'repay' | 'sell' | 'valuation' | 'withdrawal';
+interface Entry extends Omit<AskedOf<typeof wealthRecord>, 'holding_id' | 'idempotency_key'> {
   amount?: string;
-  quantity?: string;
-  unit_price?: string;
   remaining_value?: string;
-  sell_all?: boolean;
-  proceeds_to?: string;
-  date?: string;
 }
 
 const noAccount = (name: string) =>
