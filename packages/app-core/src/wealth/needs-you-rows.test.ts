@@ -59,6 +59,6 @@ it.each([
   ['COST_UNKNOWN', {}, 'SET_COST', false, false],
   ['AWAITING_RATE', {}, 'OPEN', false, true],
 ] as const)('%s with %j offers %s', (reason, more, action, offersSale, statesDate) => {
-  expect(allNeedsYouRows([item(reason, more)])).toMatchObject([{ action, offersSale }]);
+  expect(allNeedsYouRows({ items: [item(reason, more)] })).toMatchObject([{ action, offersSale }]);
   expect(needsStatesDueDate(reason)).toBe(statesDate);
 });

@@ -76,9 +76,8 @@ function holdingRow(item: IncompleteItem, overflow: boolean): HoldingNeedsRow {
   };
 }
 
-/** Every row of the card: banks, accounts, holdings. An older service answers with the bare list of items. */
-export function allNeedsYouRows(response: IncompleteAnswer | IncompleteItem[]): NeedsYouRow[] {
-  const answer: IncompleteAnswer = Array.isArray(response) ? { items: response } : response;
+/** Every row of the card: banks, accounts, holdings. */
+export function allNeedsYouRows(answer: IncompleteAnswer): NeedsYouRow[] {
   const accounts = answer.accounts ?? [];
   // One statement answers all the checks of an account, so its row stands for them.
   const isFolded = ({ reason, accountId }: IncompleteItem) =>
