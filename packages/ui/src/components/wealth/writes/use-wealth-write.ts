@@ -64,7 +64,7 @@ export function useWealthWrite({ inlineError = false, closesInDoubt, ...surface 
 
   function showRefusal(opening: Opening, message: string, stands = false, awaited?: readonly string[]) {
     if (!inlineError) lastToast.current = { id: toast.error(message, stands ? STANDING : undefined), stands };
-    // A field that is still on screen is marked, if the message quotes it.
+    // A field that is still on screen is marked, if the message quotes it or asks for an answer there.
     if (inlineError || opening.isShown()) opening.showError(message, awaited);
   }
 
