@@ -114,11 +114,12 @@ it.each([
   expect(now().modelKey).toBe(key);
 });
 
-it('keeps the turns of a chat that was stored without a model when the default goes to the other lane', async () => {
+it('gives a chat that was stored without a model the default, and keeps its turns when that goes to the other lane', async () => {
   const { enter, changeDefault, now, stores } = setUp();
   await stores.cloud.save('a', storedSession('old', { modelKey: null, messages: [textTurn('user', 'One')] }));
   enter();
   await now().handleSelectSession('old');
+  expect(now().modelKey).toBe(HOSTED);
   changeDefault(CLI);
   expect(now().viewMessages).toHaveLength(1);
 });

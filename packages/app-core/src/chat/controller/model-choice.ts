@@ -86,7 +86,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites, stopLoca
 
   return {
     seedModel: reaction(
-      () => [state.options.loaded, state.defaultModelKey],
+      () => [state.options.loaded, state.defaultModelKey, state.modelKey],
       () => {
         if (state.options.loaded && state.modelKey === null) follow(state.defaultModelKey);
       },
