@@ -161,8 +161,8 @@ export function placedIn(desk: Desk, holding: Holding, { dated, isHeld, ids = []
 }
 
 /**
- * Finds the balance that holds a payment, where the day has several: the one that has moved by it, and by the least
- * besides. Each answer tells only of the money since the balance before.
+ * Finds the figure that holds a move, where the day has several. Of balances, it is the one that has moved by it, and by
+ * the least besides, since each answer tells only of the money since the balance before.
  */
 export function placedBySize<Move extends Dated & Effect>(holding: Holding, move: Move): Move {
   const { isMoney, positions } = holding;
@@ -182,8 +182,9 @@ export function placedBySize<Move extends Dated & Effect>(holding: Holding, move
 }
 
 /**
- * Finds the value that was typed for units before the count that holds them. In a list the two are typed one after the
- * other. A value of that morning has not moved by at least half of what the units are worth.
+ * Finds the value that includes units already, although it was typed before the count that holds them. In a list, the two
+ * are typed one after the other. Such a value has moved by at least half of what the units are worth, and one that was
+ * typed before they came has not.
  */
 function valueWithUnits({ positions }: Holding, { occurredOn, before: count, delta }: Dated & Effect) {
   const units = dec(delta!);
