@@ -11,7 +11,7 @@ export interface WidgetRoutes {
   '/ai/tools/call': {
     post: {
       json: ToolCall & { callId: string };
-      /** A failed call may have no result. */
+      /** This is what a call answers that has worked. A failed one may lack the result, and is read all the same. */
       answer: { ok: boolean; result: object | string; error?: unknown };
     };
   };
