@@ -79,6 +79,7 @@ describe.each<[WidgetViewId, keyof typeof answers, string[], string[]]>([
     [
       'Up to date$212,480.00€196,735.25Quantity1,842.5 unitsPrice$115.32',
       'updated daily',
+      'Jan 2026Jun 2026Oct 2026',
       '$48.15Open holding',
     ],
   ],
