@@ -211,7 +211,6 @@ function EditorField(props: EditorFieldProps) {
           value={text}
           ref={input}
           onChange={(event) => props.onTextChange(event.target.value)}
-          onFocus={(event) => event.target.select()}
         />
         {(suffix || isSaving) && (
           <InputGroupAddon align="inline-end">
