@@ -1,5 +1,4 @@
 import { createReadStream, createWriteStream, existsSync, globSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { createBrotliDecompress } from 'node:zlib';
@@ -51,12 +50,10 @@ export function programIn(id: DesktopCliId, folder: string): string | undefined 
  */
 export async function expandProgram(id: DesktopCliId, folder: string) {
   const path = join(folder, CLI_PACKAGES[id].program);
-  if (existsSync(path) || !existsSync(`${path}.br`)) return;
-  const draft = `${path}.part`;
+  if (!existsSync(`${path}.br`)) return;
   await pipeline(
     createReadStream(`${path}.br`),
     createBrotliDecompress(),
-    createWriteStream(draft, { mode: 0o755 }),
+    createWriteStream(path, { mode: 0o755 }),
   );
-  await rename(draft, path);
 }
