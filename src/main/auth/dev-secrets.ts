@@ -1,8 +1,9 @@
 // An unpackaged build has no signature of its own, and the macOS keychain would ask the person for permission
 // again and again. So its secrets lie in a file.
 // See https://www.electronjs.org/docs/latest/tutorial/code-signing#macos-apis-that-require-code-signing.
-import { chmodSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { replaceFile } from '@orvelle/agent-core/replace-file.ts';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
 
 const DEV_SECRETS_FILE = 'dev-secrets.json';
@@ -46,5 +47,5 @@ function persist(dir: string, secrets: Map<string, string>) {
   const text = `${JSON.stringify(Object.fromEntries(secrets), null, 2)}\n`;
   writeFileSync(temporary, text, { mode: OWNER_ONLY, flush: true });
   chmodSync(temporary, OWNER_ONLY); // a file left by an interrupted write keeps the mode it had
-  renameSync(temporary, secretsPath(dir));
+  replaceFile(secretsPath(dir), temporary);
 }

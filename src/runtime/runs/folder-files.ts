@@ -1,9 +1,10 @@
 // Files in a run's folder, which is given by its real path. Each path
 // in it is judged by where it really leads.
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import { isWithin, realPathOf } from '@orvelle/agent-core/real-paths.ts';
+import { replaceFile } from '@orvelle/agent-core/replace-file.ts';
 import { decodeText } from '@orvelle/utils/helpers/decode-text.ts';
 
 export function resolveInFolder(folder: string, path: string): string {
@@ -24,7 +25,7 @@ export function writeInFolder(folder: string, path: string, content: string | Bu
   const draft = `${target}.${randomUUID().slice(0, 8)}.tmp`;
   try {
     writeFileSync(draft, content, { flag: 'wx', mode: existing?.mode ?? 0o600 });
-    renameSync(draft, target);
+    replaceFile(target, draft);
   } finally {
     rmSync(draft, { force: true });
   }
