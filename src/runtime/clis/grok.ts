@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { globSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { globSync, mkdirSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { MAX_RESULT_BYTES } from '@orvelle/agent-core/tool-set.ts';
@@ -122,7 +123,8 @@ async function leavingNoHistory<Result>(cli: Cli, use: (cli: Cli) => Promise<Res
   } finally {
     const sessions = join(cli.env.GROK_HOME || join(homedir(), '.grok'), 'sessions');
     const kept = globSync(`*${name}*`, { cwd: sessions }).map((entry) => join(sessions, entry));
-    for (const path of [cwd, ...kept]) rmSync(path, { recursive: true, force: true });
+    // Windows removes nothing that is open, and virus scanners read what is new. So this tries again for a while.
+    for (const path of [cwd, ...kept]) await rm(path, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 
