@@ -23,7 +23,8 @@ export interface TerminalTabsState {
 
 export const terminalTabs = createStore<TerminalTabsState>(() => ({ rows: [], active: {} }));
 
-let isLoaded = false;
+/** Settles when the host has told which terminals there are. Null until it is asked. */
+let listing: Promise<void> | null = null;
 let isListening = false;
 /** Tabs that no CLI is asked to name any more: it was asked before, or the person has named the tab. */
 const namingSpent = new Set<string>();
@@ -32,7 +33,7 @@ const namedByHand = new Set<string>();
 // For another user, the host is asked again which terminals there are.
 session.store.subscribe(({ user }, before) => {
   if (user?.id === before.user?.id) return;
-  isLoaded = false;
+  listing = null;
   terminalTabs.setState(terminalTabs.getInitialState());
 });
 
@@ -46,22 +47,25 @@ const withTitle = (row: TerminalSessionRow) =>
   row.title === row.cli ? { ...row, title: desktopCliName(row.cli) } : row;
 
 async function refreshTerminalTabs() {
-  isLoaded = true;
+  // Electron may tell of an end before it hands over the list, in which that terminal still runs.
   if (!isListening)
-    onTerminalExit(({ sessionId, exitCode }) => patchRow(sessionId, { live: false, exitCode }));
+    onTerminalExit(async ({ sessionId, exitCode }) => {
+      await listing;
+      patchRow(sessionId, { live: false, exitCode });
+    });
   isListening = true;
   try {
     const rows = await listTerminalSessions();
     terminalTabs.setState({ rows: rows.map(withTitle) });
   } catch {
-    isLoaded = false;
+    listing = null;
   }
 }
 
 /** The first use lists the host's sessions, which is how a reloaded page finds them again. */
 export function useTerminalTabs(): TerminalTabsState {
   useEffect(() => {
-    if (!isLoaded) void refreshTerminalTabs();
+    listing ??= refreshTerminalTabs();
   }, []);
   return useStore(terminalTabs);
 }

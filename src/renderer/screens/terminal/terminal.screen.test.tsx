@@ -1,9 +1,14 @@
 import { createEmitter } from '@orvelle/utils/helpers/emitter.ts';
+import { renderHook } from '@testing-library/react';
 import { Terminal } from '@xterm/xterm';
 import { afterEach, expect, it, vi } from 'vitest';
 import { bridged } from '../../../../screen-tests/page-bridge.ts';
 import type { NativeApi } from '../../../bridge/native-api.ts';
-import type { TerminalDataPayload, TerminalExitPayload } from '../../../bridge/payloads/agents.ts';
+import type {
+  TerminalDataPayload,
+  TerminalExitPayload,
+  TerminalSessionRow,
+} from '../../../bridge/payloads/agents.ts';
 import {
   closeTerminalTab,
   noteTerminalFirstInput,
@@ -27,6 +32,7 @@ function playHost() {
   const exits = createEmitter<TerminalExitPayload>();
   const terminal = {
     open: vi.fn(async () => 'id'),
+    list: vi.fn(async (): Promise<TerminalSessionRow[]> => []),
     write: vi.fn(async (_id: string, _data: string) => {}),
     snapshot: vi.fn(async () => ''),
     close: vi.fn(async () => {}),
@@ -80,6 +86,20 @@ it('records a session that ended before its open was answered as ended', async (
   });
   await openTerminalTab('', { cli: 'grok', cols: 80, rows: 24 });
   expect(shown().activeRow).toMatchObject({ title: 'Grok', live: false, exitCode: 127 });
+});
+
+it('lists a session as ended whose end was told before the list came', async () => {
+  vi.resetModules(); // the host is asked for the list once for each page
+  const { useTerminalTabs } = await import('../../lib/agents/terminal-tabs.ts');
+  const { terminal, exits } = playHost();
+  const answer = Promise.withResolvers<TerminalSessionRow[]>();
+  terminal.list.mockReturnValue(answer.promise);
+  const { result } = renderHook(useTerminalTabs);
+  exits.publish({ sessionId: 'id', exitCode: 1 });
+  answer.resolve([
+    { sessionId: 'id', cli: 'codex', workspaceKey: '', title: 'codex', live: true, exitCode: null },
+  ]);
+  await expect.poll(() => result.current.rows).toMatchObject([{ title: 'Codex', live: false, exitCode: 1 }]);
 });
 
 it('keeps each workspace on the tab that it chose', async () => {
