@@ -54,12 +54,10 @@ export const ipcRenderer = {
 export function deliver(text: string, large?: ArrayBuffer) {
   const [kind, target, content] = decode(text, large);
   if (kind === 'send') {
-    for (const listener of listeners.get(target) ?? []) {
-      try {
-        listener({ sender: ipcRenderer }, ...content);
-      } catch (error) {
-        reportError(error); // one listener's fault must not keep the message from the others
-      }
+    try {
+      for (const listener of listeners.get(target) ?? []) listener({ sender: ipcRenderer }, ...content);
+    } catch (error) {
+      reportError(error); // as in Electron, the listeners after this one miss the message
     }
     return;
   }
