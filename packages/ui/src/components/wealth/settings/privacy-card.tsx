@@ -2,6 +2,7 @@ import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
 import { useId, useRef, useState } from 'react';
+import { useLeaving } from '../../../hooks/use-leaving.ts';
 import { cx } from '../../../lib/cx.ts';
 import { buttonVariants } from '../../ui/button.tsx';
 import { Input } from '../../ui/input.tsx';
@@ -90,7 +91,7 @@ function BirthYearField({ settings, onPatch }: SettingsCardProps) {
         className="figures w-28"
         value={typed ?? settings.user.birthYear ?? ''}
         onChange={(event) => setTyped(event.target.value)}
-        onBlur={save}
+        {...useLeaving(save)}
       />
     </div>
   );

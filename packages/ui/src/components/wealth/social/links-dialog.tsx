@@ -9,6 +9,7 @@ import {
 } from '@orvelle/wealth/vocab/profile-links.ts';
 import type { ProfileLinkField, ProfileLinks } from '@orvelle/wealth/wire/social.ts';
 import { useRef, useState } from 'react';
+import { isFieldLeft } from '../../../hooks/use-leaving.ts';
 import { Button } from '../../ui/button.tsx';
 import {
   Dialog,
@@ -51,8 +52,8 @@ export function LinksDialog({ stored, onSave, onClose }: LinksDialogProps) {
       <DialogContent
         ref={popup}
         onInput={noteTyping}
-        onBlur={() => {
-          isTyping.current = false;
+        onBlur={(event) => {
+          if (isFieldLeft(event)) isTyping.current = false;
         }}
       >
         <DialogHeader>

@@ -1,7 +1,7 @@
 import { type OpenScreen, openScreen, toasts } from '@orvelle/screen-tests/open-screen.tsx';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import type { SocialProfile } from '@orvelle/wealth/wire/social.ts';
-import { screen, waitFor, within } from '@testing-library/react';
+import { fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it } from 'vitest';
 
@@ -206,6 +206,16 @@ it('throws no typed link away: Escape leaves the field first, and says what is w
   await waitFor(() => expect(patches(app)).toEqual([{ linkX: 'nora_l' }]));
   await app.user.keyboard('{Escape}');
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+});
+
+it('saves no half-typed handle on a look into another window, but a whole one that goes with its page', async () => {
+  const app = await openScreen(ROUTE);
+  await app.user.type(await field('Handle'), '-x');
+  fireEvent.blur(await field('Handle'));
+  await atRest();
+  await app.user.type(await field('Handle'), 'y');
+  await app.goTo('/social');
+  await waitFor(() => expect(patches(app)).toEqual([{ handle: 'nora-lindqvist-xy' }]));
 });
 
 it('sends writes in turn, drops none, and wipes nothing that is being typed', async () => {

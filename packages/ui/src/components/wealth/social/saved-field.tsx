@@ -1,6 +1,7 @@
 import { useIsMounted } from '@orvelle/app-core/hooks/use-is-mounted.ts';
 import type { ProfileWriteOutcome } from '@orvelle/app-core/wealth/social/social-desk.ts';
 import { type ReactNode, useRef, useState } from 'react';
+import { useLeaving } from '../../../hooks/use-leaving.ts';
 import { Field, FieldError, FieldLabel } from '../../ui/field.tsx';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../../ui/input-group.tsx';
 import { useSaveFailedToast } from './use-social-desk.ts';
@@ -59,6 +60,7 @@ export function SavedField(props: SavedFieldProps) {
       sayFailed(result === 'in-doubt' ? result : 'failed');
   }
 
+  const leaving = useLeaving(leave);
   const message = outcome && messages[outcome];
   const isWrong = Boolean(message) && outcome !== 'saved' && outcome !== 'failed';
   return (
@@ -80,7 +82,7 @@ export function SavedField(props: SavedFieldProps) {
           aria-describedby={message ? `${id}-message` : undefined}
           onChange={(event) => type(event.target.value)}
           onKeyDown={(event) => event.key === 'Enter' && leave()}
-          onBlur={leave}
+          {...leaving}
         />
         {prefix && <InputGroupAddon aria-hidden>{prefix}</InputGroupAddon>}
       </InputGroup>
