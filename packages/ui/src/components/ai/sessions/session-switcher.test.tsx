@@ -1,4 +1,4 @@
-import { screen } from '@testing-library/react';
+import { fireEvent, screen } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { show } from '../test-view.tsx';
 import { SessionSwitcher } from './session-switcher.tsx';
@@ -26,6 +26,15 @@ it.each([
   await user.keyboard(keys);
   expect(onRename.mock.calls).toEqual(renames);
   if (!keys.endsWith('{Tab}')) expect(document.activeElement?.textContent).toBe('Cabin');
+});
+
+it('lets a title be finished after a look into another window', async () => {
+  const { user, press, onRename } = await openList();
+  await press('Rename');
+  await user.keyboard('Hu');
+  fireEvent.blur(screen.getByRole('textbox'));
+  await user.keyboard('t{Enter}');
+  expect(onRename.mock.calls).toEqual([['old', 'Hut']]);
 });
 
 it('deletes only after a second word', async () => {
