@@ -1,4 +1,4 @@
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -48,6 +48,13 @@ it('follows the base currency until the reader has picked one', async () => {
   await user.selectOptions(currency(), 'CHF');
   setBaseCurrency('GBP');
   expect(currency().value).toBe('CHF');
+});
+
+it('keeps the types on screen during a look into another window, so that a click may come back to one', async () => {
+  const { user } = await openDialog();
+  await user.type(screen.getByRole('combobox', { name: 'What is it?' }), 'mutual');
+  fireEvent.blur(screen.getByRole('combobox', { name: 'What is it?' }));
+  expect(screen.getAllByRole('option', { name: /mutual/ })).not.toEqual([]);
 });
 
 it('names the row that Enter would choose to a screen reader', async () => {

@@ -3,6 +3,7 @@ import type { ChosenType } from '@orvelle/wealth/wire/holding-types.ts';
 import { Command as CommandPrimitive } from 'cmdk';
 import { Plus, Search } from 'lucide-react';
 import { type FocusEvent, type KeyboardEvent, useId, useState } from 'react';
+import { isFieldLeft } from '../../../hooks/use-leaving.ts';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { CommandEmpty, CommandItem, CommandList } from '../../ui/command.tsx';
@@ -47,10 +48,11 @@ export function TypeSearch({ search, onSearch, matches, onChoose, onCustom, take
     }
   }
 
-  function onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+  function onBlur(event: FocusEvent) {
+    const { currentTarget, relatedTarget } = event;
     // Closing the list may change the dialog's height, and move its close button from under the pointer.
     if (relatedTarget?.matches('[data-slot=dialog-close]:hover')) return;
-    if (!currentTarget.contains(relatedTarget)) setIsListOpen(false);
+    if (isFieldLeft(event) && !currentTarget.contains(relatedTarget)) setIsListOpen(false);
   }
 
   return (
