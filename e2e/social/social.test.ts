@@ -44,6 +44,15 @@ it('publishes a figure only after the preview, and takes the page back with one 
   expect((await publicPage('nora')).status).toBe(404);
 });
 
+it('keeps a handle whose field is left only as the last window closes', async () => {
+  const { page, goTo, client, exited } = await start('nora', { env: { STANDIN_TRAY: '0' } });
+  goTo('/social/profile');
+  await page.getByLabel('Handle').fill('nora');
+  await page.close({ runBeforeUnload: true });
+  await exited;
+  expect((await client.get('/wealth/social/profile')).body).toMatchObject({ handle: 'nora' });
+});
+
 it('saves the very card that is served, and blocks a friend', async () => {
   const machine = sealedMachine();
   onTestFinished(machine.remove);

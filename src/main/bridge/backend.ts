@@ -1,4 +1,6 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { isRecord } from '@orvelle/utils/helpers/records.ts';
+import { app, type Event } from 'electron';
 import { productTools } from '../agents/tools/product-tools.ts';
 import { changesActiveOrganization } from '../backend/active-organization.ts';
 import { pinBackendRequest, pinBackendUpload, withoutQuery } from '../backend/backend-request.ts';
@@ -8,13 +10,30 @@ import { backendOrigin } from '../backend-origin.ts';
 import { type CallHandlers, handler, type MessageListeners } from './handle.ts';
 import { frameSender, onPageGone, parseStreamCancel, parseStreamStart, streamKey } from './streams.ts';
 
+/** How long the end of the application waits for a service that doesn't answer. */
+const LAST_ANSWER_MS = 3_000;
+
 const streams = createBackendStreamRegistry(backendOrigin);
+/** The changes that the service has not answered yet. */
+const openChanges = new Set<Promise<unknown>>();
+
+/**
+ * Lets the service have the last changes before the process ends. A field that is saved on leaving it may be left
+ * only as the last window closes.
+ */
+export function finishChanges(willQuit: Event) {
+  if (openChanges.size === 0) return;
+  willQuit.preventDefault();
+  void Promise.race([Promise.allSettled(openChanges), sleep(LAST_ANSWER_MS)]).then(() => app.exit());
+}
 
 export const backendCalls = {
   'backend:request': handler(
     ([init], label) => pinBackendRequest(init, backendOrigin(), label),
     async ({ url, init }) => {
-      const answer = await performBackendFetch(url, init);
+      const asked = performBackendFetch(url, init);
+      if (init.method !== 'GET') openChanges.add(asked);
+      const answer = await asked.finally(() => openChanges.delete(asked));
       if (changesActiveOrganization(init, answer.status)) void productTools.rescope();
       return answer;
     },

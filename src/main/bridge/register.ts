@@ -2,7 +2,7 @@ import { app } from 'electron';
 import { setBackendUserAgent } from '../backend/backend-headers.ts';
 import { supportsAppLoginItem } from '../login-items/login-item-plan.ts';
 import { authCalls } from './auth.ts';
-import { backendCalls, backendMessages } from './backend.ts';
+import { backendCalls, backendMessages, finishChanges } from './backend.ts';
 import { deepLinkCalls, deepLinkMessages, oauthLoopback } from './deep-links.ts';
 import { type CallHandlers, handle, type MessageListeners, receive } from './handle.ts';
 import { loginItemCalls } from './login-items.ts';
@@ -39,6 +39,7 @@ const listeners: Omit<MessageListeners, 'analytics:send'> = {
 export function registerIpcHandlers() {
   setBackendUserAgent(app.userAgentFallback);
   app.on('before-quit', oauthLoopback.close);
+  app.on('will-quit', finishChanges);
   warmUpTerminalTools();
 
   for (const channel of keysOf(calls)) {
