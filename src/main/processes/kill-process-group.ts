@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { sleepSync } from '@orvelle/agent-core/sleep-sync.ts';
 import { isObjectLike } from '@orvelle/utils/helpers/records.ts';
 
 const GRACE_MS = 800;
@@ -12,10 +13,6 @@ interface KillEffects {
 }
 
 const taskkillArgv = (pid: number) => ['/PID', String(pid), '/T', '/F'];
-
-function sleepSync(ms: number) {
-  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
-}
 
 const defaultKillEffects: KillEffects = {
   platform: process.platform,
