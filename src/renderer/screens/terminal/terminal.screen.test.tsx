@@ -16,6 +16,7 @@ import {
   renameTerminalTab,
   setActiveTerminalTab,
   terminalTabs,
+  useTerminalTabs,
   workspaceTerminalTabs,
 } from '../../lib/agents/terminal-tabs.ts';
 import { attachTerminal } from './attach-terminal.ts';
@@ -89,17 +90,15 @@ it('records a session that ended before its open was answered as ended', async (
 });
 
 it('lists a session as ended whose end was told before the list came', async () => {
-  vi.resetModules(); // the host is asked for the list once for each page
-  const { useTerminalTabs } = await import('../../lib/agents/terminal-tabs.ts');
   const { terminal, exits } = playHost();
   const answer = Promise.withResolvers<TerminalSessionRow[]>();
   terminal.list.mockReturnValue(answer.promise);
-  const { result } = renderHook(useTerminalTabs);
+  renderHook(useTerminalTabs);
   exits.publish({ sessionId: 'id', exitCode: 1 });
   answer.resolve([
     { sessionId: 'id', cli: 'codex', workspaceKey: '', title: 'codex', live: true, exitCode: null },
   ]);
-  await expect.poll(() => result.current.rows).toMatchObject([{ title: 'Codex', live: false, exitCode: 1 }]);
+  await expect.poll(() => shown().tabs).toMatchObject([{ title: 'Codex', live: false, exitCode: 1 }]);
 });
 
 it('keeps each workspace on the tab that it chose', async () => {
