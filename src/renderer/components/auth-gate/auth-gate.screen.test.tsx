@@ -1,9 +1,11 @@
 import { EARLY_DRAFT, readChatDraft, writeChatDraft } from '@orvelle/app-core/chat/chat-drafts.ts';
 import { openScreen, startApp, toasts } from '@orvelle/screen-tests/open-screen.tsx';
+import { people } from '@orvelle/service-standin/people.ts';
 import { signIn } from '@orvelle/service-standin/test-client.ts';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it } from 'vitest';
+import { rereadWorkspaces } from '../../lib/auth-client.ts';
 import { setToken } from '../../lib/backend/bearer.ts';
 import { session } from '../../lib/session/session-store.ts';
 import { UPDATE_READY_TOAST_ID } from '../root-chrome/update-ready-notice.tsx';
@@ -125,4 +127,23 @@ it('offers to try again when the service accepts a read of the workspaces and st
   await control.order('clear-faults');
   await user.click(screen.getByRole('button', { name: 'Try again' }));
   await screen.findByRole('heading', { name: 'Net worth' });
+});
+
+it("takes a gateway's page for no word on the session or its workspace", async () => {
+  const { control, requests } = await openScreen('/holdings/loan-to-elin');
+  const refuse = (path: string) =>
+    control.fault({ path, effect: 'refuse', status: 403, body: '<h1>Blocked</h1>' });
+  const answered = (path: string) =>
+    requests.filter((request) => request.path.endsWith(path) && !request.isOpen).length;
+
+  const before = answered('/get-full-organization');
+  await refuse('/auth/organization/get-full-organization');
+  await act(async () => rereadWorkspaces());
+  // The second answer is that of the next try.
+  await waitFor(() => expect(answered('/get-full-organization')).toBe(before + 2), { timeout: 20_000 });
+  expect(answered('/set-active')).toBe(0);
+
+  await refuse('/auth/get-session');
+  await act(session.store.getState().refresh);
+  expect(session.store.getState()).toMatchObject({ user: { id: people.nora.id }, sessionResolved: false });
 });

@@ -43,7 +43,7 @@ async function send(input: RequestInfo | URL, init: RequestInit, sentWith: strin
   // A fault of the service may come after the work: the password may be another one by then. So it counts as
   // a lost answer, and not as a refusal.
   const isLost = response.ok ? !(await isSound()) : response.status >= 500 && !isRead(init);
-  if (isLost) throw new TypeError('The service did not answer');
+  if (isLost || isPage(response)) throw new TypeError('The service did not answer');
   if (isRead(init)) await sessionReplacement();
   // An answer about a session that has been left would undo a sign-in or sign-out, so the read is repeated.
   if (isRead(init) && !isSessionHeld(sentWith)) return sessionFetch(input, withHeldBearer(init));
@@ -83,11 +83,16 @@ export const SESSION_ANSWERS = {
 };
 
 /**
- * A gateway may answer in the service's place, with a page or an error of its own. The client would take
- * either for the account's data: no workspace, or nobody signed in.
+ * A gateway may answer in the service's place with a page of its own. Sent as a refusal, that would sign the person
+ * out, or move them to another workspace.
+ */
+const isPage = ({ headers }: Response) => headers.get('content-type')?.startsWith('text/html');
+
+/**
+ * A gateway may also send an error of its own as a success. The client would take that for the account's data: no
+ * workspace, or nobody signed in.
  */
 async function isReadAnswer(url: string, response: Response): Promise<boolean> {
-  if (response.headers.get('content-type')?.startsWith('text/html')) return false;
   const { pathname } = new URL(url);
   const entry = Object.entries(SESSION_ANSWERS).find(([route]) => pathname.endsWith(route.replace('?', '')));
   if (!entry) return true;

@@ -98,7 +98,7 @@ export function createFaults(auth: Auth, { database }: Deps) {
 
 /** Without a body of its own, a forced refusal reads like the real one of its status. */
 function refuse(c: Context, status: ContentfulStatusCode, body: unknown) {
-  if (body !== undefined) return c.json(body, status);
+  if (body !== undefined) return typeof body === 'string' ? c.html(body, status) : c.json(body, status);
   const usual = [
     unauthorized(),
     wealthRefusal('forbidden'),
