@@ -10,8 +10,11 @@ import { backendOrigin } from '../backend-origin.ts';
 import { type CallHandlers, handler, type MessageListeners } from './handle.ts';
 import { frameSender, onPageGone, parseStreamCancel, parseStreamStart, streamKey } from './streams.ts';
 
-/** How long the end of the application waits for a service that doesn't answer. */
-const LAST_ANSWER_MS = 3_000;
+/**
+ * How long the end of the application waits for a service that doesn't answer. A change arrives in that time over a
+ * new connection, too. Longer would be felt: whoever starts the application again meanwhile gets no window.
+ */
+const LAST_ANSWER_MS = 1_000;
 
 const streams = createBackendStreamRegistry(backendOrigin);
 /** The changes that the service has not answered yet. */
