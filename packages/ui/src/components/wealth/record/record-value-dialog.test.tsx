@@ -199,7 +199,9 @@ it('holds an entry of an earlier day against that day, not against today', async
   const { fill, answerWith, press, writes } = show(BALANCE);
   await fill('Amount', '1500');
   screen.getByRole('radiogroup', { name: 'Did you add or take out money since Sep 26, 2026?' });
+  await answerWith('No');
   await fill('Date', 'March 2024');
+  expect(button('Record').disabled).toBe(true); // the "No" was about the time since September
   screen.getByRole('radiogroup', {
     name: 'Did you add or take out money since the value before that day? The latest value is from Sep 26, 2026.',
   });

@@ -124,7 +124,8 @@ export function RecordValueDialog({
         label={t('wealth.holding.date_label')}
         placeholder={t('wealth.holding.date_placeholder')}
         value={draft.date}
-        onChange={(date) => edit({ date })}
+        // An answer holds only for the time that was asked about, and that follows the date.
+        onChange={(date) => edit({ date, flowsAnswer: null })}
       />
       {questions.asksFlows && <FlowsQuestion answer={questions.flowsAnswer} {...{ holding, draft, edit }} />}
       <TextField
