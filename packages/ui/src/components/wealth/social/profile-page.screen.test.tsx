@@ -208,9 +208,11 @@ it('throws no typed link away: Escape leaves the field first, and says what is w
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
 });
 
-it('saves no half-typed handle on a look into another window, but a whole one that goes with its page', async () => {
+it('saves no half-typed handle, but a whole one that goes with its page', async () => {
   const app = await openScreen(ROUTE);
   await app.user.type(await field('Handle'), '-x');
+  // With this Enter an input method takes over what is being composed, as for a Japanese name.
+  fireEvent.keyDown(await field('Handle'), { key: 'Enter', isComposing: true });
   fireEvent.blur(await field('Handle'));
   await atRest();
   await app.user.type(await field('Handle'), 'y');

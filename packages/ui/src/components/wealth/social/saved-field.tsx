@@ -81,7 +81,7 @@ export function SavedField(props: SavedFieldProps) {
           aria-invalid={isWrong || undefined}
           aria-describedby={message ? `${id}-message` : undefined}
           onChange={(event) => type(event.target.value)}
-          onKeyDown={(event) => event.key === 'Enter' && leave()}
+          onKeyDown={(event) => event.key === 'Enter' && !event.nativeEvent.isComposing && leave()}
           {...leaving}
         />
         {prefix && <InputGroupAddon aria-hidden>{prefix}</InputGroupAddon>}
