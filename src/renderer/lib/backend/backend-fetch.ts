@@ -25,7 +25,7 @@ function ask(request: BackendRequest): Promise<BackendResponse> {
 /** `fetch` through the host, for answers of text. An aborted call runs on there, and is then dropped. */
 export const backendFetch: Fetch = async (input, init) => {
   const request = new Request(input, init);
-  const bridged = await toBackendRequest(request);
+  const bridged = await toBackendRequest(request, init?.body);
   try {
     const answer = await withAbort(ask(bridged), request.signal);
     return toResponse(answer, answer.body);

@@ -4,11 +4,12 @@ import { abortReason } from './abort.ts';
 const NULL_BODY_STATUSES = [204, 205, 304];
 
 /** What the host needs of a request. The origin is left out: the host knows the only one that it calls. */
-export async function toBackendRequest(request: Request): Promise<BackendRequest> {
+export async function toBackendRequest(request: Request, given?: BodyInit | null): Promise<BackendRequest> {
   const { method, signal } = request;
   if (signal.aborted) throw abortReason(signal);
   const { pathname, search } = new URL(request.url);
-  const body = await request.text();
+  // To read it back takes a moment. A page that is being loaded again has none, and lost what was typed last.
+  const body = typeof given === 'string' ? given : await request.text();
   if (signal.aborted) throw abortReason(signal);
   return {
     method,
