@@ -3,6 +3,7 @@ import { ImagePlus, MessageCircle, Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
+import { takeLostFocus } from '../../ui/page.tsx';
 import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
 import { usePageHeadingLevel, useWealthHost } from '../host.tsx';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
@@ -20,6 +21,7 @@ export function FirstRunGuide({ compact = false }: { compact?: boolean }) {
       className={cx('mx-auto w-full max-w-3xl', compact ? 'py-10' : 'pt-[10vh]')}
     >
       <Heading
+        ref={takeLostFocus}
         className={cx(
           'font-semibold text-balance',
           compact ? 'text-xl tracking-[-0.015em]' : 'text-hero-sm tracking-[-0.025em]',
