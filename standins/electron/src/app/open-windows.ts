@@ -2,6 +2,7 @@
 export interface OpenWindow {
   /** Asks the application whether the window may close. */
   mayClose(): boolean;
+  close(): void;
   destroy(): void;
 }
 
