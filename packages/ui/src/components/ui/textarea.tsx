@@ -7,6 +7,7 @@ export function Textarea({ className, ...props }: ComponentProps<'textarea'>) {
     <textarea
       data-slot="textarea"
       dir="auto"
+      autoComplete="off"
       className={cx(FIELD_SURFACE, 'field-sizing-content block min-h-16 w-full px-3 py-2', className)}
       {...props}
     />

@@ -106,7 +106,6 @@ export function OwnAppForm({
             <Textarea
               id={id}
               autoFocus
-              autoComplete="off"
               spellCheck={false}
               placeholder="-----BEGIN PRIVATE KEY-----"
               className="h-24 font-mono text-xs field-sizing-fixed"
