@@ -11,9 +11,11 @@ it('installed, keeps the reload key from the menu, and no key from the page', ()
     ['r', true, false, true],
     ['c', true, false, false],
     ['R', false, true, true],
+    ['к', true, false, true],
     ['r', false, false, false],
   ] as const) {
-    webContents.emit('before-input-event', event, { type: 'keyDown', key, control, meta });
+    const code = key === 'c' ? 'KeyC' : 'KeyR';
+    webContents.emit('before-input-event', event, { type: 'keyDown', key, code, control, meta });
     expect(webContents.setIgnoreMenuShortcuts).toHaveBeenLastCalledWith(isKeptFromMenu);
   }
   expect(event.preventDefault).not.toHaveBeenCalled();
