@@ -1,4 +1,10 @@
 /**
+ * Digits and signs such as "１２．５" and "￥", which a Japanese input method writes wide, in their usual form. Other
+ * characters stay, or the footnote of a copied "€1,234¹" would become a digit.
+ */
+export const narrowed = (text: string) => text.replace(/[\uFF00-\uFFEF]/g, (wide) => wide.normalize('NFKC'));
+
+/**
  * Whether the point of a figure such as "12.400" may separate the thousands, as it does in half of Europe, or
  * may be the decimal mark.
  */

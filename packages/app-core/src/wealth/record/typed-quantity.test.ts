@@ -46,6 +46,7 @@ function firing(action: RecordAction, typed: string, held: string | null, facts 
 it.each([
   ['sell', '4', '10', ['rest']],
   ['sell', '2,5', '10', ['rest']],
+  ['sell', '２．５', '10', ['rest']],
   ['sell', '10,0', '10', ['whole']],
   ['sell', '12', '10', ['over']],
   ['sell', '10.000000000000000001', '10', ['over']],
