@@ -1,6 +1,6 @@
 import type { AuthAnswer } from '../seams/auth-seam.ts';
 
-export const TOTP_CODE_LENGTH = 6;
+const TOTP_CODE_LENGTH = 6;
 
 export type TwoFactorMode = 'enable' | 'disable' | 'backup-codes';
 
@@ -53,3 +53,14 @@ export const readTwoFactorAck = (answer: AuthAnswer): TwoFactorAck =>
 export const totpSecretFromUri = (totpUri: string): string => /[?&]secret=([^&]*)/.exec(totpUri)?.[1] ?? '';
 
 export const isCompleteTotpCode = (code: string): boolean => code.length === TOTP_CODE_LENGTH;
+
+/**
+ * The digits of a typed code, as they were typed: a text that changes while an input method composes it would be
+ * doubled. A Japanese one writes wide digits, and an Arabic or Persian keyboard has its own.
+ */
+export const codeDigits = (text: string): string =>
+  text.replace(/[^0-9\u0660-\u0669\u06F0-\u06F9\uFF10-\uFF19]/g, '').slice(0, TOTP_CODE_LENGTH);
+
+/** The same digits as the service knows them. In all these scripts, the last four bits are the figure. */
+export const plainCode = (digits: string): string =>
+  digits.replace(/./g, (digit) => String(digit.charCodeAt(0) & 15));

@@ -1,5 +1,6 @@
 import {
   isCompleteTotpCode,
+  plainCode,
   type TwoFactorAck,
   type TwoFactorFailure,
   type TwoFactorMode,
@@ -89,7 +90,7 @@ export function useTwoFactorFlow(props: TwoFactorModalProps) {
     if (!labels.enrollment || !onVerifyCode) return;
     if (!isCompleteTotpCode(state.code)) return fail(labels.enrollment.codeLength);
     update({ error: '' });
-    const outcome = await onVerifyCode(state.code).catch(unanswered);
+    const outcome = await onVerifyCode(plainCode(state.code)).catch(unanswered);
     if (outcome.kind === 'failed') return fail(outcome.message ?? labels.enrollment.verifyFailed);
     showCodes(opening, state.backupCodes);
     onCompleted?.();
