@@ -152,6 +152,18 @@ it.each([
   if (meanwhile === 'a pick') expect(now().modelKey).toBe('platform::picked');
 });
 
+it('leaves a draft in its new chat if another is opened while the last one is out of reach', async () => {
+  const { enter, now, stores, pointer } = setUp();
+  await stores.cloud.save('a', storedSession('other'));
+  pointer.writeActiveSessionId('a', 'last');
+  stores.local.list = () => Promise.reject(new Error('Starting'));
+  enter('a', 'third');
+  const { activeSessionId: left } = now();
+  writeChatDraft(left, 'Half a sentence');
+  await now().handleSelectSession('other');
+  expect([readChatDraft(left), readChatDraft('other')]).toEqual(['Half a sentence', '']);
+});
+
 it('soon has the conversations of a service that was away for an hour, and opens the last one', async () => {
   const { enter, now, stores, pointer } = setUp();
   const { list } = stores.cloud;

@@ -117,6 +117,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     takeModel(modelKey, true);
     if (!isThere) core.backend().restore(messages, { isAnswering });
     state.activeSessionId = id;
+    restoredNamespace = state.namespace; // what was open last need not be opened any more
     if (isStored) noteStored(messages);
     core.writeAndNotifyActive();
   }
