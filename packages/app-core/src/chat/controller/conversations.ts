@@ -306,10 +306,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     },
     watchWorkspace: reaction(() => [state.namespace, state.scope], resetOnWorkspaceSwitch),
 
-    watchSources: reaction(
-      () => [],
-      () => core.deps.onSourcesAvailable?.(() => core.change(() => sourcesEpoch++)),
-    ),
+    watchSources: () => core.deps.onSourcesAvailable?.(() => core.change(() => sourcesEpoch++)),
 
     reloadList: reaction(
       () => [state.namespace, state.scope, sourcesEpoch],

@@ -92,10 +92,7 @@ export function createModelChoice(core: ControllerCore, { settleWrites, stopLoca
       },
     ),
 
-    followDefault: reaction(
-      () => [],
-      () => prefs.onDefaultModelChanged((key) => core.change(() => onDefaultChanged(key))),
-    ),
+    followDefault: () => prefs.onDefaultModelChanged((key) => core.change(() => onDefaultChanged(key))),
 
     /**
      * Asks the vendor for its list, which alone says what files the chosen model reads and how much it holds.

@@ -82,10 +82,7 @@ export function createOtherDevices(
   }
 
   return {
-    watchWindow: reaction(
-      () => [],
-      () => core.deps.onLookedAt?.(() => void lookAgain()),
-    ),
+    watchWindow: () => core.deps.onLookedAt?.(() => void lookAgain()),
 
     followRefusal: reaction(
       () => [core.backend().lastError],
