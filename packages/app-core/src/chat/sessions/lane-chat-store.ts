@@ -133,8 +133,11 @@ export function createLaneChatStore({
       try {
         await source.delete(namespace, session.id);
       } catch (error) {
-        await orFallback(() => target.delete(namespace, moved.id), undefined);
-        throw error;
+        // If only the answer to the delete was lost, the new copy is the only one. Both stay if that can't be told.
+        if (await source.read(namespace, session.id)) {
+          await orFallback(() => target.delete(namespace, moved.id), undefined);
+          throw error;
+        }
       }
       origins.set(moved.id, target);
       return moved.id;

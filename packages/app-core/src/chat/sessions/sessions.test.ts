@@ -90,6 +90,22 @@ describe('over both lanes', () => {
     ]);
   });
 
+  it('has moved a conversation also when the answer to the last step is lost', async () => {
+    const { cloud, store, holders } = setUp();
+    const session = storedSession('a');
+    await cloud.save('u', session);
+    const { delete: remove } = cloud;
+    vi.spyOn(cloud, 'delete').mockImplementation(async (...what) => {
+      await remove(...what);
+      throw down;
+    });
+    const movedId = await store.moveToLane('u', session, 'cloud', 'local');
+    expect([await holders('a'), await holders(movedId)]).toEqual([
+      { cloud: false, local: false },
+      { cloud: false, local: true },
+    ]);
+  });
+
   it('lists a conversation that has moved to a CLI beside the one that another device begins under its id', async () => {
     const { cloud, store } = setUp();
     const session = storedSession('a');
