@@ -23,6 +23,7 @@ export function createTurns(core: ControllerCore) {
   let putBackId: string | null = null;
 
   const canSend = () =>
+    state.namespace !== '' &&
     !core.isBusy() &&
     !core.waitsFor() &&
     !state.switchingLane &&
