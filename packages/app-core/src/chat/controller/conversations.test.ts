@@ -104,6 +104,29 @@ it.each(DESTINATIONS)(
   },
 );
 
+it.each<(typeof DESTINATIONS)[number]>([
+  ...DESTINATIONS,
+  ['a new chat', ({ now }) => now().handleNewSession()],
+])(
+  'keeps a message that has not arrived from a chat whose run went on out of sight, after %s',
+  async (destination, leave) => {
+    const chat = setUp();
+    const { enter, submit, now, cloud, stores } = chat;
+    const left = `left for ${destination}`;
+    for (const id of [left, 'other']) await stores.cloud.save('a', storedSession(id));
+    await stores.local.save('a', storedSession('on a CLI', { modelKey: CLI }));
+    enter('a', 'first');
+    await now().handleSelectSession(left);
+    submit('One');
+    const turn = { id: cloud.getState().messages.at(-1)?.id ?? '', text: 'One', files: [] };
+    const isShown = () => cloud.getState().messages.some(({ id }) => id === turn.id);
+    cloud.setState({ unconfirmedTurns: () => (isShown() ? [turn] : []) });
+    await now().handleSelectSession('on a CLI');
+    await leave(chat);
+    expect(readChatDraft(left)).toBe('One');
+  },
+);
+
 it.each(DESTINATIONS)(
   'has what was written in a chat that was never stored in the next one, after %s',
   async (_, leave) => {

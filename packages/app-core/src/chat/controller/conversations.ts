@@ -94,6 +94,12 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     leftDrafts.set(workspaceKey(), state.activeSessionId);
   }
 
+  /** Called before both lanes are emptied, and so also a run that goes on out of sight. */
+  function keepAllTurnsAsDrafts() {
+    persistence.keepLeftTurns();
+    keepTurnsAsDraft();
+  }
+
   const workspaceKey = () => `${chatWorkspace}\0${chatOrganization}`;
 
   /** Nobody can open a chat that was never stored, so what waits in its composer moves to the next one. */
@@ -144,7 +150,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
 
   const resetToFreshSession = () =>
     core.change(() => {
-      keepTurnsAsDraft();
+      keepAllTurnsAsDrafts();
       stopLocalRun();
       leaveTranscript();
       clearAllBackends();
@@ -248,7 +254,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
     const isOtherNamespace = isWorkspaceSwitch(chatWorkspace, namespace);
     const isOtherOrganization = isWorkspaceSwitch(chatOrganization, organization);
     const isSwitch = isOtherNamespace || isOtherOrganization;
-    if (isSwitch) keepTurnsAsDraft(); // before `workspaceKey` changes below
+    if (isSwitch) keepAllTurnsAsDrafts(); // before `workspaceKey` changes below
     const leftNamespace = chatWorkspace;
     chatWorkspace = namespace || chatWorkspace;
     chatOrganization = organization || chatOrganization;
@@ -301,7 +307,7 @@ export function createConversations(core: ControllerCore, persistence: Persisten
      */
     leaveForGood() {
       supersedeSelect();
-      keepTurnsAsDraft();
+      keepAllTurnsAsDrafts();
       leaveTranscript();
     },
     watchWorkspace: reaction(() => [state.namespace, state.scope], resetOnWorkspaceSwitch),

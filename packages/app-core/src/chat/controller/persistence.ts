@@ -214,6 +214,7 @@ export function createPersistence(core: ControllerCore) {
       reconciledRecapIds.add(messages[0]?.id ?? '');
     },
     stopLocalRun,
+    keepLeftTurns,
     /** Called before a typed title is stored. One by a model that is on its way could arrive after it. */
     settleModelTitle: () => modelTitle.catch(ignore),
     /** This window's copy of a conversation, if it has more than the stored one. */
