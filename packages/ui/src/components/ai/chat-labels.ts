@@ -6,7 +6,8 @@ const DEFAULT_FIND_LABELS = {
   close: 'Close find',
 };
 
-const HISTORY_LABELS = {
+const SESSION_LABELS = {
+  conversations: 'Conversations',
   newChat: 'New chat',
   untitled: 'New chat',
   rename: 'Rename',
@@ -15,8 +16,6 @@ const HISTORY_LABELS = {
   deleteConfirmOnCli: 'Delete this chat?',
   cancel: 'Cancel',
 };
-
-const SWITCHER_LABELS = { ...HISTORY_LABELS, conversations: 'Conversations' };
 
 const DEFAULT_PICKER_LABELS = {
   filterPlaceholder: 'Filter models',
@@ -40,8 +39,7 @@ const DEFAULT_PICKER_LABELS = {
 
 export type ModelPickerLabels = typeof DEFAULT_PICKER_LABELS;
 export type ChatFindLabels = Partial<typeof DEFAULT_FIND_LABELS>;
-export type ChatHistoryLabels = Partial<typeof HISTORY_LABELS>;
-export type ChatSwitcherLabels = Partial<typeof SWITCHER_LABELS>;
+export type ChatSessionLabels = Partial<typeof SESSION_LABELS>;
 
 /** Fills in the labels that are missing. One that is given as undefined counts as missing, too. */
 function withDefaults<Labels extends Record<string, string>>(defaults: Labels) {
@@ -53,8 +51,7 @@ function withDefaults<Labels extends Record<string, string>>(defaults: Labels) {
 
 export const resolvePickerLabels = withDefaults(DEFAULT_PICKER_LABELS);
 export const resolveFindLabels = withDefaults(DEFAULT_FIND_LABELS);
-export const resolveHistoryLabels = withDefaults(HISTORY_LABELS);
-export const resolveSwitcherLabels = withDefaults(SWITCHER_LABELS);
+export const resolveSessionLabels = withDefaults(SESSION_LABELS);
 
 /** `position` counts from 1. */
 const defaultFormatCounter = (position: number, count: number) => `${position} of ${count}`;

@@ -1,16 +1,16 @@
 import { Plus } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
-import { type ChatHistoryLabels, resolveHistoryLabels } from '../chat-labels.ts';
+import { type ChatSessionLabels, resolveSessionLabels } from '../chat-labels.ts';
 import { type SessionActions, SessionList } from './session-list.tsx';
 
 interface ChatHistoryListProps extends SessionActions {
   formatRelative(moment: number): string;
-  labels?: ChatHistoryLabels;
+  labels?: ChatSessionLabels;
 }
 
 /** The list of conversations beside the chat page. Its host gives it its width. */
 export function ChatHistoryList(props: ChatHistoryListProps) {
-  const labels = resolveHistoryLabels(props.labels);
+  const labels = resolveSessionLabels(props.labels);
   return (
     <div className="flex h-full flex-col gap-3 pt-3">
       <Button

@@ -6,7 +6,7 @@ import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { Input } from '../../ui/input.tsx';
 import { Spinner } from '../../ui/spinner.tsx';
-import type { ChatHistoryLabels } from '../chat-labels.ts';
+import type { ChatSessionLabels } from '../chat-labels.ts';
 import { TitleSkeleton } from '../title-skeleton.tsx';
 
 export interface SessionActions {
@@ -24,7 +24,7 @@ export interface SessionActions {
 }
 
 interface SessionListProps extends SessionActions {
-  labels: Required<ChatHistoryLabels>;
+  labels: Required<ChatSessionLabels>;
   /** Words the time of a row's last change, for a second line. Without it there is no such line. */
   formatRelative?(moment: number): string;
   className?: string;
@@ -40,6 +40,7 @@ export function SessionList({ sessions, className, ...props }: SessionListProps)
     <ul
       ref={list}
       tabIndex={-1}
+      aria-label={props.labels.conversations}
       className={cx('flex flex-col gap-0.5 overflow-y-auto outline-none', className)}
     >
       {sessions
@@ -100,18 +101,21 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
     );
   }
   if (mode === 'confirming') {
+    const question = isOnCli ? labels.deleteConfirmOnCli : labels.deleteConfirm;
     return (
+      // Without a key of its own, its Delete would be the same element as the row's, and keep the focus.
       <li
+        key="question"
         className={cx(
           'squircle flex shrink-0 flex-wrap items-center justify-end gap-1 bg-muted px-2.5 py-1',
           height,
         )}
       >
-        <span className="grow text-sm wrap-anywhere">
-          {isOnCli ? labels.deleteConfirmOnCli : labels.deleteConfirm}
-        </span>
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: its buttons take the keys */}
+        <span className="grow text-sm wrap-anywhere">{question}</span>
+        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset wants a legend */}
         <span
+          role="group"
+          aria-label={question}
           className="flex gap-1"
           onKeyDown={(event) => {
             if (event.key !== 'Escape') return;

@@ -46,3 +46,10 @@ it('deletes only after a second word', async () => {
   await press('Delete');
   expect(onDelete.mock.calls).toEqual([['old']]);
 });
+
+it('keeps a conversation when Enter is pressed twice on Delete', async () => {
+  const { user, onDelete } = await openList();
+  screen.getByRole('button', { name: 'Delete' }).focus();
+  await user.keyboard('{Enter}{Enter}');
+  expect(onDelete).not.toHaveBeenCalled();
+});

@@ -4,12 +4,12 @@ import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/popover.tsx';
 import { Spinner } from '../../ui/spinner.tsx';
-import { type ChatSwitcherLabels, resolveSwitcherLabels } from '../chat-labels.ts';
+import { type ChatSessionLabels, resolveSessionLabels } from '../chat-labels.ts';
 import { TitleSkeleton } from '../title-skeleton.tsx';
 import { type SessionActions, SessionList } from './session-list.tsx';
 
 interface SessionSwitcherProps extends SessionActions {
-  labels?: ChatSwitcherLabels;
+  labels?: ChatSessionLabels;
   icon?: LucideIcon;
   className?: string;
 }
@@ -17,7 +17,7 @@ interface SessionSwitcherProps extends SessionActions {
 /** The conversations behind one button, for where the list of them has no room. */
 export function SessionSwitcher({ className, ...props }: SessionSwitcherProps) {
   const { sessions, activeId, busy = false, icon: Icon = MessagesSquare } = props;
-  const labels = resolveSwitcherLabels(props.labels);
+  const labels = resolveSessionLabels(props.labels);
   const newChat = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   if (isOpen && busy) setIsOpen(false);
