@@ -3,7 +3,7 @@ import type { ApprovalOutcome, ApprovalResponse } from '@orvelle/app-core/chat/l
 import { toolDisplay } from '@orvelle/app-core/chat/tools/tool-display.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Check, ChevronRight, ShieldCheck, X } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import { isRepeatedClick } from '../../../lib/stray-press.ts';
 import { Button } from '../../ui/button.tsx';
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '../../ui/collapsible.tsx';
@@ -69,6 +69,7 @@ function useDecision({ part, onAnswer, waiting = false }: ApprovalCardProps) {
 export function ApprovalCard(props: ApprovalCardProps) {
   const t = useTranslations('approval_card');
   const frame = useRef<HTMLDivElement>(null);
+  const changesId = useId();
   const { decision, decide, isOpen, isApprovable, isHeldUp, failure, isGone } = useDecision(props);
   const { preview, toolName = '' } = props.part;
 
@@ -88,6 +89,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
     >
       {preview && preview.items.length > 0 && (
         <ChangeList
+          id={changesId}
           items={preview.items}
           labels={{ before: t('before'), after: t('after'), unread: t('unread') }}
           className="border-b pb-3.5"
@@ -115,7 +117,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
               {t('deny')}
             </Button>
             {isApprovable && (
-              <Button size="sm" disabled={isHeldUp} onClick={() => press(true)}>
+              <Button size="sm" aria-describedby={changesId} disabled={isHeldUp} onClick={() => press(true)}>
                 {t('approve')}
               </Button>
             )}

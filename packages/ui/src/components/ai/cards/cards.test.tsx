@@ -32,6 +32,11 @@ describe('an approval', () => {
     ]);
   });
 
+  it('says at Approve what that would change', () => {
+    show(<ApprovalCard part={part} onAnswer={async () => 'accepted'} />);
+    screen.getByRole('button', { name: 'Approve', description: /^Value .* Now: old New: / });
+  });
+
   it.each<[ApprovalOutcome | Error, string | RegExp, string[]]>([
     ['accepted', 'Approved', []],
     ['stale', 'This changed since it was shown, so it was not approved.', ['Deny']],

@@ -7,12 +7,13 @@ interface ChangeListProps {
   items: readonly ToolApprovalPreviewItem[];
   /** Passed in, because the widgets draw this list too, with texts of their own. */
   labels: { before: string; after: string; unread: string };
+  id?: string;
   className?: string;
 }
 
-export function ChangeList({ items, labels, className }: ChangeListProps) {
+export function ChangeList({ items, labels, id, className }: ChangeListProps) {
   return (
-    <ul className={cx('divide-y text-sm', className)}>
+    <ul id={id} className={cx('divide-y text-sm', className)}>
       {items.map(({ label, target, before, after }, index) => (
         <li key={index} className="flex flex-col gap-1.5 py-3 first:pt-0 last:pb-0">
           <p className="flex flex-wrap gap-x-2 text-muted-foreground">
