@@ -70,6 +70,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
   const t = useTranslations('approval_card');
   const frame = useRef<HTMLDivElement>(null);
   const changesId = useId();
+  const [wasOpen] = useState(!props.part.decision);
   const { decision, decide, isOpen, isApprovable, isHeldUp, failure, isGone } = useDecision(props);
   const { preview, toolName = '' } = props.part;
 
@@ -106,11 +107,15 @@ export function ApprovalCard(props: ApprovalCardProps) {
           </p>
         )}
         {isGone && (
-          <p role="status" className="w-full">
+          <p role="alert" className="w-full">
             {t('gone')}
           </p>
         )}
-        {decision && <CardOutcome icon={decision === 'approved' ? Check : X}>{t(decision)}</CardOutcome>}
+        {decision && (
+          <CardOutcome icon={decision === 'approved' ? Check : X} isNew={wasOpen}>
+            {t(decision)}
+          </CardOutcome>
+        )}
         {isOpen && (
           <div className="flex gap-2">
             <Button variant="outline" size="sm" disabled={isHeldUp} onClick={() => press(false)}>

@@ -47,9 +47,20 @@ export function CardFrame({ icon, title, subtitle, isDimmed, children, ...props 
   );
 }
 
-export function CardOutcome({ icon: Icon, children }: { icon: LucideIcon; children: string }) {
+interface CardOutcomeProps {
+  icon: LucideIcon;
+  /** Whether the reader saw the card open. What became of a stored one is not announced, as if it were news. */
+  isNew: boolean;
+  children: string;
+}
+
+/** It has no role `status`, since Orca reads out that role in place of the text. */
+export function CardOutcome({ icon: Icon, isNew, children }: CardOutcomeProps) {
   return (
-    <p role="status" className="icons flex items-center gap-1.5 font-medium text-muted-foreground">
+    <p
+      aria-live={isNew ? 'polite' : undefined}
+      className="icons flex items-center gap-1.5 font-medium text-muted-foreground"
+    >
       <Icon aria-hidden />
       {children}
     </p>

@@ -26,6 +26,7 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
   const { runId, toolCallId, options = [], multiple } = part;
   const state = part.skipped ? 'skipped' : (settledHere ?? (part.answered ? 'answered' : 'open'));
   const isOpen = Boolean(onAnswer) && state === 'open';
+  const [wasOpen] = useState(state === 'open');
   const text = typed.trim();
 
   function settle(answer?: QuestionAnswer['answer']) {
@@ -72,7 +73,9 @@ export function QuestionCard({ part, onAnswer, onSkip }: QuestionCardProps) {
         </div>
       )}
       {state !== 'open' && (
-        <CardOutcome icon={state === 'skipped' ? SkipForward : Check}>{t(state)}</CardOutcome>
+        <CardOutcome icon={state === 'skipped' ? SkipForward : Check} isNew={wasOpen}>
+          {t(state)}
+        </CardOutcome>
       )}
       {isOpen && (
         <>
