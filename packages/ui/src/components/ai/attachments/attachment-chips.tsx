@@ -5,13 +5,14 @@ import { FileText, Paperclip, X } from 'lucide-react';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 
-function RemoveButton({ onRemove, className }: { onRemove(): void; className?: string }) {
+function RemoveButton({ name, onRemove, className }: { name: string; onRemove(): void; className?: string }) {
   const t = useTranslations('screens.chat');
   return (
     <Button
       variant="ghost"
       size="icon-sm"
       aria-label={t('attach_remove')}
+      aria-description={name}
       onClick={onRemove}
       className={cx('hover-action size-5 rounded-full bg-muted [corner-shape:round]', className)}
     >
@@ -35,7 +36,7 @@ export function DocumentChip(props: { name: string; byteSize: number; onRemove?(
         </span>
         <span className="figures text-xs text-muted-foreground">{formatAttachmentSize(props.byteSize)}</span>
       </span>
-      {props.onRemove && <RemoveButton onRemove={props.onRemove} className="-ml-1" />}
+      {props.onRemove && <RemoveButton name={name} onRemove={props.onRemove} className="-ml-1" />}
     </div>
   );
 }
@@ -88,7 +89,7 @@ export function MessageAttachment({
           </span>
         )
       )}
-      {onRemove && <RemoveButton onRemove={onRemove} className="absolute top-1 right-1" />}
+      {onRemove && <RemoveButton name={name} onRemove={onRemove} className="absolute top-1 right-1" />}
     </div>
   );
 }

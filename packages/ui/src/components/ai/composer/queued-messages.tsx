@@ -64,7 +64,8 @@ export function QueuedMessages({ turns, onEdit, onRemove, onSendNow, onDone }: Q
                     </span>
                   )}
                 </span>
-                <span className="hover-action -mr-2 flex">
+                {/* biome-ignore lint/a11y/useSemanticElements: a fieldset wants a legend */}
+                <span role="group" aria-label={text} className="hover-action -mr-2 flex">
                   {onSendNow && (
                     <RowAction
                       icon={ArrowUp}

@@ -45,7 +45,13 @@ function UserTurn({ message: { parts }, actions }: TranscriptMessageProps) {
   const images = parts.filter((part) => part.kind === 'image');
   const text = parts.map((part) => (part.kind === 'text' ? part.text : '')).join('');
   return (
-    <div data-turn="user" className="hover-actions flex flex-col items-end gap-2 pt-1">
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset wants a legend
+    <div
+      role="group"
+      aria-label={t('you')}
+      data-turn="user"
+      className="hover-actions flex flex-col items-end gap-2 pt-1"
+    >
       {documents.length > 0 && (
         <div className="flex max-w-full flex-wrap justify-end gap-2">
           {documents.map(({ name, byteSize }, place) => (
