@@ -4,10 +4,20 @@ import { useCopyFlash } from '../../hooks/use-copy-flash.ts';
 import { cx } from '../../lib/cx.ts';
 import { Button } from '../ui/button.tsx';
 
+/** Copies a text, and has a screen reader say so. */
+function useSpokenCopy() {
+  const t = useTranslations('screens.chat');
+  const [copied, copy] = useCopyFlash();
+  async function copyAndSay(text: string) {
+    if (await copy(text)) document.ariaNotify?.(t('copied'));
+  }
+  return [copied, copyAndSay] as const;
+}
+
 /** Shows only while the pointer or the keyboard is in the `hover-actions` element around it. */
 export function MessageCopyButton({ text, className }: { text: () => string; className?: string }) {
   const label = useTranslations('screens.chat')('copy');
-  const [copied, copy] = useCopyFlash();
+  const [copied, copy] = useSpokenCopy();
   return (
     <Button
       variant="ghost"
@@ -23,7 +33,7 @@ export function MessageCopyButton({ text, className }: { text: () => string; cla
 }
 
 export function LinkCopyButton({ target, label }: { target: string; label: string }) {
-  const [copied, copy] = useCopyFlash();
+  const [copied, copy] = useSpokenCopy();
   return (
     <Button variant="secondary" size="sm" onClick={() => copy(target)}>
       {copied ? <Check /> : <Copy />}

@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { Button } from '../../ui/button.tsx';
 import { Textarea } from '../../ui/textarea.tsx';
 import { onSendKey } from '../send-key.ts';
+import { Spoken } from '../transcript/spoken.tsx';
 
 /** Queued turns are shown only if they can be both edited and removed. */
 export interface QueueOptions {
@@ -40,10 +41,13 @@ export function QueuedMessages({ turns, onEdit, onRemove, onSendNow, onDone }: Q
 
   return (
     <section aria-label={t('queued')} className="@container px-4 pt-3 pb-1">
-      <p className="figures flex items-center gap-1.5 text-xs font-medium text-muted-foreground select-none">
-        <ListEnd aria-hidden className="size-3.5" />
-        {t('queued')} ({turns.length})
-      </p>
+      {/* It is said for each turn that is added, but not for one that leaves. */}
+      <Spoken key={turns.at(-1)?.id} id={`queued:${turns.at(-1)?.id}`} isNew isWhole>
+        <p className="figures flex items-center gap-1.5 text-xs font-medium text-muted-foreground select-none">
+          <ListEnd aria-hidden className="size-3.5" />
+          {t('queued')} ({turns.length})
+        </p>
+      </Spoken>
       <ul className="mt-1">
         {turns.map(({ id, text, files }) => (
           <li
