@@ -1,5 +1,8 @@
+import { writeFileSync } from 'node:fs';
+import { relative } from 'node:path';
 import { app, beforeReady } from './app/app.ts';
 import { Session } from './browser/session.ts';
+import type { WebContents } from './browser/web-contents.ts';
 import { nativeTheme } from './desktop/native-theme.ts';
 import { screen } from './desktop/screen.ts';
 import { isApplication } from './run-mode.ts';
@@ -28,4 +31,21 @@ async function startBrowser() {
   nativeTheme.onSystemTheme(theme.result.value);
 }
 
+/** Draws the first screen, for machines on which no window can be seen. It is there once it has a title. */
+async function drawFirstScreen(page: WebContents, picture: string) {
+  await page.executeJavaScript(`new Promise((settle) => {
+    const look = () => (document.querySelector('h1') ? settle() : setTimeout(look, 100));
+    look();
+  })`);
+  writeFileSync(picture, (await page.capturePage()).toPNG());
+  console.log(`It runs unseen. Its first screen: ${relative(process.cwd(), picture)}. Ctrl+C ends it.`);
+}
+
 if (isApplication) beforeReady(startBrowser);
+const picture = process.env.STANDIN_PICTURE;
+if (picture) {
+  app.once('web-contents-created', (_event, page: WebContents) => {
+    // The application may end before that.
+    page.once('did-finish-load', () => drawFirstScreen(page, picture).catch(() => {}));
+  });
+}
