@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { Check, Copy } from 'lucide-react';
 import { useCopyFlash } from '../../hooks/use-copy-flash.ts';
 import { cx } from '../../lib/cx.ts';
+import { say } from '../../lib/say.ts';
 import { Button } from '../ui/button.tsx';
 
 /** Copies a text, and has a screen reader say so. */
@@ -9,7 +10,7 @@ function useSpokenCopy() {
   const t = useTranslations('screens.chat');
   const [copied, copy] = useCopyFlash();
   async function copyAndSay(text: string) {
-    if (await copy(text)) document.ariaNotify?.(t('copied'));
+    if (await copy(text)) say(t('copied'));
   }
   return [copied, copyAndSay] as const;
 }
