@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, it, onTestFinished } from 'vitest';
+import { listen } from '../harness/accessibility.ts';
 import { menuItem, routeOf, start } from '../harness/controls.ts';
 import { launch } from '../harness/launch.ts';
 import { keychainFile, setStage } from '../harness/launch-signed-in.ts';
@@ -90,8 +91,9 @@ it('is worked by the keyboard alone, down to signing out', async () => {
   await page.getByRole('menu').waitFor({ state: 'detached' });
 
   expect(await tabTo('Settings')).toEqual(ENTRIES);
+  const heard = await listen(page);
   await press('Enter');
-  await page.getByRole('heading', { name: 'Appearance' }).waitFor();
+  await expect.poll(heard).toEqual(['Settings']);
 
   await tabTo('Toggle theme');
   expect([await press('Space'), await press('Enter')]).toEqual(['Toggle theme: Light', 'Toggle theme: Dark']);
@@ -105,6 +107,7 @@ it('is worked by the keyboard alone, down to signing out', async () => {
   await expect.poll(() => routeOf(page)).toBe('/settings/profile');
   await page.getByRole('menu').waitFor({ state: 'detached' });
   await expect.poll(() => focusedName(page)).toContain('Nora Lindqvist');
+  await expect.poll(heard).toContain('Profile');
 
   await press('Enter');
   await expect.poll(() => focusedName(page)).toBe('Account');

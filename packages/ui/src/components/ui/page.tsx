@@ -1,6 +1,7 @@
 import { cva, type VariantProps } from 'class-variance-authority';
 import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '../../lib/cx.ts';
+import { say } from '../../lib/say.ts';
 
 export const pageContentVariants = cva(
   [
@@ -42,8 +43,10 @@ export function takeLostFocus(title: HTMLElement | null) {
   // With the focus on the whole page or on the region that scrolls it, no control has it.
   const isLost = !focused || focused.contains(title) || focused.closest('[role=dialog][data-closed]');
   // The title above a skeleton goes when the figures come, and the focus with it.
-  if (!title || !isLost || title.closest('[aria-busy=true]')) return;
-  focusText(title);
+  if (!title || title.closest('[aria-busy=true]')) return;
+  if (isLost) focusText(title);
+  // The navigation stays, and so does the focus on a link or a menu in it.
+  else if (focused.closest('nav, [role=menu]')) say(title.textContent);
 }
 
 function focusText(element: HTMLElement) {
