@@ -64,6 +64,7 @@ it('signs out one device and then all others, and keeps their rows until the ser
   await confirm.click();
   await toasts(page, 'Other devices signed out').waitFor();
   await expect.poll(() => rows.allInnerTexts()).toEqual([expect.stringContaining('This device')]);
+  await rows.and(page.locator(':focus')).waitFor();
   expect(await devices.getByRole('button').count()).toBe(0);
   expect(await statusesOf([client, ...others])).toEqual([200, 401, 401, 401]);
 });

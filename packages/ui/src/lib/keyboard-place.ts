@@ -1,7 +1,8 @@
 // A button such as "Remove" or "Undo this" often takes its own row off the page, and the focus with it. The
 // keyboard would then start again from the top of the window. So for the whole page, the focus goes to the
 // row beside the one that is gone, or stays in the row if only its button has gone. "Load more" below a list goes
-// with the last page, and leaves the focus on the row above it.
+// with the last page, and leaves the focus on the row above it. A button that belongs to no row, such as "Delete
+// workspace", leaves it in its card or beside that.
 
 import { ignoreEarlyKeys } from './stray-press.ts';
 
@@ -38,8 +39,12 @@ const lastRowAbove = ({ previousElementSibling: above }: Element) =>
 
 function notePress({ target }: MouseEvent) {
   const control = target instanceof Element ? target.closest<HTMLElement>('button') : null;
-  const row = control && (control.closest<HTMLElement>(ROWS) ?? lastRowAbove(control));
   const floating = target instanceof Element ? target.closest(FLOATING) : null;
+  const row =
+    control &&
+    (control.closest<HTMLElement>(ROWS) ??
+      lastRowAbove(control) ??
+      (floating ? null : control.closest<HTMLElement>(CARDS)));
   // A menu or a dialog was opened from a row, and the keyboard's place is still there.
   if (floating && (row === null || row === floating || !floating.contains(row))) return;
   // A press beside all buttons may be a second one on a button that is busy, which lets it through to its
