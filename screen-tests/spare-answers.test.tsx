@@ -47,7 +47,9 @@ async function readPages(as: Visitor, unpromised?: Unpromised) {
     await settle(app);
     pages.set(address, readPage());
     if (address.startsWith('/holdings/')) continue; // their tabs cut one chart, which asks for nothing more
-    for (const tab of document.querySelectorAll('main [role=tab][aria-selected=false]')) {
+    for (const tab of document.querySelectorAll(
+      'main :is([role=tab][aria-selected=false], [role=toolbar] [aria-pressed=false])',
+    )) {
       if (!tab.isConnected) continue; // it was part of another tab
       await app.user.click(tab);
       await settle(app);

@@ -11,6 +11,10 @@ export const card = (page: Page, name: string) => page.getByRole('region', { nam
 export const menuItem = (page: Page, name: string | RegExp) => page.getByRole('menuitem', { name });
 export const chooseTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
+/** Presses a segment of one of the switches above the charts. */
+export const chooseSegment = (page: Page, name: string) =>
+  page.getByRole('toolbar').getByRole('button', { name, exact: true }).click();
+
 export const routeOf = (page: Page) => page.evaluate(() => location.hash.slice(1));
 
 /**

@@ -22,7 +22,7 @@ it('draws an ordinary holding, and keeps the longest names and amounts in their 
   onTestFinished(async () => void (await app.close()));
   const curve = app.card('Value over time').locator('.recharts-area');
   await app.open('pension');
-  await app.card('Value over time').getByRole('tab', { name: '1Y' }).click();
+  await app.card('Value over time').getByRole('button', { name: '1Y' }).click();
   await shows(app.hero, 'this year');
   await curve.waitFor();
   await lookAtBothSizes(app.page, 'holding/page');
@@ -66,7 +66,10 @@ it('shows a viewer the holding and nothing that writes, whatever the link asks f
   await lookAt(app.page, 'holding/viewer');
 
   expect(await app.dialog.count()).toBe(0);
-  const controls = app.page.locator('[data-slot=page-content]').getByRole('button');
+  const controls = app.page
+    .locator('[data-slot=page-content]')
+    .getByRole('button')
+    .and(app.page.locator(':not([role=toolbar] *)')); // a chart's ranges write nothing
   expect(await controls.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel))).toEqual([
     "About This workspace's share",
   ]);

@@ -111,7 +111,7 @@ describe('leaving the books', () => {
 });
 
 describe('arriving', () => {
-  const range = (name: string) => app.card('Value over time').getByRole('tab', { name });
+  const range = (name: string) => app.card('Value over time').getByRole('button', { name });
 
   it('carries nothing over to the holding that a link leads to', async () => {
     await app.open('apartment');
@@ -123,7 +123,7 @@ describe('arriving', () => {
       .getByRole('link', { name: /^Apartment/ })
       .click();
     await app.heading('Apartment, Lindenstrasse 14').waitFor();
-    expect(await range('1M').getAttribute('aria-selected')).toBe('true');
+    expect(await range('1M').getAttribute('aria-pressed')).toBe('true');
 
     await app.button('Record value').click();
     await app.dialog.getByRole('textbox', { name: 'Amount' }).fill('650000');

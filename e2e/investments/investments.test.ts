@@ -2,7 +2,7 @@ import { addMonths } from '@orvelle/wealth/calendar.ts';
 import type { InvestmentsSummary } from '@orvelle/wealth/wire/investments.ts';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { NOW, write } from '../dashboard/dashboard-page.ts';
-import { card, chooseTab, start } from '../harness/controls.ts';
+import { card, chooseSegment, start } from '../harness/controls.ts';
 import { launchSignedIn, type SignedIn } from '../harness/launch-signed-in.ts';
 import { lookAt, lookAtBothSizes } from '../harness/look.ts';
 
@@ -30,7 +30,7 @@ describe('a household', () => {
   afterAll(() => app.close());
 
   it('shows the year as the service tells it', async () => {
-    await chooseTab(app.page, '1Y');
+    await chooseSegment(app.page, '1Y');
     const { estimatedIncome, averageReturn, income, contributions, needsRate, bySection } = await lastYear();
     await main()
       .getByText(`${euros(income.total)} received, from ${income.events} recorded payments.`)
@@ -56,7 +56,7 @@ describe('a household', () => {
     const middle = income.points[5]!;
     await bars.nth(5).hover();
     await card(app.page, 'Income over time').getByText(euros(middle.amount), { exact: true }).waitFor();
-    await chooseTab(app.page, '%');
+    await chooseSegment(app.page, '%');
     await bars.nth(5).hover();
     const share = ((Number(middle.amount) / Number(income.total)) * 100).toFixed(1);
     await card(app.page, 'Income over time').getByText(`${share}%`, { exact: true }).waitFor();
@@ -88,7 +88,7 @@ describe('a household', () => {
   it('keeps its figures, under their own range, when another cannot be read', async () => {
     const sections = await card(app.page, 'By section').textContent();
     await app.control.fault({ path: '/wealth/investments', effect: 'refuse', status: 500, times: 'always' });
-    await chooseTab(app.page, '3M');
+    await chooseSegment(app.page, '3M');
     await main().getByText('These figures could not be refreshed just now.').waitFor();
     expect(await card(app.page, 'By section').textContent()).toBe(sections);
 

@@ -9,7 +9,11 @@ interface ChartSwitchProps<Value extends string> {
   name?: string;
 }
 
-/** The one segmented control of a chart card's header, so that two side by side read as one cluster. */
+/**
+ * The one segmented control of a chart card's header, so that two side by side read as one cluster. It looks and moves
+ * like tabs but has no panels, so it is a toolbar. The screen reader Orca takes tabs that come with a new page for the
+ * place of the keyboard, and no longer heeds the keys that lead through the page.
+ */
 export function ChartSwitch<Value extends string>({
   values,
   value,
@@ -24,9 +28,16 @@ export function ChartSwitch<Value extends string>({
 
   return (
     <Tabs value={value} onValueChange={choose} className="min-w-0">
-      <TabsList size="sm" aria-label={name}>
+      <TabsList size="sm" role="toolbar" aria-label={name}>
         {values.map((candidate) => (
-          <TabsTrigger key={candidate} value={candidate} className="flex-auto">
+          <TabsTrigger
+            key={candidate}
+            value={candidate}
+            role="button"
+            aria-selected={undefined}
+            aria-pressed={candidate === value}
+            className="flex-auto"
+          >
             {labelOf(candidate)}
           </TabsTrigger>
         ))}

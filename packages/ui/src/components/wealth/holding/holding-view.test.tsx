@@ -128,7 +128,8 @@ describe('the actions', () => {
       },
       VIEWER,
     );
-    expect(screen.getAllByRole('button').map((button) => button.getAttribute('aria-label'))).toEqual([
+    const buttons = screen.getAllByRole('button').filter((button) => !button.closest('[role=toolbar]'));
+    expect(buttons.map((button) => button.getAttribute('aria-label'))).toEqual([
       "About This workspace's share",
       'About Reinvests what it earns',
     ]);

@@ -79,9 +79,9 @@ it('asks for the chosen range, and drops the late answer for the one before', as
   const late = Promise.withResolvers();
   const answers = [averaging('1'), late.promise, averaging('3')];
   const { requests } = show(() => answers.shift());
-  await userEvent.click(await screen.findByRole('tab', { name: '1Y' }));
+  await userEvent.click(await screen.findByRole('button', { name: '1Y' }));
   screen.getByText('1.0%');
-  await userEvent.click(screen.getByRole('tab', { name: 'All' }));
+  await userEvent.click(screen.getByRole('button', { name: 'All' }));
   await screen.findByText('3.0%');
   await act(async () => late.resolve(averaging('2')));
   screen.getByText('3.0%');
@@ -97,7 +97,7 @@ it('draws no income of one range under another that could not be read', async ()
   const answers = [summary({ income }), undefined, summary()];
   show(() => answers.shift());
   await screen.findByText('€5.00 received, from 1 recorded payment.');
-  await userEvent.click(screen.getByRole('tab', { name: '1Y' }));
+  await userEvent.click(screen.getByRole('button', { name: '1Y' }));
   await userEvent.click(await screen.findByRole('button', { name: 'Try again' }));
   await screen.findByText('No income recorded in this period');
   expect(screen.queryByText(/received/)).toBeNull();

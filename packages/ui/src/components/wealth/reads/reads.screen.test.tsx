@@ -132,7 +132,7 @@ it("shows the chart's failure, not another range's curve, also after a restart",
   await waitFor(() => expect(queryClient.isFetching()).toBe(0));
 
   await control.fault({ path: '/wealth/series', effect: 'refuse', status: 500, times: 'always' });
-  await user.click((await chart()).getByRole('tab', { name: '1Y' }));
+  await user.click((await chart()).getByRole('button', { name: '1Y' }));
   await failure();
 
   // Without the cache only this device's copy is left, which is that of the first range, a month.

@@ -31,7 +31,7 @@ it.each([
   [{}, 'Your liquidity appears once you record something'],
 ])('sums up the liquidity %j', async (byLiquidity, line) => {
   show({ byLiquidity });
-  await userEvent.click(screen.getByRole('tab', { name: 'By liquidity' }));
+  await userEvent.click(screen.getByRole('button', { name: 'By liquidity' }));
   screen.getByText(line);
 });
 
