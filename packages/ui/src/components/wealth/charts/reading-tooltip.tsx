@@ -17,7 +17,10 @@ export function ReadingTooltip() {
       content={
         <ChartTooltipContent
           hideLabel
-          formatter={(_value, _name, _item, _index, reading) => <ReadingLines {...reading} />}
+          // By its key a reading is new as a whole. Else a screen reader would pass over a figure equal to the last.
+          formatter={(_value, _name, _item, _index, reading) => (
+            <ReadingLines key={reading.date} {...reading} />
+          )}
         />
       }
     />
