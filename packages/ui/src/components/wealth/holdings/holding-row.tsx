@@ -28,7 +28,12 @@ export const HoldingRow = memo(function HoldingRow({
       className={ROW_CLASS}
       onFocus={windowed ? () => onFocus(row.id) : undefined}
     >
-      <Cell windowed={windowed} className="pr-2 @min-[35rem]/holdings:pr-4 @min-[35rem]/holdings:pl-6.5">
+      {/* Whoever goes down a column of figures hears whose they are. */}
+      <Cell
+        role="rowheader"
+        windowed={windowed}
+        className="pr-2 @min-[35rem]/holdings:pr-4 @min-[35rem]/holdings:pl-6.5"
+      >
         <RowName {...props} />
       </Cell>
       <Cell windowed={windowed} className="figures text-right">
@@ -67,17 +72,24 @@ function useReturnToRow(isLeft: boolean) {
 const WINDOWED_CONTENT = { height: `calc(${heightOfRows(1)} - 1px)` };
 
 function Cell({
+  role,
   windowed,
   className,
   children,
 }: {
+  role?: 'rowheader';
   windowed: boolean;
   className: string;
   children: ReactNode;
 }) {
-  if (!windowed) return <td className={`py-3 ${className}`}>{children}</td>;
+  if (!windowed)
+    return (
+      <td role={role} className={`py-3 ${className}`}>
+        {children}
+      </td>
+    );
   return (
-    <td className={className}>
+    <td role={role} className={className}>
       <div className="flex flex-col justify-center-safe overflow-y-clip" style={WINDOWED_CONTENT}>
         {/* Two lines high, so that a cell of one line starts level with the name. */}
         <div className="min-h-10 shrink-0">{children}</div>

@@ -84,7 +84,7 @@ it.each<[TestHoldingOptions, string]>([
   [{ contributes: false, ownValueSuperseded: true }, '€0Counted through what is inside'],
 ])('a group of only %j is headed "%s"', async (holding, text) => {
   await openList({ Thing: holding });
-  expect(screen.getByRole('rowheader').nextElementSibling?.textContent).toBe(text);
+  expect(screen.getAllByRole('rowheader')[0]?.nextElementSibling?.textContent).toBe(text);
 });
 
 it('states no total that would be zero only for want of a rate', async () => {

@@ -83,7 +83,7 @@ function FriendRow({ rank, name, handle, image, changePct, isViewer }: RankedFri
       <TableCell className={cx('figures text-base font-medium', !isViewer && 'text-muted-foreground')}>
         {rank}
       </TableCell>
-      <TableCell className="py-2.5">
+      <TableCell role="rowheader" className="py-2.5">
         <div className="flex items-center gap-3">
           <Avatar>
             {image && <AvatarImage src={image} alt={name} />}
