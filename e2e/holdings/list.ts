@@ -37,7 +37,7 @@ export function listOf({ page, client }: SignedIn) {
     toast: (hasText: string) => page.locator('[data-sonner-toast]', { hasText }).first().waitFor(),
 
     async choose(name: string, entry: string) {
-      await page.getByRole('button', { name: `More actions for ${name}` }).press('Enter');
+      await page.getByRole('button', { name: `More actions for ${name}` }).press('ArrowDown');
       await arrowTo(page.getByRole('menuitem', { name: entry }));
       await page.keyboard.press('Enter');
     },

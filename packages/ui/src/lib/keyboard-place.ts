@@ -37,7 +37,7 @@ function around(element: HTMLElement, all: Iterable<Element>) {
 const lastRowAbove = ({ previousElementSibling: above }: Element) =>
   [...(above?.querySelectorAll<HTMLElement>(ROWS) ?? [])].at(-1) ?? null;
 
-function notePress({ target }: MouseEvent) {
+function notePress({ target }: Event) {
   const control = target instanceof Element ? target.closest<HTMLElement>('button') : null;
   const floating = target instanceof Element ? target.closest(FLOATING) : null;
   const row =
@@ -61,6 +61,11 @@ function notePress({ target }: MouseEvent) {
     neighbours.push(...around(box, box.parentElement.children));
   place = { control, floating, neighbours };
   changes.observe(document.body, { childList: true, subtree: true });
+}
+
+/** An arrow key opens a menu without a press on its button. */
+function noteMenuKey(event: KeyboardEvent) {
+  if (event.target instanceof Element && event.target.matches(MENU_BUTTON)) notePress(event);
 }
 
 function stopWatching() {
@@ -104,5 +109,6 @@ const changes = new MutationObserver(restorePlace);
 /** Called once for a page. */
 export function keepKeyboardPlace() {
   window.addEventListener('click', notePress, { capture: true });
+  window.addEventListener('keydown', noteMenuKey, { capture: true });
   window.addEventListener('focusin', noteFocus, { capture: true });
 }
