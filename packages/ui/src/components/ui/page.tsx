@@ -49,7 +49,7 @@ export function takeLostFocus(title: HTMLElement | null) {
   else if (focused.closest('nav, [role=menu]')) say(title.textContent);
 }
 
-function focusText(element: HTMLElement) {
+export function focusText(element: HTMLElement) {
   element.tabIndex = -1;
   element.style.outline = 'none'; // it is no control, so it shows no ring
   element.focus({ preventScroll: true });

@@ -212,6 +212,7 @@ describe('the list', () => {
     await waitFor(() => expect(rows()).toHaveLength(2));
 
     await app.user.click(screen.getByLabelText('Show transactions at Hausverwaltung Linde'));
+    expect(document.activeElement).toBe(screen.getByRole('heading', { name: 'Transactions' }));
     await waitFor(() =>
       expect(rows().map((row) => row.textContent)).toEqual([expect.stringContaining('-€345.00')]),
     );

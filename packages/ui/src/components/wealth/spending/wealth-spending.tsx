@@ -5,6 +5,7 @@ import type { SpendingTransaction } from '@orvelle/wealth/wire/spending.ts';
 import { useCallback, useRef, useState } from 'react';
 import { cx } from '../../../lib/cx.ts';
 import { glideTo } from '../../../lib/motion.ts';
+import { focusText } from '../../ui/page.tsx';
 import { BankConnectFlow, useConnectTarget } from '../banks/bank-connect-flow.tsx';
 import { ReadFailedCard } from '../reads/read-failed-card.tsx';
 import { RefreshFailedNote } from '../reads/refresh-failed-note.tsx';
@@ -112,6 +113,9 @@ function ReadyPage({ spending, banks, list, retry, onDoubt, onConnect, onReconne
     (id: string) => {
       setFilters({ ...EMPTY_TRANSACTION_FILTERS, merchantIds: [id] });
       glideTo(listPlace.current);
+      // Whoever can't see the page move is led to the list, too.
+      const title = listPlace.current?.querySelector<HTMLElement>('[role=heading]');
+      if (title) focusText(title);
     },
     [setFilters],
   );
