@@ -2,6 +2,7 @@ import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { ChartLine, Plus } from 'lucide-react';
 import { Button } from '../../ui/button.tsx';
 import { EmptyState } from '../../ui/empty-state.tsx';
+import { takeLostFocus } from '../../ui/page.tsx';
 import { useManualAddDialog } from '../add-holding/manual-add-context.tsx';
 import { useWealthHost } from '../host.tsx';
 import { useChatDraftOpener } from '../use-chat-draft.ts';
@@ -12,6 +13,7 @@ export function NoInvestments() {
   const addHolding = useWayToAdd();
   return (
     <EmptyState
+      ref={takeLostFocus}
       variant="card"
       icon={ChartLine}
       title={t('wealth.investments.empty')}

@@ -154,6 +154,7 @@ it('keeps period and filter through a switch of workspace, and nothing of the fi
   await app.control.order('clear-faults');
   await app.user.click(screen.getByText('Try again'));
   await screen.findByTestId('spending-connect');
+  expect(document.activeElement).toBe(screen.getByRole('heading', { level: 1 }));
 
   await switchTo(app, 'Personal', 'Lindqvist household');
   await screen.findByTestId('spending-page');
