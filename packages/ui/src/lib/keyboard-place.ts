@@ -27,10 +27,10 @@ interface Place {
 
 let place: Place | null = null;
 
-/** An element itself, what follows it, and then what stands before it. */
+/** An element itself, what follows it, and then what stands before it. Of one that is not listed, all in order. */
 function around(element: HTMLElement, all: Iterable<Element>) {
   const elements = [...all].filter((each) => each instanceof HTMLElement);
-  const at = elements.indexOf(element);
+  const at = Math.max(elements.indexOf(element), 0);
   return [...elements.slice(at), ...elements.slice(0, at).reverse()];
 }
 
