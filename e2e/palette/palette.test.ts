@@ -71,6 +71,14 @@ it('says when nothing matches, leaves the shortcut to its field, and hands the f
   await trigger().and(app.page.locator(':focus')).waitFor();
 });
 
+it('leaves the focus to the title of the page that was chosen, however late that comes', async () => {
+  await app.control.fault({ path: '/wealth/holdings', effect: 'delay', ms: 500 });
+  await trigger().press('Enter');
+  await field().fill('holdings');
+  await app.page.keyboard.press('Enter');
+  await app.page.getByRole('heading', { name: 'Holdings', level: 1 }).and(app.page.locator(':focus')).waitFor();
+});
+
 it('changes the theme, by one step for a double click too', async () => {
   for (const theme of ['light', 'dark']) {
     await open();

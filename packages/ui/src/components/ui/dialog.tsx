@@ -1,6 +1,6 @@
 import { Dialog as DialogPrimitive } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { cx } from '../../lib/cx.ts';
 import type { StyledProps } from '../../lib/styled-props.ts';
 import { Button } from './button.tsx';
@@ -30,6 +30,25 @@ function DialogOverlay({ className, ...props }: StyledProps<typeof DialogPrimiti
   );
 }
 
+const currentPage = () => location.href.split('?')[0];
+
+/**
+ * A dialog that has led to another page leaves the focus to the title there. What had the focus before may be gone, and
+ * the library would then go to any control that was used earlier.
+ */
+function DialogPopup(props: DialogPrimitive.Popup.Props) {
+  const popup = useRef<HTMLDivElement>(null);
+  const [page] = useState(currentPage);
+
+  function givesFocusBack() {
+    const focused = document.activeElement;
+    const isElsewhere = focused !== document.body && !popup.current?.contains(focused);
+    return !isElsewhere && currentPage() === page;
+  }
+
+  return <DialogPrimitive.Popup render={<div ref={popup} />} finalFocus={givesFocusBack} {...props} />;
+}
+
 export type DialogContentProps = StyledProps<typeof DialogPrimitive.Popup> & { showCloseButton?: boolean };
 
 /**
@@ -41,7 +60,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
     <DialogPortal>
       {/* A dialog opened from another dims that one too. */}
       <DialogOverlay forceRender />
-      <DialogPrimitive.Popup
+      <DialogPopup
         data-slot="dialog-content"
         {...props}
         className={cx(
@@ -57,7 +76,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
       >
         {children}
         {showCloseButton && <CornerCloseButton data-slot="dialog-close" />}
-      </DialogPrimitive.Popup>
+      </DialogPopup>
     </DialogPortal>
   );
 }
