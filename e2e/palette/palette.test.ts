@@ -34,6 +34,8 @@ it('offers what this build and this person can reach, and goes there by keyboard
   ];
   // The two of the side panel come with its code.
   await expect.poll(() => palette().getByRole('option').allInnerTexts()).toEqual(entries);
+  // Of the page behind it, a screen reader finds no text from which Tab would lead on there.
+  expect(await app.page.locator('body').ariaSnapshot()).not.toMatch(/unread|Net worth/);
   await lookAtBothSizes(app.page, 'palette/open');
 
   await app.page.keyboard.press('ArrowDown');

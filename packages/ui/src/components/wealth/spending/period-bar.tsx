@@ -11,6 +11,7 @@ import {
 } from '@orvelle/wealth/spending-period.ts';
 import type { SpendingAccount } from '@orvelle/wealth/wire/spending.ts';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { useSaidChanges } from '../../../hooks/use-said-changes.ts';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
@@ -32,6 +33,8 @@ export function PeriodBar(props: PeriodBarProps) {
   const { period, today, accountFilter, onStep } = props;
   const t = useTranslations();
   const { locale } = useLocale();
+  const label = periodLabel(period, locale);
+  useSaidChanges(label);
   const [, ...filters] = accountFilterOptions(props.accounts);
   const hasBanks = filters.some(({ kind }) => kind === 'bank');
   const namesDays = period.granularity === 'week' || period.granularity === 'custom';
@@ -68,12 +71,11 @@ export function PeriodBar(props: PeriodBarProps) {
             <ChevronLeft aria-hidden />
           </Button>
           <p
-            aria-live="polite"
             data-testid="spending-period-label"
             // Room for the longest name, so that the arrows stay under the pointer from step to step.
             className={cx('figures grow text-center font-medium', namesDays ? 'min-w-48' : 'min-w-30')}
           >
-            {periodLabel(period, locale)}
+            {label}
           </p>
           <Button
             variant="ghost"
