@@ -35,6 +35,8 @@ it('corrects a name, a value, facts and a share', async () => {
   await app.editInline(/^Edit this workspace's share/, '40');
   await shows(app.hero, /share.*40%/s);
   expect(await app.card('Facts').innerText()).not.toContain('share');
+  // The row has gone with its button, and the keyboard is on the next one.
+  await hasFocus(app.button(/^Edit acquired/));
 
   expect(await app.stored('car')).toMatchObject({
     name: 'Estate car',

@@ -6,7 +6,7 @@
 
 import { ignoreEarlyKeys } from './stray-press.ts';
 
-const ROWS = 'li, tr:not([aria-hidden])';
+const ROWS = 'li, tr:not([aria-hidden]), dl > div';
 const CARDS = 'section, [role=region], [data-slot=card]';
 const PAGES = 'main, [role=main], aside, body';
 const MENU_BUTTON = '[aria-haspopup=menu]';
