@@ -78,7 +78,10 @@ it('leaves the focus to the title of the page that was chosen, however late that
   await trigger().press('Enter');
   await field().fill('holdings');
   await app.page.keyboard.press('Enter');
-  await app.page.getByRole('heading', { name: 'Holdings', level: 1 }).and(app.page.locator(':focus')).waitFor();
+  await app.page
+    .getByRole('heading', { name: 'Holdings', level: 1 })
+    .and(app.page.locator(':focus'))
+    .waitFor();
 });
 
 it('changes the theme, by one step for a double click too', async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { say } from '../lib/say.ts';
 
 /**
  * Has a screen reader say a text that stands on the page whenever it changes. A live region would do so, too, but the
@@ -7,7 +8,7 @@ import { useEffect, useRef } from 'react';
 export function useSaidChanges(text: string) {
   const last = useRef(text);
   useEffect(() => {
-    if (text && text !== last.current) document.ariaNotify?.(text);
+    if (text && text !== last.current) say(text);
     last.current = text;
   }, [text]);
 }
