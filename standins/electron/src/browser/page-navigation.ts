@@ -1,4 +1,5 @@
 import type { EventEmitter } from 'node:events';
+import { setTimeout } from 'node:timers/promises';
 import { ask } from '../preventable.ts';
 import { EMPTY_PAGE } from './chromium-flags.ts';
 import type { Params } from './devtools-pipe.ts';
@@ -40,6 +41,7 @@ export class PageNavigation {
 
   async loadURL(url: string): Promise<void> {
     await this.#page.prepare(url);
+    await this.#hasBegun();
     this.abandon('ERR_ABORTED');
     this.#failure = undefined;
     const loaded = new Promise<void>((resolve, reject) => {
@@ -51,6 +53,18 @@ export class PageNavigation {
     if (errorText === 'net::ERR_ABORTED') throw this.#fail(errorText, url);
     this.#failure = errorText;
     if (loaderId) await loaded; // without a `loaderId`, only the hash has changed
+  }
+
+  /**
+   * Waits for the empty page of a new window. If the application's page is asked for before that is there,
+   * Chromium may lose its first events: its address, and what its preload script has sent.
+   */
+  async #hasBegun() {
+    const hasAddress = async () => {
+      const { frameTree } = await this.#page.send('Page.getFrameTree');
+      return URL.canParse(frameTree.frame.url); // before the empty page, the address is ":"
+    };
+    while (!this.url && !(await hasAddress())) await setTimeout(5);
   }
 
   /** Rejects the `loadURL` that is still waiting, since the page will not finish loading. */
