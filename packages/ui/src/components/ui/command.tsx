@@ -123,7 +123,14 @@ export function CommandEmpty({
       {...props}
       className={cx('py-6 text-center text-sm text-muted-foreground', className)}
     >
-      <div role="option" aria-disabled aria-selected={false} tabIndex={-1} className="outline-none">
+      <div
+        role="option"
+        aria-live="polite"
+        aria-disabled
+        aria-selected={false}
+        tabIndex={-1}
+        className="outline-none"
+      >
         {children}
       </div>
     </CommandPrimitive.Empty>
