@@ -1,5 +1,6 @@
 import { addDays, addMonths, dateParts, daysInMonth, toIso } from '@orvelle/wealth/calendar.ts';
 import { formatCalendarDate } from '@orvelle/wealth/display.ts';
+import { narrowed } from '@orvelle/wealth/typed-number.ts';
 import { invalid } from '../../refusal.ts';
 import type { Dated } from '../ledger/entry.ts';
 import { askWhich } from './figures.ts';
@@ -50,7 +51,7 @@ export function readMoment(text: string | null | undefined, today: string, now: 
 
 /** The date that was typed. A blank text means today. A month or a year stands for its first day. */
 export function readDate(text: string | null | undefined, today: string): Dated {
-  const plain = (text ?? '')
+  const plain = narrowed(text ?? '')
     .toLowerCase()
     .replace(/[\s,]+/g, ' ')
     .trim();
