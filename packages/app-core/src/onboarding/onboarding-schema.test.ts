@@ -18,6 +18,7 @@ it.each([
   [{ birthYear: '85' }, BAD_YEAR, true],
   [{ birthYear: '2e03' }, BAD_YEAR, true],
   [{ birthYear: ' 1900 ' }, undefined, true],
+  [{ birthYear: '１９８０' }, undefined, true],
   [{ birthYear: String(youngest) }, undefined, true],
 ])('of %o says %s', (change, message, isReady) => {
   const values = { ...filled, ...change };

@@ -1,4 +1,6 @@
 // The messages of the rules are keys of the catalogue: the form translates them, and analytics count them.
+
+import { narrowed } from '@orvelle/wealth/typed-number.ts';
 import * as z from 'zod/mini';
 
 const EARLIEST_BIRTH_YEAR = 1900;
@@ -27,6 +29,7 @@ export const wealthOnboardingSchema = z.extend(buildOnboardingSchema(), {
   baseCurrency: z.string().check(z.minLength(3, 'wealth.onboarding.base_currency_error')),
   birthYear: z.string().check(
     z.trim(),
+    z.overwrite(narrowed),
     z.refine((text) => text === '' || isBirthYear(text), 'wealth.onboarding.birth_year_error'),
   ),
 });

@@ -1,6 +1,7 @@
 import { useLatestRef } from '@orvelle/app-core/hooks/use-latest-ref.ts';
 import { useTranslations } from '@orvelle/app-core/i18n/use-translations.tsx';
 import { config } from '@orvelle/config/app-config.ts';
+import { narrowed } from '@orvelle/wealth/typed-number.ts';
 import { useId, useRef, useState } from 'react';
 import { useLeaving } from '../../../hooks/use-leaving.ts';
 import { cx } from '../../../lib/cx.ts';
@@ -67,7 +68,7 @@ function BirthYearField({ settings, onPatch }: SettingsCardProps) {
 
   function save() {
     if (typed === null) return;
-    const birthYear = typed.trim() === '' ? null : Number(typed);
+    const birthYear = typed.trim() === '' ? null : Number(narrowed(typed));
     if (birthYear !== null && !Number.isInteger(birthYear)) return;
     // Saved one after another, so that the year typed last is the one that stays.
     saves.current = saves.current.then(async (isCertain) => {

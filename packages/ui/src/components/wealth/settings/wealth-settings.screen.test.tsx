@@ -132,7 +132,7 @@ it('drops no birth year and no account’s period while another write is on its 
   await pick(app, 'Update every - Brokerage account', 'Yearly');
   await user.click(screen.getByText('These books'));
   const year = screen.getByLabelText('Birth year');
-  for (const text of ['1984.5', ' 1984 ', '1985']) {
+  for (const text of ['1984.5', ' 1984 ', '１９８５']) {
     await user.clear(year);
     await user.type(year, text);
     await user.tab();
