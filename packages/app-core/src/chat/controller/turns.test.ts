@@ -33,10 +33,13 @@ it('puts no queued turn back whose answer broke off only after it had begun', as
   expect(now().queuedMessages).toEqual([]);
 });
 
-it('keeps a queued turn until the workspace is known again', async () => {
+it('keeps a turn until the workspace is known, also when that is lost again', async () => {
   const { enter, submit, now, local } = setUp(CLI);
+  enter('');
+  submit('One');
   enter();
-  submit('One', 'Two');
+  await settle();
+  submit('Two');
   enter('');
   local.setState({ status: 'idle' });
   await settle();

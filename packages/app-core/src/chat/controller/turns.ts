@@ -98,7 +98,7 @@ export function createTurns(core: ControllerCore) {
     if (!canSend() || (head !== turn && isReleaseDue())) {
       state.queuedMessages = [head, ...rest];
       // No run will end that would send it.
-      if (core.waitsFor()) state.isDrainDue = true;
+      if (core.waitsFor() || !state.namespace) state.isDrainDue = true;
       return;
     }
     // After a failure, turns stay in the queue. The oldest goes out first, so that they keep their order.
