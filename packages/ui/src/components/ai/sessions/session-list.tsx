@@ -1,7 +1,7 @@
 import type { SessionSummary } from '@orvelle/app-core/chat/sessions/chat-session-store.ts';
 import { Pencil, Trash2 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { isFieldLeft } from '../../../hooks/use-leaving.ts';
+import { useLeaving } from '../../../hooks/use-leaving.ts';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { Input } from '../../ui/input.tsx';
@@ -199,11 +199,6 @@ function SessionRow({ session, mode, setMode, labels, formatRelative, busy, ...p
   );
 }
 
-const selectAll = (field: HTMLInputElement | null) => {
-  field?.focus();
-  field?.select();
-};
-
 /**
  * Calls `onClose` once, although a blur follows Enter and Escape and would save again. An empty title means
  * that nothing is renamed.
@@ -218,13 +213,18 @@ function RenameField(props: { title: string; label: string; onClose(title: strin
     props.onClose(title.trim(), byKey);
   }
 
+  const leaving = useLeaving(() => close(draft, false));
+  useEffect(() => {
+    leaving.ref.current?.focus();
+    leaving.ref.current?.select();
+  }, [leaving.ref]);
+
   return (
     <Input
-      ref={selectAll}
+      {...leaving}
       aria-label={props.label}
       value={draft}
       onChange={({ target }) => setDraft(target.value)}
-      onBlur={(event) => isFieldLeft(event) && close(draft, false)}
       onKeyDown={(event) => {
         if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
         event.preventDefault();

@@ -28,12 +28,14 @@ it.each([
   if (!keys.endsWith('{Tab}')) expect(document.activeElement?.textContent).toBe('Cabin');
 });
 
-it('lets a title be finished after a look into another window', async () => {
+it('lets a title be finished after a look into another window, and keeps it as the window closes', async () => {
   const { user, press, onRename } = await openList();
   await press('Rename');
   await user.keyboard('Hu');
   fireEvent.blur(screen.getByRole('textbox'));
-  await user.keyboard('t{Enter}');
+  await user.keyboard('t');
+  expect(onRename).not.toHaveBeenCalled();
+  fireEvent(window, new Event('beforeunload'));
   expect(onRename.mock.calls).toEqual([['old', 'Hut']]);
 });
 
