@@ -37,8 +37,13 @@ async function drawFirstScreen(page: WebContents, picture: string) {
     const look = () => (document.querySelector('h1') ? settle() : setTimeout(look, 100));
     look();
   })`);
-  writeFileSync(picture, (await page.capturePage()).toPNG());
-  console.log(`It runs unseen. Its first screen: ${relative(process.cwd(), picture)}. Ctrl+C ends it.`);
+  const drawn = (await page.capturePage()).toPNG();
+  try {
+    writeFileSync(picture, drawn);
+    console.log(`It runs unseen. Its first screen: ${relative(process.cwd(), picture)}. Ctrl+C ends it.`);
+  } catch (error) {
+    console.log(`It runs unseen, without a picture: ${(error as Error).message}. Ctrl+C ends it.`);
+  }
 }
 
 if (isApplication) beforeReady(startBrowser);
