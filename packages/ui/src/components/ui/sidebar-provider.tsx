@@ -72,6 +72,10 @@ export function SidebarProvider({
           }
           className={cx(
             'flex min-h-[calc(100svh-var(--window-title-bar-height))] w-full has-[>[data-variant=inset]]:bg-sidebar',
+            // Behind a dialog the page is hidden from screen readers. Chromium would keep what can take the focus, but put it
+            // into new surroundings afterwards, which Orca doesn't notice: it skips the title, and Tab is silent. The
+            // composer's field stays out of this, since a dialog that is about to close may give it the caret.
+            '[:root:has([data-slot$=-overlay][data-open])_&_:is(a,button,input,h1,[role=slider])]:[interactivity:inert]',
             className,
           )}
         />
