@@ -5,7 +5,7 @@ import { Area, AreaChart, CartesianGrid, ReferenceDot } from 'recharts';
 import { ChartContainer } from '../../ui/chart.tsx';
 import { CHART_GRID, CHART_LINE, CHART_MARGIN } from '../../ui/chart-look.ts';
 import { DateAxis, useAxisTickCount, ValueAxis } from './axis.tsx';
-import { type Reading, ReadingTooltip } from './reading-tooltip.tsx';
+import { chartSlider, type Reading, ReadingTooltip } from './reading-tooltip.tsx';
 
 interface CurvePoint extends Reading {
   value: number;
@@ -50,7 +50,7 @@ export function CurvePlot({
 
   return (
     <ChartContainer config={config} className="aspect-auto size-full">
-      <AreaChart data={rows} margin={{ ...CHART_MARGIN, right: 4 }} aria-label={name}>
+      <AreaChart {...chartSlider(name, points)} data={rows} margin={{ ...CHART_MARGIN, right: 4 }}>
         <linearGradient id={fillId} x2="0" y2="1">
           <stop offset="5%" stopColor={INK} stopOpacity={0.2} />
           <stop offset="95%" stopColor={INK} stopOpacity={0} />

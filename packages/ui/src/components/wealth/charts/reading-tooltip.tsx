@@ -10,6 +10,16 @@ export interface Reading {
   note?: string | null;
 }
 
+/**
+ * Arrow keys move along a chart, so it is a slider, which first tells the newest figure. Recharts would make it an
+ * application. Orca takes that for a document of its own, and says neither the chart nor the control after it.
+ */
+export const chartSlider = (name: string, readings: readonly Reading[]) => ({
+  role: 'slider',
+  'aria-label': name,
+  'aria-valuetext': readings.at(-1)?.label,
+});
+
 /** The tooltip of a chart whose rows are readings. */
 export function ReadingTooltip() {
   return (

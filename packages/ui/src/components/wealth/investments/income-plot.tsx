@@ -5,7 +5,7 @@ import { Bar, BarChart, CartesianGrid } from 'recharts';
 import { ChartContainer } from '../../ui/chart.tsx';
 import { CHART_BAR, CHART_GRID, CHART_MARGIN } from '../../ui/chart-look.ts';
 import { DateAxis, useAxisTickCount, ValueAxis } from '../charts/axis.tsx';
-import { ReadingTooltip } from '../charts/reading-tooltip.tsx';
+import { chartSlider, ReadingTooltip } from '../charts/reading-tooltip.tsx';
 
 const INK = 'var(--chart-1)';
 
@@ -21,7 +21,7 @@ export function IncomePlot({ name, bars, axis, formatTick }: IncomePlotProps) {
   const labels = dayLabels(bars, useAxisTickCount(), locale);
   return (
     <ChartContainer config={{ value: { label: name, color: INK } }} className="aspect-auto size-full">
-      <BarChart data={bars} margin={{ ...CHART_MARGIN, right: 0 }} aria-label={name}>
+      <BarChart {...chartSlider(name, bars)} data={bars} margin={{ ...CHART_MARGIN, right: 0 }}>
         <CartesianGrid {...CHART_GRID} />
         <DateAxis
           dataKey="date"
