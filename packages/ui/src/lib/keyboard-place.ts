@@ -104,7 +104,8 @@ function restorePlace() {
   ignoreEarlyKeys(next);
 }
 
-const changes = new MutationObserver(restorePlace);
+// A moment later, since a "Try again" that goes leaves the focus to the title of what it has loaded.
+const changes = new MutationObserver(() => queueMicrotask(restorePlace));
 
 /** Called once for a page. */
 export function keepKeyboardPlace() {
