@@ -34,8 +34,9 @@ it('offers what this build and this person can reach, and goes there by keyboard
   ];
   // The two of the side panel come with its code.
   await expect.poll(() => palette().getByRole('option').allInnerTexts()).toEqual(entries);
-  // Of the page behind it, a screen reader finds no text from which Tab would lead on there.
-  expect(await app.page.locator('body').ariaSnapshot()).not.toMatch(/unread|Net worth/);
+  // A screen reader can read the number of unread messages behind it, but Tab doesn't lead on to the buttons there.
+  await app.page.getByRole('button', { name: 'Toggle theme', includeHidden: true }).focus();
+  expect(await field().evaluate((input) => input === document.activeElement)).toBe(true);
   await lookAtBothSizes(app.page, 'palette/open');
 
   await app.page.keyboard.press('ArrowDown');

@@ -2,7 +2,6 @@ import { useNotificationsPanel } from '@orvelle/app-core/notifications/use-notif
 import type { NotificationRecord } from '@orvelle/app-core/seams/notifications-seam.ts';
 import { Bell, Inbox, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-import { useSaidChanges } from '../../hooks/use-said-changes.ts';
 import { Button } from '../ui/button.tsx';
 import { EmptyState } from '../ui/empty-state.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../ui/popover.tsx';
@@ -36,9 +35,6 @@ export function SharedNotificationsControl({
   const { notifications, unseenCount, isCounted, isLoading, hasFailed, isEnabled, dismissNotification } =
     useNotificationsPanel(isOpen);
   const popup = useRef<HTMLDivElement>(null);
-  // This starts empty, so that a first count of 0 is a change, too.
-  const unread = isCounted ? formatUnreadCount(unseenCount) : '';
-  useSaidChanges(unread);
   if (!isEnabled) return null;
 
   const close = () => setIsOpen(false);
@@ -74,7 +70,10 @@ export function SharedNotificationsControl({
           <Bell className={iconClassName} />
         </PopoverTrigger>
         {unseenCount > 0 && <UnseenBadge count={unseenCount} />}
-        <span className="sr-only">{unread}</span>
+        {/* Screen readers read only changes out: this starts empty, so that a first count of 0 is one. */}
+        <span aria-live="polite" className="sr-only">
+          {isCounted && formatUnreadCount(unseenCount)}
+        </span>
       </div>
       <PopoverContent
         ref={popup}

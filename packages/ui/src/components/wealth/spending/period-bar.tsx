@@ -11,7 +11,6 @@ import {
 } from '@orvelle/wealth/spending-period.ts';
 import type { SpendingAccount } from '@orvelle/wealth/wire/spending.ts';
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { useSaidChanges } from '../../../hooks/use-said-changes.ts';
 import { cx } from '../../../lib/cx.ts';
 import { Button } from '../../ui/button.tsx';
 import { SegmentedChoice } from '../../ui/segmented-choice.tsx';
@@ -33,8 +32,6 @@ export function PeriodBar(props: PeriodBarProps) {
   const { period, today, accountFilter, onStep } = props;
   const t = useTranslations();
   const { locale } = useLocale();
-  const label = periodLabel(period, locale);
-  useSaidChanges(label);
   const [, ...filters] = accountFilterOptions(props.accounts);
   const hasBanks = filters.some(({ kind }) => kind === 'bank');
   const namesDays = period.granularity === 'week' || period.granularity === 'custom';
@@ -71,11 +68,12 @@ export function PeriodBar(props: PeriodBarProps) {
             <ChevronLeft aria-hidden />
           </Button>
           <p
+            aria-live="polite"
             data-testid="spending-period-label"
             // Room for the longest name, so that the arrows stay under the pointer from step to step.
             className={cx('figures grow text-center font-medium', namesDays ? 'min-w-48' : 'min-w-30')}
           >
-            {label}
+            {periodLabel(period, locale)}
           </p>
           <Button
             variant="ghost"
