@@ -14,6 +14,9 @@ export function ScrollArea({ className, children, ...props }: ScrollAreaProps) {
     >
       <ScrollAreaPrimitive.Viewport
         data-slot="scroll-area-viewport"
+        // It takes the keyboard. Without a role, Chromium would name it after all that it holds, and Orca read that out
+        // as one line, with figures from before the last change.
+        role="group"
         onFocus={noteArrival}
         // `relative` keeps hidden texts for screen readers inside. Without it, one far down would make
         // the whole window scroll.
