@@ -46,7 +46,7 @@ export function takeLostFocus(title: HTMLElement | null) {
   if (!title || title.closest('[aria-busy=true]')) return;
   if (isLost) focusText(title);
   // The navigation stays, and so does the focus on a link or a menu in it.
-  else if (focused.closest('nav, [role=menu]')) say(title.textContent);
+  else if (focused.closest('nav, [role=menu], [aria-haspopup=menu]')) say(title.textContent);
 }
 
 export function focusText(element: HTMLElement) {
