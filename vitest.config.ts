@@ -39,7 +39,7 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           exclude: ['e2e/clis/**'],
           // Each test runs a service, a host and a browser, which take more than a core between them.
-          maxWorkers: '75%',
+          maxWorkers: '50%',
           sequence: { groupOrder: 1 },
         },
       },
