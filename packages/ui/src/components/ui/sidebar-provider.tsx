@@ -74,8 +74,9 @@ export function SidebarProvider({
             'flex min-h-[calc(100svh-var(--window-title-bar-height))] w-full has-[>[data-variant=inset]]:bg-sidebar',
             // Behind a dialog the page is hidden from screen readers. Chromium would keep what can take the focus, but put it
             // into new surroundings afterwards, which Orca doesn't notice: it skips the title, and Tab is silent. The
-            // composer's field stays out of this, since a dialog that is about to close may give it the caret.
-            '[:root:has([data-slot$=-overlay][data-open])_&_:is(a,button,input,h1,[role=slider])]:[interactivity:inert]',
+            // composer's field stays out of this, since a dialog that is about to close may give it the caret. The
+            // conversation's log is no control, but the dialog library leaves whatever has an `aria-live` readable.
+            '[:root:has([data-slot$=-overlay][data-open])_&_:is(a,button,input,h1,[role=slider],[role=log])]:[interactivity:inert]',
             className,
           )}
         />
