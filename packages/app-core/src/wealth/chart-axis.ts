@@ -108,12 +108,13 @@ export function moneyTickFormat({ ticks }: AxisPlan, currency: string, options: 
   return (tick: number) => formatMoney(tick, currency, options);
 }
 
-/** Up to `count` indexes of `length` points, evenly spread, with the first and the last among them. */
+/**
+ * Up to `count` indexes of `length` points, evenly spread, with the first and the last among them. Where there are only
+ * a few points more, all are taken, since a month left out of seven may be that of the tallest bar.
+ */
 export function evenTicks(length: number, count: number): number[] {
-  const ordinals = Array.from({ length: count }, (_, tick) =>
-    Math.round((tick * (length - 1)) / (count - 1)),
-  );
-  return [...new Set(ordinals)];
+  if (length <= 1.5 * count) return Array.from({ length }, (_, index) => index);
+  return Array.from({ length: count }, (_, tick) => Math.round((tick * (length - 1)) / (count - 1)));
 }
 
 /**
