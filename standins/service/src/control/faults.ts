@@ -49,6 +49,11 @@ export function createFaults(auth: Auth, { database }: Deps) {
       case 'hold':
       case 'overtake':
         return new Promise<void>((letGo) => held.set(letGo, rule));
+      // The answer is lost, and the path can't be read until the faults are cleared. It still takes writes, so that a
+      // test sees one that is sent again.
+      case 'go-down':
+        rules.add({ path: rule.path, method: 'GET', effect: 'disconnect', times: 'always' });
+        return void c.env.outgoing.destroy();
       case 'drop':
         return void c.env.outgoing.destroy();
       case 'lose':
