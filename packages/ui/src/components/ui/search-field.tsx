@@ -26,6 +26,7 @@ export function SearchField({ label, placeholder = label, value, onChange, ...in
         placeholder={placeholder}
         autoComplete="off"
         spellCheck={false}
+        className="text-ellipsis"
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
