@@ -109,6 +109,19 @@ it('counts, values, confirms and files each row on the day of the statement', as
   ]);
 });
 
+it('reads what a bond was worth by the units of that day, whatever has been bought since', async () => {
+  const bond = { name: 'Bond', quantity: 200, value: 197 };
+  await open('Bond', { ...bond, type: 'government-bond' });
+  await tools.write('wealth_record', { holding: 'Bond', action: 'buy', quantity: 5000, amount: 4925 });
+  const statement = { date: '2026-01-31' };
+  expect(await sync([{ ...bond, quantity: 100, value: 98.5 }], statement)).toMatchObject({
+    rows: outcomes('updated'),
+  });
+  expect(await tools.call('wealth_history', { from: '2026-01-31', to: '2026-01-31' })).toMatchObject({
+    netWorth: { points: [{ netWorth: '98.5' }] },
+  });
+});
+
 it('takes another number on a statement for money that moved, and not for a gain', async () => {
   const id = await open('Shares', { cost_basis: 80 });
   await sync([{ name: 'Shares', quantity: 10, value: 110 }]);

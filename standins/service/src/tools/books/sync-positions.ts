@@ -177,8 +177,10 @@ function update(statement: Statement, told: Row, holding: Holding): Line {
 function recount({ desk, date, dated }: Statement, { quantity, value }: Row, holding: Holding): Draft[] {
   if (holding.isMoney || !quantity || around(holding, dated).before.quantity?.eq(readNumber(quantity)))
     return [];
-  const { drafts } = recordEvent(desk, holding, { action: 'adjust', quantity, date, remainingValue: value });
-  // The ledger dates the value to today, but a statement's is of its own day, so it is left out here.
+  // The ledger asks for the worth of what is held today. A statement tells that of its own day, so it is left out here,
+  // and any figure stands in for it.
+  const remainingValue = value && '0';
+  const { drafts } = recordEvent(desk, holding, { action: 'adjust', quantity, date, remainingValue });
   return drafts.filter(({ kind }) => kind === 'ADJUST');
 }
 
