@@ -60,7 +60,9 @@ function ScrollBar({
       orientation={orientation}
       {...props}
       className={cx(
-        'flex touch-none border-transparent p-px select-none',
+        // When the content or the window changes its size, the thumb keeps its old length for a frame. Not clipped, it
+        // could stick out below the window, which would then show a second scrollbar and push the whole page aside.
+        'flex touch-none overflow-clip border-transparent p-px select-none',
         orientation === 'vertical' ? 'h-full w-2.5 border-l' : 'h-2.5 flex-col border-t',
         className,
       )}
