@@ -86,6 +86,7 @@ it('bans from the end of the list, which stays where it was while it is read aga
   await menuItem(page, 'Ban User').click();
   await page.getByLabel('Ban Reason').and(page.locator(':focus')).waitFor();
   await lookAt(page, 'admin/ban');
+  await page.keyboard.type('Spam'); // by itself, Enter does nothing in a dialog that has just opened
   await control.fault({ path: '/admin/users', effect: 'hold' });
   await page.keyboard.press('Enter');
   await page.getByText('Loading...').waitFor();
