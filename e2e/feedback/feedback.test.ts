@@ -23,11 +23,11 @@ it('keeps the draft through every refusal, sends it as typed, and opens blank ag
   }
 
   await open();
-  await page.keyboard.type('  ');
+  await dialog.getByLabel('Type').press('a'); // "A missing feature"
+  await dialog.getByLabel('Title').fill('  ');
   await dialog.getByLabel('Details').fill('I would like a dark chart.');
   expect(await send.isDisabled()).toBe(true);
   await dialog.getByLabel('Title').fill('Charts');
-  await dialog.getByLabel('Type').selectOption('A missing feature');
   await dialog.getByLabel('Where (optional)').fill('  ');
   await lookAtBothSizes(page, 'feedback/dialog');
 

@@ -45,7 +45,8 @@ export function SendFeedbackModal({ isOpen, onClose }: FeedbackFormProps) {
     >
       <DialogContent
         initialFocus={() => document.getElementById(controlId('title'))}
-        onInput={() => hasTyped || note({ hasTyped: true })}
+        // Not `onInput`: drawn anew after that event, the list would lose what was chosen before its own comes.
+        onChange={() => hasTyped || note({ hasTyped: true })}
       >
         <DialogHeader>
           <DialogTitle>{t('screens.feedback.title')}</DialogTitle>
