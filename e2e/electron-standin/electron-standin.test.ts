@@ -236,9 +236,8 @@ it('tells the host when the browser is gone, and ends with it', async () => {
   await inHost(
     `void BrowserWindow.getAllWindows()[0].webContents.once('render-process-gone', (_event, { reason }) => dialog.showErrorBox('gone', reason))`,
   );
-  const browser = processes().find((id) =>
-    readFileSync(`/proc/${id}/cmdline`, 'utf8').includes('--remote-debugging-pipe'),
-  );
+  // The browser's other processes repeat some of its flags, but not this one.
+  const browser = processes().find((id) => readFileSync(`/proc/${id}/cmdline`, 'utf8').includes('--app='));
   process.kill(Number(browser), 'SIGKILL');
   expect(await application.exited).toBe(0);
   expect(application.records).toContainEqual({
